@@ -1,5 +1,5 @@
 // @vitest-environment node
-// The roads of an account, as the app walks them.
+// Tests sign-in, identity check and enterprises through the same requests as the app.
 import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
 import { accountOf } from './account'
@@ -9,17 +9,17 @@ import type { ApiResponse, TestUser } from './testClient'
 
 useFixedClock()
 
-const record = async (person: TestUser) => (await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).data
+const fetchPerson = async (person: TestUser) => (await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, person)).data
 
 describe('signing in', () => {
-  test('a wrong code is refused, the right one leads to the accounts and on to a person or an enterprise', async () => {
+  test('the right code opens the list of accounts, and an enterprise can be selected', async () => {
     const phone = '19911110021'
     const wrong = await post('user-base/api/external-user/login/sms', { mobile: phone, validCode: '000000' })
     expect(wrong).toMatchObject({ code: '10001', message: '验证码错误或已过期' })
 
-    const { data: authorized } = await signInFirstStep(phone)
-    expect(authorized).toMatchObject({ phone, status: 1 })
-    const { data: accounts } = await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, authorized)
+    const { data: account } = await signInFirstStep(phone)
+    expect(account).toMatchObject({ phone, status: 1 })
+    const { data: accounts } = await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, account)
     const states = (accounts as AccountIdentity[]).map(({ status, auditStatus }) => [status, auditStatus])
     expect(states).toEqual([
       [1, undefined],
@@ -31,15 +31,15 @@ describe('signing in', () => {
       [1, 0],
     ])
 
-    const enter = ({ customerId, accountId }: AccountIdentity) =>
-      post('user-base/api/companyaccount/companyLogin', { ...authorized, customerId, encryptUserId: accountId }, authorized)
-    const company = await enter(accounts[1])
+    const signInToCompany = ({ customerId, accountId }: AccountIdentity) =>
+      post('user-base/api/companyaccount/companyLogin', { ...account, customerId, encryptUserId: accountId }, account)
+    const company = await signInToCompany(accounts[1])
     const { companyName } = accounts[1]
-    expect(await record({ phone, token: company.data.token })).toMatchObject({ companyName, hasVerify: true })
-    expect((await enter(accounts[5])).message).toBe('当前企业资料已停用')
+    expect(await fetchPerson({ phone, token: company.data.token })).toMatchObject({ companyName, hasVerify: true })
+    expect((await signInToCompany(accounts[5])).message).toBe('当前企业资料已停用')
   })
 
-  test('nobody is known without the second step', async () => {
+  test('a token of the first sign-in step gives no access', async () => {
     const { data: authorized } = await signInFirstStep('13811110002')
     for (const token of [undefined, authorized.token, 'stale']) {
       expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, { token })).code).toBe('401')
@@ -48,16 +48,16 @@ describe('signing in', () => {
 
   test('a changed password replaces the old one', async () => {
     const mobile = '13811110003'
-    const enter = async (password: string) => (await post('user-base/api/external-user/login/pwd', { mobile, password })).code
-    expect(await enter('First2024')).toBe('10000')
+    const signInWithPassword = async (password: string) => (await post('user-base/api/external-user/login/pwd', { mobile, password })).code
+    expect(await signInWithPassword('First2024')).toBe('10000')
     await post(`user-center/api/login/sendByVis?bizCode=7&phoneNum=${mobile}`)
     const validCode = await readSmsCode(mobile)
     expect((await post(`user-center/api/sms/valid?phoneNum=${mobile}&validCode=${validCode}&bizCode=7`)).code).toBe('10000')
     await post('user-base/api/external-user/changePassword', { mobile, password: 'Second2024', validCode })
-    expect([await enter('First2024'), await enter('Second2024')]).toEqual(['10001', '10000'])
+    expect([await signInWithPassword('First2024'), await signInWithPassword('Second2024')]).toEqual(['10001', '10000'])
   })
 
-  test('an account under deletion says so until the deletion is withdrawn', async () => {
+  test('the status shows a requested deletion until it is withdrawn', async () => {
     const phone = '13811110004'
     await post('user-base/api/external-user-logout-buff/logout', {}, await signIn(phone))
     expect((await signInFirstStep(phone)).data.status).toBe(0)
@@ -67,7 +67,7 @@ describe('signing in', () => {
 })
 
 describe('the identity check', () => {
-  /** Large enough to show something. */
+  /** Bytes of a picture that is large enough to be accepted. */
   const photo = Uint8Array.from({ length: 3000 }, (_, index) => [255, 216, 13, 10, 0][index] ?? 45)
 
   const upload = async (person: TestUser) => {
@@ -77,15 +77,15 @@ describe('the identity check', () => {
     return (await callGateway(`user-center/api/common/upload`, { method: 'POST', headers, body: form })).json()
   }
 
-  async function check(person: TestUser, papers: object, onPhone: 'passed' | 'failed' = 'passed'): Promise<ApiResponse> {
+  async function checkIdentity(person: TestUser, papers: object, phoneResult: 'passed' | 'failed' = 'passed'): Promise<ApiResponse> {
     const certificate = await post('user-base/api/customer-personal/getCertifyId', papers, person)
     if (certificate.code !== '10000') return certificate
     const body = { ...papers, certifyId: certificate.data.certifyId }
-    if (onPhone === 'failed') await post('sandbox/failed-face', body)
+    if (phoneResult === 'failed') await post('sandbox/failed-face', body)
     return post('user-base/api/customer-personal/realNameAuthApp', body, person)
   }
 
-  test('a photographed card verifies its owner', async () => {
+  test('the data read from a photo of the identity card passes the check', async () => {
     const person = await signIn('13811110005')
     const { data: file } = await upload(person)
     const picture = await callGateway(`user-center/api/common/bridge/image?ossUrlId=${file.id}`)
@@ -93,9 +93,9 @@ describe('the identity check', () => {
 
     const { data: card } = await post('user-center/api/common/ocrRecognize', { type: '11', ossId: file.id }, person)
     const papers = { realName: card.name, idCardNum: card.idNo, idCardAddress: card.address, idCardFront: file.id }
-    expect((await check(person, papers)).data.realName).toBe(card.name)
+    expect((await checkIdentity(person, papers)).data.realName).toBe(card.name)
     const { realName, idCardNum, idCardFront } = papers
-    expect(await record(person)).toMatchObject({ hasVerify: true, realName, idCardNum, idCardFront })
+    expect(await fetchPerson(person)).toMatchObject({ hasVerify: true, realName, idCardNum, idCardFront })
   })
 
   test.each([
@@ -104,15 +104,15 @@ describe('the identity check', () => {
     ['230126197203051195', '418'],
   ])('the number %s is answered with %s', async (idCardNum, code) => {
     const person = await signIn('13811110006')
-    expect((await check(person, { realName: '王建国', idCardNum, idCardAddress: '巴彦县' })).code).toBe(code)
-    expect((await record(person)).hasVerify).toBe(false)
+    expect((await checkIdentity(person, { realName: '王建国', idCardNum, idCardAddress: '巴彦县' })).code).toBe(code)
+    expect((await fetchPerson(person)).hasVerify).toBe(false)
   })
 
-  test('a face that the phone didn’t recognise is refused, whatever the papers say', async () => {
+  test('a face that the phone didn’t recognise is refused, even with a valid identity number', async () => {
     const person = await signIn('13811110011')
     const papers = { realName: '王建国', idCardNum: '230126197203051080', idCardAddress: '巴彦县' }
-    expect((await check(person, papers, 'failed')).code).toBe('209')
-    expect((await record(person)).hasVerify).toBe(false)
+    expect((await checkIdentity(person, papers, 'failed')).code).toBe('209')
+    expect((await fetchPerson(person)).hasVerify).toBe(false)
   })
 
   test('a manual review is pending, then passes', async () => {
@@ -120,13 +120,13 @@ describe('the identity check', () => {
     const papers = { realName: '王建国', idCardNum: '230126197203051021', idCardAddress: '巴彦县' }
     const refused = await post('user-base/api/customer-personal/realNameAuthWechat', papers, person)
     await post('bff-farmer/app/manualReview', refused.data, person)
-    expect(await record(person)).toMatchObject({ blockFlag: true, hasVerify: false })
+    expect(await fetchPerson(person)).toMatchObject({ blockFlag: true, hasVerify: false })
     await runPendingSteps(person.phone)
-    expect(await record(person)).toMatchObject({ blockFlag: false, hasVerify: true, realName: '王建国' })
+    expect(await fetchPerson(person)).toMatchObject({ blockFlag: false, hasVerify: true, realName: '王建国' })
   })
 })
 
-test('a newcomer has no addresses, and nothing to evaluate', async () => {
+test('a new user has no addresses, and no services to evaluate', async () => {
   const counts = async (phone: string) => {
     const person = await signIn(phone)
     const addresses = await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, person)
@@ -137,48 +137,53 @@ test('a newcomer has no addresses, and nothing to evaluate', async () => {
   expect(await counts('19911110012')).toEqual([2, 5])
 })
 
-test('a person and their enterprise have each their own addresses, cards and bookings', async () => {
+test('a person and their enterprise have separate addresses, bank cards and bookings', async () => {
   const person = await signIn('19911110013')
   const [{ identity }] = accountOf(getWorld(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   const company = { ...person, token: data.token }
-  const addresses = async (who: TestUser) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, who)).data
+  const addresses = async (user: TestUser) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, user)).data
   const [{ id }] = await addresses(company)
   await post(`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`, {}, company)
   expect([(await addresses(company)).length, (await addresses(person)).length]).toEqual([1, 2])
 
-  const cards = async (who: TestUser) =>
-    (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': who.token! } })).json()).data
-  const own = (await cards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
+  const cards = async (user: TestUser) =>
+    (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': user.token! } })).json()).data
+  const personalNumbers = (await cards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
   const [{ masterName, cardNo }] = await cards(company)
-  expect([masterName, own.includes(cardNo)]).toEqual([identity.companyName, false])
+  expect([masterName, personalNumbers.includes(cardNo)]).toEqual([identity.companyName, false])
 
-  const bookings = async (who: TestUser) =>
-    (await post('order-center/api/grain/control/detail/list', { idCard: [], mobile: person.phone, page: { pageNo: 1, pageSize: 99 } }, who))
-      .data.total
+  const bookings = async (user: TestUser) =>
+    (
+      await post(
+        'order-center/api/grain/control/detail/list',
+        { idCard: [], mobile: person.phone, page: { pageNo: 1, pageSize: 99 } },
+        user,
+      )
+    ).data.total
   expect(await bookings(person)).toBeGreaterThan(0)
   expect(await bookings(company)).toBe(0)
 })
 
-test('the finance platform refuses an expired session as well', async () => {
+test('the finance platform refuses an expired session, too', async () => {
   for (const path of ['finance-platform/api/finance/hasCredit/page', 'user-center/api/bank/list']) {
     expect((await (await callGateway(path, { headers: { 'x-access-token': 'expired' } })).json()).code).toBe('401')
   }
 })
 
-test('a new phone number takes the whole account along', async () => {
+test('changing the phone number moves the account, and ends all sessions of the old number', async () => {
   const [old, mobile] = ['19911110008', '19911110009']
   const [person, otherPhone] = [await signIn(old), await signIn(old)]
-  const { realName } = await record(person)
+  const { realName } = await fetchPerson(person)
   await post(`user-center/api/sms/send?bizCode=2&phoneNum=${mobile}`, {}, person)
   const validCode = await readSmsCode(mobile)
   expect((await post('user-base/api/customer-personal/changeUserMobile', { mobile, validCode }, person)).code).toBe('10000')
-  for (const one of [person, otherPhone])
-    expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, one)).code).toBe('401')
-  expect(await record(await signIn(mobile))).toMatchObject({ mobile, realName })
+  for (const session of [person, otherPhone])
+    expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, session)).code).toBe('401')
+  expect(await fetchPerson(await signIn(mobile))).toMatchObject({ mobile, realName })
 })
 
-test('an application for an enterprise is filled in and reviewed, and the enterprise is registered for the season', async () => {
+test('a reviewed enterprise can be selected, and is registered for the season', async () => {
   const person = await signIn('13811110010')
   const apply = (path: string, body: object) => post(`user-base/api/companyaccount/${path}`, body, person)
   const company = { companyName: '巴彦县新禾粮食种植专业合作社', companyDetailAddress: '8号', customerId: '', companyApplyInfoId: '' }
@@ -195,7 +200,7 @@ test('an application for an enterprise is filled in and reviewed, and the enterp
   ])
 })
 
-test('an enterprise has another name once the change has passed, and keeps its credit code', async () => {
+test('an enterprise’s new name applies after the review, and its credit code can’t be changed', async () => {
   const person = await signIn('19911110014')
   const { customerId } = accountOf(getWorld(person.phone)).enterprises[0].identity
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId }, person)
@@ -204,7 +209,7 @@ test('an enterprise has another name once the change has passed, and keeps its c
   const { data: form } = await post(`${forms}/get`, { customerId }, company)
   const change = (fields: object) => post(`${forms}/addOrUpdateForNotChange`, { ...form, customerId, ...fields }, company)
   const names = async () => [
-    (await record(company)).companyName,
+    (await fetchPerson(company)).companyName,
     (await post('order-center/api/grain/control/initCompany', {}, company)).data.plantingInfo.farmerInfoList[0].farmerName,
     (await post('user-base/api/company/getCompanyInfo', {}, company)).data.companyDTO.companyName,
   ]

@@ -1,11 +1,11 @@
-// The account behind a phone number: the person, the enterprises, and which of them is signed in.
+// The account of a phone number: the person, their enterprises, and which of them is signed in.
 import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord } from '@/api/user'
 import { day, timestamp, perWorld, refuse } from './core'
 import type { Call, World } from './core'
 import { sampleFiles } from './files'
 import { parentCode, placeName, placesIn } from './regions'
 
-/** What is printed on the person's identity card. */
+/** The text on a person's identity card. */
 export interface IdentityCard {
   name: string
   idNo: string
@@ -23,42 +23,42 @@ export interface Enterprise {
   company: CompanyForm
   legal: LegalForm
   contact: ContactForm
-  /** What was last sent in to be changed: in force once a reviewer lets it pass. */
+  /** Changes that wait for a review. */
   changes?: Partial<Pick<Enterprise, 'company' | 'legal' | 'contact'>>
 }
 
 export interface Account {
-  /** Somebody has signed in with the number. */
+  /** True after the first sign-in with the number. */
   registered: boolean
-  /** The owner has asked for its deletion. */
+  /** The user has requested the deletion of the account. */
   deleting: boolean
   password: string
-  /** Of the messaging platform; the person's record has it once it is bound. */
+  /** The user's id on the messaging platform. The person's record contains it after the user has linked the account. */
   openId: string
   identityCard: IdentityCard
   person: UserRecord & { userId: string; customerId: string }
   enterprises: Enterprise[]
 }
 
-/** Stays the same when the sandbox is started again, as tokens do. */
-const idOf = (phone: string, number: number) => `17${phone.padStart(11, '0')}${String(number).padStart(6, '0')}`
+/** These ids are the same after a restart of the sandbox, so that existing tokens stay valid. */
+const createId = (phone: string, number: number) => `17${phone.padStart(11, '0')}${String(number).padStart(6, '0')}`
 
 const pick = <T>(list: T[], seed: number) => list[seed % list.length]
 
 export const isPhone = (text: unknown) => /^1\d{10}$/.test(String(text))
 export const wrongCodeRefusal = () => refuse('验证码错误或已过期')
 
-/** A valid identity number whose last digit is even; verdict.ts says what the others bring about. */
+/** A valid identity number with an even last digit, which passes the identity check (see identityCheck.ts). */
 export function createIdentityNumber(district: string, birth: string, seed: number): string {
   for (let order = seed % 900; ; order += 2) {
     const digits = district + birth.replaceAll('-', '') + String(order).padStart(3, '0')
     const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (2 ** (17 - index) % 11), 0)
-    const last = '10X98765432'[sum % 11]
-    if ('02468'.includes(last)) return digits + last
+    const checkDigit = '10X98765432'[sum % 11]
+    if ('02468'.includes(checkDigit)) return digits + checkDigit
   }
 }
 
-/** The places of a village's code, from the province down, under the names that records use. */
+/** The codes and names of a village and of the regions above it, in the fields of a user record. */
 export function regionFields(village: string): UserRecord {
   const streetCode = parentCode(village)
   const districtCode = parentCode(streetCode)
@@ -77,23 +77,23 @@ export function withPlaceNames(record: UserRecord): UserRecord {
   }
 }
 
-const homes = ['230126', '230184', '230125', '231281', '231224', '230281', '230231', '230882', '220122', '220182', '220322']
+const homeDistricts = ['230126', '230184', '230125', '231281', '231224', '230281', '230231', '230882', '220122', '220182', '220322']
 const surnames = ['王', '李', '张', '刘', '陈', '杨', '赵', '孙', '周', '吴', '徐', '马', '高', '郭', '宋']
-const men = ['建国', '德福', '永贵', '长海', '国栋', '树林', '志强', '玉山']
-const women = ['秀兰', '桂芝', '淑芬', '玉梅', '春华', '凤英', '艳丽', '晓红']
+const maleNames = ['建国', '德福', '永贵', '长海', '国栋', '树林', '志强', '玉山']
+const femaleNames = ['秀兰', '桂芝', '淑芬', '玉梅', '春华', '凤英', '艳丽', '晓红']
 
-function drawPapers(seed: number, home: string, address: string): IdentityCard {
+function createIdentityCard(seed: number, district: string, address: string): IdentityCard {
   const female = seed % 2 === 0
   const birth = `${1960 + (seed % 25)}-${String((seed % 12) + 1).padStart(2, '0')}-${String((seed % 27) + 1).padStart(2, '0')}`
   return {
-    name: pick(surnames, seed) + pick(female ? women : men, Math.floor(seed / 15)),
-    // The last digit but one tells a woman (even) from a man.
-    idNo: createIdentityNumber(home, birth, (seed % 400) * 2 + (female ? 0 : 1)),
+    name: pick(surnames, seed) + pick(female ? femaleNames : maleNames, Math.floor(seed / 15)),
+    // The second-last digit is even for women and odd for men.
+    idNo: createIdentityNumber(district, birth, (seed % 400) * 2 + (female ? 0 : 1)),
     gender: female ? '女' : '男',
     ethnic: '汉',
     birth,
     address,
-    signOrganization: `${placeName(home)}公安局`,
+    signOrganization: `${placeName(district)}公安局`,
     signDate: '2016-05-18',
     expirationDate: '2036-05-18',
   }
@@ -103,7 +103,7 @@ function fullAddress(record: UserRecord): string {
   return [record.provinceName, record.cityName, record.districtName, record.streetName, record.villageName].join('')
 }
 
-/** What a person's record holds once the identity check has passed. */
+/** The fields that a person's record gets when the identity check has passed. */
 export function verifiedFields(name: string, idNo: string, address: string): Partial<UserRecord> {
   return {
     name,
@@ -113,46 +113,46 @@ export function verifiedFields(name: string, idNo: string, address: string): Par
     idCardAddress: address,
     realNameTime: timestamp(),
     hasVerify: true,
-    // The phone belongs to somebody else when the number ends in 7.
+    // 7 as the last digit: the phone number belongs to another person.
     hasThreeVerify: !idNo.endsWith('7'),
     blockFlag: false,
   }
 }
 
-const legalOf = (papers: IdentityCard): LegalForm => ({
+const createLegalForm = (identityCard: IdentityCard): LegalForm => ({
   legalIdCardFront: sampleFiles.idCardFront,
   legalIdCardBack: sampleFiles.idCardBack,
-  legalName: papers.name,
-  legalGender: papers.gender,
-  legalIdCardNum: papers.idNo,
-  legalNation: papers.ethnic,
-  legalBirthday: papers.birth,
-  legalIdCardAddress: papers.address,
-  legalIssuingAuthority: papers.signOrganization,
-  legalIdCardEffectiveDate: papers.signDate,
-  legalIdCardExpiringDate: papers.expirationDate,
+  legalName: identityCard.name,
+  legalGender: identityCard.gender,
+  legalIdCardNum: identityCard.idNo,
+  legalNation: identityCard.ethnic,
+  legalBirthday: identityCard.birth,
+  legalIdCardAddress: identityCard.address,
+  legalIssuingAuthority: identityCard.signOrganization,
+  legalIdCardEffectiveDate: identityCard.signDate,
+  legalIdCardExpiringDate: identityCard.expirationDate,
 })
 
-const contactOf = (papers: IdentityCard, phone: string): ContactForm => ({
+const createContactForm = (identityCard: IdentityCard, phone: string): ContactForm => ({
   phone,
   idCardFront: sampleFiles.idCardFront,
   idCardBack: sampleFiles.idCardBack,
   authorizationLetterOssId: sampleFiles.authorizationLetter,
-  name: papers.name,
-  gender: papers.gender,
-  idCardNum: papers.idNo,
-  nation: papers.ethnic,
-  birthday: papers.birth,
-  idCardAddress: papers.address,
-  issuingAuthority: papers.signOrganization,
-  idCardEffectiveDate: papers.signDate,
-  idCardExpiringDate: papers.expirationDate,
+  name: identityCard.name,
+  gender: identityCard.gender,
+  idCardNum: identityCard.idNo,
+  nation: identityCard.ethnic,
+  birthday: identityCard.birth,
+  idCardAddress: identityCard.address,
+  issuingAuthority: identityCard.signOrganization,
+  idCardEffectiveDate: identityCard.signDate,
+  idCardExpiringDate: identityCard.expirationDate,
   faceVerifyStatus: 1,
 })
 
 export const createCreditCode = (district: string, seed: number) => `91${district}MA1C${String((seed % 90000) + 10000)}X`
 
-function companyOf(name: string, code: string, legalName: string, place: UserRecord): CompanyForm {
+function createCompanyForm(name: string, code: string, legalName: string, region: UserRecord): CompanyForm {
   return {
     businessLicenceOssId: sampleFiles.businessLicence,
     socialCreditCode: code,
@@ -163,30 +163,30 @@ function companyOf(name: string, code: string, legalName: string, place: UserRec
     companyValidTo: '长期',
     companyType: name.endsWith('合作社') ? '农民专业合作社' : '有限责任公司',
     companyRegisteredCapital: '伍佰万元整',
-    residence: `${fullAddress(place)}1号`,
+    residence: `${fullAddress(region)}1号`,
     companyBusinessScope: '粮食种植、收购、烘干、仓储及销售',
-    companyProvinceAddress: place.provinceCode,
-    companyProvinceAddressName: place.provinceName,
-    companyCityAddress: place.cityCode,
-    companyCityAddressName: place.cityName,
-    companyDistrictAddress: place.districtCode,
-    companyDistrictAddressName: place.districtName,
-    companyStreetAddress: place.streetCode,
-    companyStreetAddressName: place.streetName,
-    companyVillageAddress: place.villageCode,
-    companyVillageAddressName: place.villageName,
+    companyProvinceAddress: region.provinceCode,
+    companyProvinceAddressName: region.provinceName,
+    companyCityAddress: region.cityCode,
+    companyCityAddressName: region.cityName,
+    companyDistrictAddress: region.districtCode,
+    companyDistrictAddressName: region.districtName,
+    companyStreetAddress: region.streetCode,
+    companyStreetAddressName: region.streetName,
+    companyVillageAddress: region.villageCode,
+    companyVillageAddressName: region.villageName,
     companyDetailAddress: '1号',
   }
 }
 
-/** One enterprise in each state that the choice of the account shows. */
-function drawEnterprises(phone: string, seed: number, papers: IdentityCard, place: UserRecord): Enterprise[] {
-  const county = place.districtName?.slice(0, -1) ?? ''
-  // This one was registered with the office's phone, so changing to it and back asks for a code.
-  const office = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
+/** Creates one enterprise in each state that the account selection can show. */
+function createEnterprises(phone: string, seed: number, identityCard: IdentityCard, region: UserRecord): Enterprise[] {
+  const county = region.districtName?.slice(0, -1) ?? ''
+  // The second enterprise is registered with another phone number, so that switching to it requires an SMS code.
+  const officePhone = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
   const kinds: [string, Partial<AccountIdentity> & { auditStatus: number }][] = [
     ['丰盈玉米种植专业合作社', { auditStatus: 2 }],
-    ['瑞禾粮食贸易有限公司', { auditStatus: 2, account: office }],
+    ['瑞禾粮食贸易有限公司', { auditStatus: 2, account: officePhone }],
     ['金穗农机服务专业合作社', { auditStatus: 1 }],
     [
       '绿野水稻种植专业合作社',
@@ -205,7 +205,7 @@ function drawEnterprises(phone: string, seed: number, papers: IdentityCard, plac
     const companyName = county + name
     return {
       identity: {
-        customerId: idOf(phone, 11 + index),
+        customerId: createId(phone, 11 + index),
         customerType: 2,
         account: phone,
         accountId: accountKey(phone),
@@ -213,43 +213,43 @@ function drawEnterprises(phone: string, seed: number, papers: IdentityCard, plac
         companyName,
         status: 1,
         step: 3,
-        companyApplyInfoId: idOf(phone, 31 + index),
+        companyApplyInfoId: createId(phone, 31 + index),
         ...state,
       },
-      company: companyOf(companyName, createCreditCode(place.districtCode ?? '', seed + index), papers.name, place),
-      legal: state.auditStatus ? legalOf(papers) : {},
-      contact: state.auditStatus ? contactOf(papers, state.account ?? phone) : {},
+      company: createCompanyForm(companyName, createCreditCode(region.districtCode ?? '', seed + index), identityCard.name, region),
+      legal: state.auditStatus ? createLegalForm(identityCard) : {},
+      contact: state.auditStatus ? createContactForm(identityCard, state.account ?? phone) : {},
     }
   })
 }
 
-/** What the sign-in services call `encryptUserId`. */
+/** The value that the sign-in services call `encryptUserId`. */
 export const accountKey = (phone: string) => Buffer.from(phone).toString('base64url')
 export const phoneFromKey = (key = '') => Buffer.from(key, 'base64url').toString()
 
-/** Who begins with 199 has passed the identity check long ago, so that tests can start behind it. */
+/** Phone numbers that start with 199 belong to verified customers with sample data. */
 export const isExistingCustomer = (phone: string) => phone.startsWith('199')
 
-/** Who has only a phone, and drives for the farmer 199… with the same last digits. */
+/** Phone numbers that start with 188 belong to drivers. Each drives for the farmer 199… with the same last eight digits. */
 export const DRIVER_PREFIX = '188'
 
 export const accountOf = perWorld<Account>(({ phone }) => {
-  // The driver is somebody else than the farmer.
+  // Gives a driver another name than the farmer with the same last digits.
   const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER_PREFIX) ? 37 : 0)
-  const home = pick(homes, seed)
-  const town = placesIn(home)[seed % 3]
+  const homeDistrict = pick(homeDistricts, seed)
+  const town = placesIn(homeDistrict)[seed % 3]
   const place = regionFields(pick(placesIn(town.code), seed).code)
-  const papers = drawPapers(seed, home, `${fullAddress(place)}${(seed % 80) + 1}号`)
+  const identityCard = createIdentityCard(seed, homeDistrict, `${fullAddress(place)}${(seed % 80) + 1}号`)
   const nickName = `用户${phone.slice(-4)}`
   return {
     registered: false,
     deleting: false,
     password: '',
     openId: `o${Buffer.from(`tillmora${phone}`).toString('base64url')}`,
-    identityCard: papers,
+    identityCard,
     person: {
-      userId: idOf(phone, 1),
-      customerId: idOf(phone, 2),
+      userId: createId(phone, 1),
+      customerId: createId(phone, 2),
       userTypes: ['farmer'],
       name: nickName,
       nickName,
@@ -261,21 +261,20 @@ export const accountOf = perWorld<Account>(({ phone }) => {
       ...(isExistingCustomer(phone) && {
         ...place,
         detailAddress: `${(seed % 80) + 1}号`,
-        ...verifiedFields(papers.name, papers.idNo, papers.address),
+        ...verifiedFields(identityCard.name, identityCard.idNo, identityCard.address),
         realNameTime: `${day(-400)} 09:30:00`,
         idCardFront: sampleFiles.idCardFront,
         idCardBack: sampleFiles.idCardBack,
       }),
     },
-    // Newcomers have registered none yet.
-    enterprises: isExistingCustomer(phone) ? drawEnterprises(phone, seed, papers, place) : [],
+    enterprises: isExistingCustomer(phone) ? createEnterprises(phone, seed, identityCard, place) : [],
   }
 })
 
 export const findEnterprise = (world: World, customerId: string) =>
   accountOf(world).enterprises.find(({ identity }) => identity.customerId === customerId)
 
-/** Who acts: the person, or the enterprise that the session was opened for. */
+/** The signed-in person or enterprise. */
 export interface ActingIdentity {
   type: 1 | 2
   customerId: string
@@ -300,27 +299,27 @@ export function currentIdentity({ world, session }: Caller): ActingIdentity {
 
 export type Caller = Pick<Call, 'world' | 'session'>
 
-/** An area's share of each identity behind a phone number, the person and each of their enterprises, made when it is first asked for. */
+/** Like `perWorld`, but with separate data for the person and for each of their enterprises. */
 export function perIdentity<T>(create: (identity: ActingIdentity, world: World) => T): (call: Caller) => T {
-  const all = perWorld(() => new Map<string, T>())
+  const allValues = perWorld(() => new Map<string, T>())
   return (call) => {
     const identity = currentIdentity(call)
-    const own = all(call.world)
-    if (!own.has(identity.customerId)) own.set(identity.customerId, create(identity, call.world))
-    return own.get(identity.customerId)!
+    const valuesByCustomer = allValues(call.world)
+    if (!valuesByCustomer.has(identity.customerId)) valuesByCustomer.set(identity.customerId, create(identity, call.world))
+    return valuesByCustomer.get(identity.customerId)!
   }
 }
 
-/** The number of the account on which old customers have their money: a person's isn't that of their enterprise. */
+/** The bank account number of a sample customer. A person and their enterprises have different ones. */
 export const bankAccountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
 
-/** What stands for a call of somebody behind a phone number, by the identity number or the credit code. */
+/** Creates a caller for the person or enterprise with this identity number or credit code, for steps that run without a request. */
 export function callerByIdNumber(world: World, idNumber: string): Caller {
   const enterprise = accountOf(world).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   return { world, session: enterprise && { phone: world.phone, type: 2, customerId: enterprise.identity.customerId } }
 }
 
-/** Whose grain it is, by the identity number or the credit code. */
+/** The person or enterprise with this identity number or credit code. */
 export function findOwner(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
   const { person, enterprises } = accountOf(world)
   const enterprise = enterprises.find(({ company }) => company.socialCreditCode === idNumber)
@@ -329,7 +328,7 @@ export function findOwner(world: World, idNumber?: string): { name: string; phon
   return { name: person.realName ?? '', phone: world.phone, address: person.idCardAddress }
 }
 
-/** The record that the app keeps of whoever is signed in. */
+/** The user record that the app stores after the sign-in. */
 export function userRecord(call: Caller): UserRecord {
   const { person } = accountOf(call.world)
   const { enterprise, phone, name } = currentIdentity(call)

@@ -4,7 +4,7 @@ import { runPendingSteps, callGateway, post, signIn, useFixedClock } from './tes
 
 useFixedClock()
 
-test('whoever waits for an adviser gets one, and keeps the one whom they bind before', async () => {
+test('a new user is assigned an adviser, unless they chose one before', async () => {
   const adviserOf = async ({ token = '' }) =>
     (await (await callGateway('bff-farmer/app/counselor/current', { headers: { 'x-access-token': token } })).json()).data?.username
   const [waiting, binding] = [await signIn('13911110051'), await signIn('13911110052')]

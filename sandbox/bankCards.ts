@@ -1,4 +1,4 @@
-// The banks with their branches, and everybody's bank cards and passbooks.
+// Banks with their branches, and the users' bank cards and passbooks.
 import type { BankBranch, BankCard } from '@/api/user'
 import { timestamp, newId, refuse } from './core'
 import type { World } from './core'
@@ -34,7 +34,7 @@ export const branchesOf = (bankNo: string): BankBranch[] =>
     })),
   )
 
-/** A card with its branch and photo, on which the identity gets its money. */
+/** A card with branch and photo, to which payments can be made. */
 const completeCard = (identity: ActingIdentity): BankCard => ({
   id: newId(),
   masterName: identity.name,
@@ -57,7 +57,7 @@ const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
   cnapsNo: '',
 })
 
-/** Old customers have a complete card, and as a person also one without branch and photo. Newcomers have none. */
+/** All cards, including removed ones. Existing customers have a complete card, and as a person also one without branch and photo. */
 export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, world) => {
   if (!isExistingCustomer(world.phone)) return []
   return identity.type === 1 ? [completeCard(identity), cardWithoutBranch(identity)] : [completeCard(identity)]
@@ -65,7 +65,7 @@ export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((id
 
 export const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !removedAt)
 
-/** The card to which money went that was agreed on at a time, or would go now. */
+/** The card for payments that were confirmed at `agreedAt`; by default the current one. */
 export const payeeCard = (call: Caller, agreedAt = timestamp()): BankCard | undefined =>
   allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
@@ -79,7 +79,7 @@ export function recordCardAtDepot(world: World, idNumber: string): void {
 export const needsBankCard = (call: Caller) =>
   payeeCard(call) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
 
-/** As it may be shown. */
+/** The card number with only the last four digits visible. */
 export const findCardNumber = (call: Caller, id?: string) =>
   cardsOf(call)
     .find((card) => card.id === id)

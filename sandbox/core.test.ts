@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { schedule, runPending, getWorld } from './core'
 
-test('a step that fails holds back no other, and is told once', () => {
+test('a failing step does not stop the others, and its error is thrown once', () => {
   const world = getWorld('13800000000')
   const done: number[] = []
   schedule(world, 1, () => done.push(1))

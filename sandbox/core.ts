@@ -1,25 +1,26 @@
-// What every part of the sandbox stands on: worlds, answers, and the table from method and path to a handler.
+// The sandbox's shared types and functions: each user's data, response formats, tokens, SMS messages.
 import { randomBytes } from 'node:crypto'
 
-/** All that belongs to one phone number. Each area keeps its own data in it, see `part`. */
+/** The data of one phone number. Each area stores its own part of it, see `perWorld`. */
 export interface World {
   phone: string
-  /** What an operator of the real backend would do next, each at its time. */
-  pending: { at: number; run: () => void }[]
-  /** Faults that a test asked for. */
+  /** Scheduled steps that employees do in the real backend, such as approvals. `at` is a time in milliseconds. */
+  pendingSteps: { at: number; run: () => void }[]
+  /** Faults that a test has requested for the next calls. */
   faults: Fault[]
 }
 
 export interface Fault {
-  /** A piece of the path, or of the method before it. */
+  /** The fault applies to calls whose "METHOD path" contains this text. */
   match: string
-  /** "late" waits until the test releases it; "lost" never arrives; "unheard" is carried out, but its response is lost. */
+  /** late: the response waits until the test releases it; lost: the request never arrives; unheard: it is executed, but the response is lost. */
   effect: 'refuse' | 'late' | 'lost' | 'unheard'
   code?: string | number
   message?: string
   times: number
-  /** Ends the delay of a "late" one. */
+  /** Sends the late response. */
   release: () => void
+  /** Resolves when the late response can be sent. */
   released: Promise<void>
 }
 
@@ -27,24 +28,24 @@ const worlds = new Map<string, World>()
 
 export function getWorld(phone: string): World {
   let world = worlds.get(phone)
-  if (!world) worlds.set(phone, (world = { phone, pending: [], faults: [] }))
+  if (!world) worlds.set(phone, (world = { phone, pendingSteps: [], faults: [] }))
   return world
 }
 
-/** When the owner of a number left it: whoever was signed in with it has to sign in again, on every phone. */
-const leftAt = new Map<string, number>()
+/** When a user changed a phone number, in milliseconds. Older tokens for that number are invalid. */
+const movedAt = new Map<string, number>()
 
-/** The owner of a number has taken another one; everything moves along. */
+/** Moves all data to the user's new phone number. */
 export function moveWorld(world: World, phone: string): void {
-  leftAt.set(world.phone, Date.now())
+  movedAt.set(world.phone, Date.now())
   worlds.delete(world.phone)
   world.phone = phone
   worlds.set(phone, world)
 }
 
 /**
- * An area's share of every world, made when it is first asked for:
- *   const cards = part(() => [{ id: '1', cardNo: '6228…' }])
+ * Stores data of one kind for each world, and creates it at the first access:
+ *   const cards = perWorld(() => [{ id: '1', cardNo: '6228…' }])
  *   cards(world).push(…)
  */
 export function perWorld<T>(create: (world: World) => T): (world: World) => T {
@@ -56,80 +57,80 @@ export function perWorld<T>(create: (world: World) => T): (world: World) => T {
   }
 }
 
-const beginnings: ((world: World) => unknown)[] = []
-const begun = new WeakSet<World>()
+const initializers: ((world: World) => unknown)[] = []
+const initializedWorlds = new WeakSet<World>()
 
-/** A share that is there from its owner's first call on: what it is made from may be sold or pledged before anybody asks for it. */
+/** Like `perWorld`, but creates the data at the user's first call, before other calls can change the data that it is based on. */
 export function perWorldFromSignIn<T>(create: (world: World) => T): (world: World) => T {
   const read = perWorld(create)
-  beginnings.push(read)
+  initializers.push(read)
   return read
 }
 
 export function initializeWorld(world: World): void {
-  if (begun.has(world)) return
-  begun.add(world)
-  for (const make of beginnings) make(world)
+  if (initializedWorlds.has(world)) return
+  initializedWorlds.add(world)
+  for (const make of initializers) make(world)
 }
 
-/** Lets something happen by itself after a few seconds, as an operator would do it. A test can have it at once. */
+/** Runs a function after some seconds, in place of an employee. Tests can run all scheduled steps at once. */
 export function schedule(world: World, seconds: number, run: () => void): void {
-  world.pending.push({ at: Date.now() + seconds * 1000, run })
+  world.pendingSteps.push({ at: Date.now() + seconds * 1000, run })
 }
 
 export function runPending(world: World, now = Date.now()): void {
-  const due = world.pending.filter((step) => step.at <= now)
-  world.pending = world.pending.filter((step) => step.at > now)
+  const dueSteps = world.pendingSteps.filter((step) => step.at <= now)
+  world.pendingSteps = world.pendingSteps.filter((step) => step.at > now)
   const failures: unknown[] = []
-  for (const step of due) {
+  for (const step of dueSteps) {
     try {
       step.run()
     } catch (failure) {
       failures.push(failure)
     }
   }
-  // One that fails keeps none of the others back, and is told once.
+  // A failing step doesn't stop the others. Its error is thrown once.
   if (failures.length) throw failures[0]
 }
 
-/** What a token says of its owner. It survives a restart of the sandbox. */
+/** The content of a token. The token holds all of it, so sessions survive a restart of the sandbox. */
 export interface Session {
   phone: string
-  /** 0: only the first sign-in step is done; 1 a person, 2 an enterprise. */
+  /** 0 after the first sign-in step, 1 signed in as a person, 2 as an enterprise. */
   type: 0 | 1 | 2
   customerId: string
 }
 
-const ended = new Set<string>()
+const revokedTokens = new Set<string>()
 
 export function createToken(session: Session): string {
   return Buffer.from(JSON.stringify({ ...session, at: Date.now(), nonce: randomBytes(6).toString('hex') })).toString('base64url')
 }
 
 export function readToken(token: string | undefined): Session | undefined {
-  if (!token || ended.has(token)) return undefined
+  if (!token || revokedTokens.has(token)) return undefined
   try {
     const { at = 0, ...session } = JSON.parse(Buffer.from(token, 'base64url').toString()) as Session & { at?: number }
-    return session.phone && at > (leftAt.get(session.phone) ?? -1) ? session : undefined
+    return session.phone && at > (movedAt.get(session.phone) ?? -1) ? session : undefined
   } catch {
     return undefined
   }
 }
 
 export function revokeToken(token: string): void {
-  ended.add(token)
+  revokedTokens.add(token)
 }
 
 export interface Call<Body = Record<string, unknown>> {
   method: string
-  /** Without the gateway's base; finance calls begin with "finance-platform/". */
+  /** Without the gateway's base address. Finance calls start with "finance-platform/". */
   path: string
-  /** The parts of the path that the table names with ":". */
+  /** The path's variable parts, such as `id` for ":id" in the route table. */
   params: Record<string, string>
   query: Record<string, string>
   /** The JSON body; an empty object when there is none. */
   body: Body
-  /** Uploaded bytes of a multipart call. */
+  /** The uploaded file of a multipart request. */
   file?: Buffer
   fileName?: string
   headers: Record<string, string | string[] | undefined>
@@ -139,7 +140,7 @@ export interface Call<Body = Record<string, unknown>> {
   world: World
 }
 
-/** An answer that isn't JSON: a page, a picture, a document. */
+/** A response that isn't JSON: a page, a picture or a document. */
 export class RawResponse {
   constructor(
     readonly type: string,
@@ -148,40 +149,40 @@ export class RawResponse {
   ) {}
 }
 
-// Each area reads its own bodies, so the body's type is left to the handler.
+// Each handler declares the type of its own body.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Handler = (call: Call<any>) => unknown
 
-/** "METHOD path" to a handler, or to the fixed answer itself. A path part ":id" fits any text. */
+/** Maps "METHOD path" to a handler or to a fixed response. ":id" in a path matches any text. */
 export type RouteTable = Record<string, Handler | object>
 
-// ---- answers ----
+// ---- responses ----
 
 export const ok = (data: unknown = null, message = '成功') => ({ code: '10000', success: true, message, data })
 export const refuse = (message: string, code = '10001', data: unknown = null) => ({ code, success: false, message, data })
-/** The finance platform's way to say yes. */
+/** A successful response of the finance platform, which has its own format. */
 export const financeOk = (data: unknown = null) => ({ code: 200, message: '成功', data })
 export const financeRefuse = (message: string, code = 500) => ({ code, message, data: null })
 export const signInRequired = () => refuse('登录已过期，请重新登录', '401')
 
-/** An area, or a part of one, that answers only who is signed in. */
+/** Wraps a route table so that it refuses calls without a session. */
 export function requireSignIn(area: RouteTable): RouteTable {
-  const guarded =
-    (answer: Handler | object): Handler =>
+  const requireSession =
+    (response: Handler | object): Handler =>
     (call) => {
       if (!call.session) return signInRequired()
-      return typeof answer === 'function' ? (answer as Handler)(call) : answer
+      return typeof response === 'function' ? (response as Handler)(call) : response
     }
-  return Object.fromEntries(Object.entries(area).map(([key, answer]) => [key, guarded(answer)]))
+  return Object.fromEntries(Object.entries(area).map(([key, response]) => [key, requireSession(response)]))
 }
 
-/** One page of a gateway list, by the `page` that the call names. */
+/** The page of a list that the request's body asks for, in the gateway's format. */
 export function paged<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?: number } } = {}) {
   const { pageNo = 1, pageSize = 10 } = body.page ?? {}
   return ok({ list: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize), total: rows.length, pageNo, pageSize })
 }
 
-/** Empty answers of the right shape, where the sandbox has nothing to tell. */
+/** Empty responses in the formats that the app expects. */
 export const emptyList = ok([])
 export const emptyPage = ok({ list: [], total: 0 })
 export const emptyRecord = ok({})
@@ -193,26 +194,26 @@ export const financeEmpty = {
   nothing: financeOk(),
 }
 
-// ---- small things that many areas need ----
+// ---- ids and dates ----
 
 let lastId = 1_700_000_000_000_000_000n
-/** Ids have 19 digits, as the real ones. */
+/** 19 digits, like the real backend's ids. */
 export const newId = () => String((lastId += 7n))
 
 const pad = (value: number) => String(value).padStart(2, '0')
-/** A day relative to today, "YYYY-MM-DD". */
+/** The date some days from today, or before it if the offset is negative: "YYYY-MM-DD". */
 export function day(offset = 0): string {
   const date = new Date(Date.now() + offset * 86_400_000)
   return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
 }
-/** A moment relative to now in minutes, "YYYY-MM-DD HH:mm:ss". */
+/** The time some minutes from now, or before it if the number is negative: "YYYY-MM-DD HH:mm:ss". */
 export function timestamp(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
   return `${day(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
 /**
- * Earlier today, when this share of what has passed of the day was over. Just after midnight that is some seconds ago, and
- * still on this day: a month's list has something on the first, too.
+ * A time between midnight (`share` 0) and now (`share` 1). It is always on today's date, so that a month's list isn't empty
+ * on the first day.
  */
 export function earlierToday(share: number): string {
   const midnight = new Date().setHours(0, 0, 0, 0)
@@ -221,18 +222,18 @@ export function earlierToday(share: number): string {
 
 // ---- text messages ----
 
-const codes = new Map<string, string>()
-const messages: { phone: string; text: string }[] = []
+const smsCodes = new Map<string, string>()
+const smsMessages: { phone: string; text: string }[] = []
 
-/** Sends a code to a phone; the browser shows it as the phone would. */
+/** Sends a verification code by SMS. The browser shows it like a message on the phone. */
 export function sendSmsCode(phone: string): void {
   const code = String(Math.floor(Math.random() * 900_000) + 100_000)
-  codes.set(phone, code)
+  smsCodes.set(phone, code)
   sendSms(phone, `验证码${code}，5分钟内有效。如非本人操作，请忽略。`)
 }
 export function sendSms(phone: string, text: string): void {
-  messages.push({ phone, text })
+  smsMessages.push({ phone, text })
 }
-export const takeSmsMessages = () => messages.splice(0)
-export const isSmsCodeValid = (phone: string, code: unknown) => !!code && codes.get(phone) === String(code)
-export const lastSmsCode = (phone: string) => codes.get(phone)
+export const takeSmsMessages = () => smsMessages.splice(0)
+export const isSmsCodeValid = (phone: string, code: unknown) => !!code && smsCodes.get(phone) === String(code)
+export const lastSmsCode = (phone: string) => smsCodes.get(phone)

@@ -1,13 +1,13 @@
-// Whatever the app's calls send out, the sandbox has to have an answer for it.
+// Checks that the sandbox has a response for every request that the app can send.
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { knows } from './server'
+import { hasRoute } from './server'
 
 type Endpoint = (...values: unknown[]) => Promise<unknown>
 
 const modules = import.meta.glob<Record<string, unknown>>(['../src/api/*.ts', '!**/*.test.ts'], { eager: true })
 
-/** Stands for any argument: read as text or number it is 1, as an object it has every field, as a list it is empty. */
+/** Works as any argument: it is "1" as a text or number, has every field as an object, and is empty as a list. */
 const anything: unknown = new Proxy(() => anything, {
   get(_, key) {
     if (key === Symbol.toPrimitive) return () => '1'
@@ -17,26 +17,30 @@ const anything: unknown = new Proxy(() => anything, {
   },
 })
 
-let sent: { method: string; address: string }[] = []
+let requests: { method: string; address: string }[] = []
 
 beforeAll(() => {
   setActivePinia(createPinia())
   vi.stubGlobal('fetch', async (address: string, init: RequestInit = {}) => {
-    // A file that a call takes along is read in the same way.
-    if (typeof address === 'string') sent.push({ method: init.method ?? 'GET', address })
+    // An upload first fetches its file; that address is the placeholder, not a text.
+    if (typeof address === 'string') requests.push({ method: init.method ?? 'GET', address })
     return new Response('{"code":"10000","success":true,"message":"","data":{}}')
   })
 })
 
-test.each(Object.entries(modules))('the sandbox answers every call of %s', async (_, module) => {
+test.each(Object.entries(modules))('the sandbox has a response for every request of %s', async (_, module) => {
   const gaps: string[] = []
   for (const [name, endpoint] of Object.entries(module)) {
     if (typeof endpoint !== 'function') continue
-    sent = []
-    // What a function makes of the empty answer is not the question here.
+    requests = []
+    // Ignore errors: some functions can't process the empty response.
     await Promise.allSettled([(endpoint as Endpoint)(anything, anything, anything, anything)])
-    if (!sent.length) gaps.push(`${name} sends nothing`)
-    gaps.push(...sent.filter(({ method, address }) => !knows(method, address)).map((call) => `${name}: ${call.method} ${call.address}`))
+    if (!requests.length) gaps.push(`${name} sends nothing`)
+    gaps.push(
+      ...requests
+        .filter(({ method, address }) => !hasRoute(method, address))
+        .map((request) => `${name}: ${request.method} ${request.address}`),
+    )
   }
   expect(gaps).toEqual([])
 })

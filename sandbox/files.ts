@@ -1,4 +1,4 @@
-// Stored pictures: what users uploaded, and the specimens that ready-made accounts show.
+// Stored pictures: uploads, and sample pictures for the sample accounts.
 import { readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -26,8 +26,8 @@ export function storeFile(bytes: Buffer): string {
 
 export const isFileStored = (id: string) => uploads.has(id) || Object.values(sampleFiles).includes(id)
 
-/** A file that nobody uploaded here (the sandbox has forgotten it, or an area made its id up) looks like a field. */
+/** An unknown id (lost at a restart, or made up by an area) returns the picture of a field. */
 export async function readStoredFile(id: string): Promise<Buffer> {
-  const specimen = Object.entries(sampleFiles).find(([, specimenId]) => specimenId === id)?.[0]
-  return uploads.get(id) ?? readFile(join(folder, `${specimen ?? 'field'}.png`))
+  const sampleName = Object.entries(sampleFiles).find(([, specimenId]) => specimenId === id)?.[0]
+  return uploads.get(id) ?? readFile(join(folder, `${sampleName ?? 'field'}.png`))
 }

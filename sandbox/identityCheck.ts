@@ -1,11 +1,11 @@
-// The outcome of an identity check follows from the last digit of the number that was typed:
-//   even  passes; the photo of a card always gives such a number   230126197203051080
-//   1     the name doesn't fit; a person may look at it            230126197203051021
-//   3     the face doesn't fit; a person may look at it            230126197203051013
-//   5     no further attempts today                                230126197203051195
-//   7     passes, but the phone belongs to somebody else           230126197203051187
-//   9     the card isn't valid                                     230126197203051099
-//   X     the card belongs to another account                      23012619720305103X
+// The last digit of the identity number decides how the identity check ends:
+//   even  passes; numbers read from a card's photo are always even  230126197203051080
+//   1     the name doesn't match; a manual review is possible       230126197203051021
+//   3     the face doesn't match; a manual review is possible       230126197203051013
+//   5     no more attempts today                                    230126197203051195
+//   7     passes, but the phone number belongs to another person    230126197203051187
+//   9     the card has expired                                      230126197203051099
+//   X     the card belongs to another account                       23012619720305103X
 import { ok, refuse } from './core'
 import type { Handler } from './core'
 
@@ -19,30 +19,30 @@ const refusals: Record<string, ReturnType<typeof refuse>> = {
 
 const lastDigit = (idNo = '') => idNo.slice(-1).toUpperCase()
 
-/** Before the face check; only a card in use elsewhere stops it. */
+/** Refuses a card that belongs to another account, before the face check starts. */
 export const refusalBeforeFaceCheck = (idNo: string) => (lastDigit(idNo) === 'X' ? refusals.X : undefined)
 
-/** After it. Nothing when the check has passed. */
+/** Undefined if the identity check has passed. */
 export const refusalAfterFaceCheck = (idNo: string) => refusals[lastDigit(idNo)]
 
-const issued = new Set<string>()
+const validCertificates = new Set<string>()
 
 export function issueCertificate() {
   const certifyId = crypto.randomUUID()
-  issued.add(certifyId)
+  validCertificates.add(certifyId)
   return ok({ certifyId })
 }
 
-const failed = new Set<string>()
+const failedCertificates = new Set<string>()
 
-/** The face wasn't recognised on the phone; the backend has its pictures and comes to the same end. */
+/** The phone reports that it didn't recognise the face. The backend then refuses the certificate, too. */
 export const recordFailedFaceCheck: Handler = ({ body }) => {
-  failed.add(body.certifyId)
+  failedCertificates.add(body.certifyId)
   return ok()
 }
 
-/** A certificate serves once. */
+/** Each certificate is valid for one identity check. */
 export function redeemCertificate(certifyId: string) {
-  if (!issued.delete(certifyId)) return refuse('认证已过期，请重新认证', '211')
-  return failed.delete(certifyId) ? refusals[3] : undefined
+  if (!validCertificates.delete(certifyId)) return refuse('认证已过期，请重新认证', '211')
+  return failedCertificates.delete(certifyId) ? refusals[3] : undefined
 }

@@ -1,4 +1,4 @@
-// Puts the sandbox before the dev server and the preview of the production build. It never gets into the app's bundle.
+// A Vite plugin that adds the sandbox to the dev server and to the preview. The app's bundle never contains it.
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { resolve } from 'node:path'
@@ -8,25 +8,25 @@ import type { Connect, Plugin } from 'vite'
 
 type Server = typeof import('./server')
 
-/** The app's own words and sums, under the name they have everywhere. */
+/** The sandbox imports types and functions of the app under "@/", like the app itself. */
 const alias = { '@': fileURLToPath(new URL('../src', import.meta.url)) }
 
-const PHONE = '<script src="/__sandbox/phone.js"></script>'
+const PHONE_SCRIPT = '<script src="/__sandbox/phone.js"></script>'
 
 export function sandbox(): Plugin {
   let server: Promise<Server>
   const load = () => {
     server = runnerImport<Server>('./sandbox/server.ts', { resolve: { alias } }).then(({ module }) => module)
-    // A mistake in an area is told, and nothing is answered until it is mended; the dev server goes on.
+    // After an error in the sandbox's code, requests fail until the code is corrected. The dev server keeps running.
     server.catch(console.error)
   }
 
   const middleware = (request: IncomingMessage, response: ServerResponse, next: Connect.NextFunction) => {
     server
-      .then(({ answer }) => answer(request, response))
-      .then((answered) => answered || next())
+      .then(({ handleRequest }) => handleRequest(request, response))
+      .then((isHandled) => isHandled || next())
       .catch((error) => {
-        // Whatever a call has brought about, the next one finds everything as it was.
+        // A failed request must not stop the server.
         console.error(`sandbox: ${request.method} ${request.url?.replace(/\?.*/, '')}`, error)
         if (response.headersSent) return response.destroy()
         response.writeHead(500, { 'content-type': 'application/json; charset=utf-8' })
@@ -45,18 +45,20 @@ export function sandbox(): Plugin {
     },
     configurePreviewServer(vite) {
       load()
-      const page = resolve(vite.config.root, vite.config.build.outDir, 'index.html')
+      const indexFile = resolve(vite.config.root, vite.config.build.outDir, 'index.html')
       vite.middlewares.use(middleware)
       vite.middlewares.use((request, response, next) => {
         if (!/^\/(index\.html)?(\?.*)?$/.test(request.url ?? '')) return next()
-        readFile(page, 'utf8')
-          .then((html) => response.setHeader('content-type', 'text/html; charset=utf-8').end(html.replace('<head>', `<head>${PHONE}`)))
+        readFile(indexFile, 'utf8')
+          .then((html) =>
+            response.setHeader('content-type', 'text/html; charset=utf-8').end(html.replace('<head>', `<head>${PHONE_SCRIPT}`)),
+          )
           .catch(next)
       })
     },
     transformIndexHtml: {
       order: 'pre',
-      handler: (html, context) => (context.server ? html.replace('<head>', `<head>${PHONE}`) : html),
+      handler: (html, context) => (context.server ? html.replace('<head>', `<head>${PHONE_SCRIPT}`) : html),
     },
   }
 }

@@ -1,33 +1,33 @@
-// The code that a driver shows at the gate: at most 26 letters and digits, as a picture.
+// Creates the QR code that a driver shows at the gate, for a text of up to 26 letters and digits.
 import { crc32, deflateSync } from 'node:zlib'
 
 const SIZE = 25
-const DATA = 28
-const CHECKS = 16
-/** "Medium correction, first mask", as it stands beside the corners. */
-const FORMAT = 0b101010000010010
+const DATA_BYTES = 28
+const CORRECTION_BYTES = 16
+/** The format field of a QR code with medium error correction and mask 0. */
+const FORMAT_BITS = 0b101010000010010
 
-// ---- the numbers by which a scanner repairs what it can't read ----
+// ---- error correction ----
 
-const power = [1]
-for (let index = 1; index < 255; index++) power.push((power[index - 1] << 1) ^ (power[index - 1] & 128 ? 0x11d : 0))
-const times = (one: number, other: number) => (one && other ? power[(power.indexOf(one) + power.indexOf(other)) % 255] : 0)
+const powers = [1]
+for (let index = 1; index < 255; index++) powers.push((powers[index - 1] << 1) ^ (powers[index - 1] & 128 ? 0x11d : 0))
+const multiply = (first: number, second: number) => (first && second ? powers[(powers.indexOf(first) + powers.indexOf(second)) % 255] : 0)
 
-function checksOf(data: number[]): number[] {
+function correctionBytes(data: number[]): number[] {
   let divisor = [1]
-  for (let degree = 0; degree < CHECKS; degree++) {
+  for (let degree = 0; degree < CORRECTION_BYTES; degree++) {
     const shifted = [...divisor, 0]
-    divisor = shifted.map((value, index) => value ^ times(index ? divisor[index - 1] : 0, power[degree]))
+    divisor = shifted.map((value, index) => value ^ multiply(index ? divisor[index - 1] : 0, powers[degree]))
   }
-  const rest = [...data, ...Array<number>(CHECKS).fill(0)]
+  const remainder = [...data, ...Array<number>(CORRECTION_BYTES).fill(0)]
   for (let start = 0; start < data.length; start++) {
-    const factor = rest[start]
-    divisor.forEach((value, index) => (rest[start + index] ^= times(value, factor)))
+    const factor = remainder[start]
+    divisor.forEach((value, index) => (remainder[start + index] ^= multiply(value, factor)))
   }
-  return rest.slice(data.length)
+  return remainder.slice(data.length)
 }
 
-function bitsOf(text: string): number[] {
+function encodeBits(text: string): number[] {
   const bits = (value: number, length: number) => [...value.toString(2).padStart(length, '0')].map(Number)
   const message = [...bits(4, 4), ...bits(text.length, 8), ...[...Buffer.from(text)].flatMap((byte) => bits(byte, 8)), 0, 0, 0, 0]
   const data = Array.from({ length: Math.ceil(message.length / 8) }, (_, index) =>
@@ -39,20 +39,20 @@ function bitsOf(text: string): number[] {
       2,
     ),
   )
-  for (let filler = 0xec; data.length < DATA; filler ^= 0xfd) data.push(filler)
-  return [...data.slice(0, DATA), ...checksOf(data.slice(0, DATA))].flatMap((byte) => bits(byte, 8))
+  for (let filler = 0xec; data.length < DATA_BYTES; filler ^= 0xfd) data.push(filler)
+  return [...data.slice(0, DATA_BYTES), ...correctionBytes(data.slice(0, DATA_BYTES))].flatMap((byte) => bits(byte, 8))
 }
 
 // ---- the picture ----
 
-/** What every such code has in common; the rest is free for the text. */
-function frame(): (boolean | undefined)[][] {
+/** The fixed patterns of the QR code. Cells for the data stay undefined. */
+function createFixedPatterns(): (boolean | undefined)[][] {
   const cells = Array.from({ length: SIZE }, () => Array<boolean | undefined>(SIZE).fill(undefined))
   for (let index = 8; index < SIZE - 8; index++) cells[6][index] = cells[index][6] = index % 2 === 0
-  const square = (row: number, column: number, reach: number, light: number[]) => {
-    for (let y = Math.max(0, row - reach); y <= Math.min(SIZE - 1, row + reach); y++) {
-      for (let x = Math.max(0, column - reach); x <= Math.min(SIZE - 1, column + reach); x++) {
-        cells[y][x] = !light.includes(Math.max(Math.abs(y - row), Math.abs(x - column)))
+  const square = (row: number, column: number, radius: number, lightRings: number[]) => {
+    for (let y = Math.max(0, row - radius); y <= Math.min(SIZE - 1, row + radius); y++) {
+      for (let x = Math.max(0, column - radius); x <= Math.min(SIZE - 1, column + radius); x++) {
+        cells[y][x] = !lightRings.includes(Math.max(Math.abs(y - row), Math.abs(x - column)))
       }
     }
   }
@@ -61,7 +61,7 @@ function frame(): (boolean | undefined)[][] {
   square(SIZE - 4, 3, 4, [2, 4])
   square(18, 18, 2, [1])
   for (let index = 0; index < 15; index++) {
-    const dark = !!((FORMAT >> index) & 1)
+    const dark = !!((FORMAT_BITS >> index) & 1)
     if (index < 8) {
       cells[index < 6 ? index : index + 1][8] = dark
       cells[8][SIZE - 1 - index] = dark
@@ -75,8 +75,8 @@ function frame(): (boolean | undefined)[][] {
 }
 
 function qrCells(text: string): boolean[][] {
-  const cells = frame()
-  const bits = bitsOf(text)
+  const cells = createFixedPatterns()
+  const bits = encodeBits(text)
   let upwards = true
   for (let right = SIZE - 1; right > 0; right -= right === 8 ? 3 : 2, upwards = !upwards) {
     for (let step = 0; step < SIZE; step++) {
@@ -89,7 +89,7 @@ function qrCells(text: string): boolean[][] {
   return cells as boolean[][]
 }
 
-/** A PNG, large enough for a whole screen. */
+/** A PNG in which each cell is `scale` pixels wide. `margin` is counted in cells. */
 export function qrPicture(text: string, scale = 16, margin = 4): Buffer {
   const width = (SIZE + 2 * margin) * scale
   const cells = qrCells(text)

@@ -1,4 +1,4 @@
-// The places that the region pickers offer: the grain country of the north-east in full, a few others to compare.
+// Administrative regions for the region pickers: complete for the main grain provinces, a few samples of others.
 
 export interface Place {
   code: string
@@ -63,65 +63,65 @@ const streets = ['建设街道', '新华街道', '和平街道', '胜利街道']
 const towns = ['兴隆镇', '永安镇', '双河镇', '太平镇', '长发镇', '民主乡', '红旗乡', '东兴乡', '福利乡', '新发镇']
 const villages = ['永胜村', '兴农村', '东升村', '富强村', '团结村', '五一村', '向前村', '长青村', '双喜村', '和合村', '万发村']
 
-/** The backend has numbered some places in its own way; with these the app begins where nothing is chosen yet. */
-const renumbered: Record<string, string> = {
+/** Regions for which the backend uses its own codes. The app's default region consists of these. */
+const backendCodes: Record<string, string> = {
   230000: '1400000000000000468',
   230100: '1400000000000000550',
   230102: '1400000000000000551',
 }
 
-const places = new Map<string, Place[]>([['', []]])
-/** From the districts up. */
-const parents = new Map<string, string>()
+const placesByParent = new Map<string, Place[]>([['', []]])
+/** Parent codes of districts, cities and provinces. */
+const parentCodes = new Map<string, string>()
 
-function add(parent: string, standardCode: string, name: string): string {
-  const code = renumbered[standardCode] ?? standardCode
-  places.set(parent, [...(places.get(parent) ?? []), { code, name }])
-  parents.set(code, parent)
+function addPlace(parent: string, standardCode: string, name: string): string {
+  const code = backendCodes[standardCode] ?? standardCode
+  placesByParent.set(parent, [...(placesByParent.get(parent) ?? []), { code, name }])
+  parentCodes.set(code, parent)
   return code
 }
 
 for (const [province, provinceName, cities] of provinces) {
-  const provinceCode = add('', `${province}0000`, provinceName)
+  const provinceCode = addPlace('', `${province}0000`, provinceName)
   for (const line of cities) {
     const [city, ...districts] = line.split(' ')
     const prefix = province + city.slice(0, 2)
-    const cityCode = add(provinceCode, `${prefix}00`, city.slice(2))
-    places.set(cityCode, [])
-    for (const district of districts) add(cityCode, prefix + district.slice(0, 2), district.slice(2))
+    const cityCode = addPlace(provinceCode, `${prefix}00`, city.slice(2))
+    placesByParent.set(cityCode, [])
+    for (const district of districts) addPlace(cityCode, prefix + district.slice(0, 2), district.slice(2))
   }
 }
 
-/** Some of a list, others for every code. */
+/** Picks some names; which ones depends on the code. */
 function pick(names: string[], code: string, count: number): string[] {
   const start = Number(code) % names.length
   return Array.from({ length: count }, (_, index) => names[(start + index) % names.length])
 }
 
-function townsOf(code: string, district: string): Place[] {
-  const urban = district.endsWith('区')
-  const seat = district.length > 2 && district.length < 5 ? [`${district.slice(0, -1)}镇`] : []
+function createTowns(code: string, district: string): Place[] {
+  const isUrban = district.endsWith('区')
+  const countyTown = district.length > 2 && district.length < 5 ? [`${district.slice(0, -1)}镇`] : []
   return [
-    ...(urban ? pick(streets, code, 3) : []).map((name, index) => ({ code: `${code}00${index + 1}`, name })),
-    ...[...(urban ? [] : seat), ...pick(towns, code, urban ? 2 : 5)].map((name, index) => ({
+    ...(isUrban ? pick(streets, code, 3) : []).map((name, index) => ({ code: `${code}00${index + 1}`, name })),
+    ...[...(isUrban ? [] : countyTown), ...pick(towns, code, isUrban ? 2 : 5)].map((name, index) => ({
       code: `${code}${100 + index}`,
       name,
     })),
   ]
 }
 
-/** What lies in a place; nothing under a village, nor under a town's street. */
+/** The regions inside a region. Villages and urban streets contain none. */
 export function placesIn(code = ''): Place[] {
-  const known = places.get(code)
-  if (known) return known
-  if (parents.has(code)) return townsOf(code, placeName(code))
-  const isTown = parents.has(parentCode(code)) && !!placeName(code)
+  const savedPlaces = placesByParent.get(code)
+  if (savedPlaces) return savedPlaces
+  if (parentCodes.has(code)) return createTowns(code, placeName(code))
+  const isTown = parentCodes.has(parentCode(code)) && !!placeName(code)
   if (!isTown || placeName(code).endsWith('街道')) return []
   return pick(villages, code, 6).map((name, index) => ({ code: `${code}${201 + index}`, name }))
 }
 
-/** Towns and villages add three digits each. */
-export const parentCode = (code: string): string => parents.get(code) ?? code.slice(0, -3)
+/** The codes of towns and villages are their parent's code and three more digits. */
+export const parentCode = (code: string): string => parentCodes.get(code) ?? code.slice(0, -3)
 
 export function placeName(code = ''): string {
   return placesIn(parentCode(code)).find((place) => place.code === code)?.name ?? ''

@@ -1,4 +1,4 @@
-// Answers everything outside the app: gateway, finance platform, picture host, outside pages.
+// Handles all requests to the backend: gateway, finance platform, picture host, and pages outside the app.
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { dirname, join, normalize } from 'node:path'
@@ -6,45 +6,45 @@ import { fileURLToPath } from 'node:url'
 import { initializeWorld, lastSmsCode, RawResponse, runPending, readToken, refuse, signInRequired, takeSmsMessages, getWorld } from './core'
 import type { RouteTable, Call, Fault, Handler } from './core'
 
-const here = dirname(fileURLToPath(import.meta.url))
-const areas = import.meta.glob<RouteTable>('./areas/*.ts', { eager: true, import: 'default' })
+const sandboxFolder = dirname(fileURLToPath(import.meta.url))
+const routeTables = import.meta.glob<RouteTable>('./areas/*.ts', { eager: true, import: 'default' })
 
-interface Entry {
+interface Route {
   parts: string[]
-  answer: Handler | object
+  handler: Handler | object
 }
 
-const exact = new Map<string, Entry>()
-const patterns: (Entry & { method: string })[] = []
+const exactRoutes = new Map<string, Route>()
+const patternRoutes: (Route & { method: string })[] = []
 
-for (const [file, area] of Object.entries(areas)) {
-  for (const [key, answer] of Object.entries(area)) {
+for (const [file, area] of Object.entries(routeTables)) {
+  for (const [key, handler] of Object.entries(area)) {
     const [method, path] = key.split(' ')
     const parts = path.split('/')
-    if (exact.has(key)) throw new Error(`${file}: "${key}" is answered twice`)
-    exact.set(key, { parts, answer })
-    if (path.includes(':')) patterns.push({ method, parts, answer })
+    if (exactRoutes.has(key)) throw new Error(`${file}: "${key}" is answered twice`)
+    exactRoutes.set(key, { parts, handler })
+    if (path.includes(':')) patternRoutes.push({ method, parts, handler })
   }
 }
 
-function find(method: string, path: string): { answer: Handler | object; params: Record<string, string> } | undefined {
-  const plain = exact.get(`${method} ${path}`)
-  if (plain) return { answer: plain.answer, params: {} }
+function findRoute(method: string, path: string): { handler: Handler | object; params: Record<string, string> } | undefined {
+  const exactRoute = exactRoutes.get(`${method} ${path}`)
+  if (exactRoute) return { handler: exactRoute.handler, params: {} }
   const parts = path.split('/')
-  const fitting = patterns.find(
+  const matchingRoute = patternRoutes.find(
     (entry) =>
       entry.method === method &&
       entry.parts.length === parts.length &&
       entry.parts.every((part, index) => part.startsWith(':') || part === parts[index]),
   )
-  if (!fitting) return undefined
-  const named = fitting.parts.flatMap((part, index) => (part.startsWith(':') ? [[part.slice(1), parts[index]]] : []))
-  return { answer: fitting.answer, params: Object.fromEntries(named) }
+  if (!matchingRoute) return undefined
+  const parameters = matchingRoute.parts.flatMap((part, index) => (part.startsWith(':') ? [[part.slice(1), parts[index]]] : []))
+  return { handler: matchingRoute.handler, params: Object.fromEntries(parameters) }
 }
 
 const GATEWAY = '/gw/'
 
-/** A gateway call's path as the areas write it; other addresses keep theirs. */
+/** The path as it is written in the route tables: without the gateway's prefix and extra slashes. */
 const tablePath = ({ pathname }: URL) =>
   pathname.startsWith(GATEWAY)
     ? decodeURIComponent(pathname.slice(GATEWAY.length))
@@ -55,8 +55,8 @@ const tablePath = ({ pathname }: URL) =>
 
 const urlOf = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')
 
-/** Whether some area answers a call. */
-export const knows = (method: string, address: string) => !!find(method, tablePath(urlOf(address)))
+/** Whether there is a route for a request. */
+export const hasRoute = (method: string, address: string) => !!findRoute(method, tablePath(urlOf(address)))
 
 const readAll = async (request: IncomingMessage) => {
   const chunks: Buffer[] = []
@@ -64,7 +64,7 @@ const readAll = async (request: IncomingMessage) => {
   return Buffer.concat(chunks)
 }
 
-/** The fields and the one file of a form that was sent; nothing where the body is no form. */
+/** The fields and the file of a multipart form. Empty for other bodies. */
 async function readForm(bytes: Buffer, type: string): Promise<Pick<Call, 'file' | 'fileName'> & { fields?: Record<string, string> }> {
   if (!type.startsWith('multipart/form-data')) return {}
   const entries = [...(await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData())]
@@ -112,45 +112,47 @@ function takeFault(call: Call): Fault | undefined {
   return undefined
 }
 
-function send(response: ServerResponse, answer: unknown): void {
-  const notes = takeSmsMessages()
-  // The browser shows them as the phone would show a text message.
-  if (notes.length) response.setHeader('x-sandbox-messages', encodeURIComponent(JSON.stringify(notes)))
-  if (answer instanceof RawResponse) {
-    response.writeHead(200, { 'content-type': answer.type, ...answer.headers }).end(answer.body)
-  } else if (typeof answer === 'string') {
-    response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(answer)
+function send(response: ServerResponse, content: unknown): void {
+  const smsMessages = takeSmsMessages()
+  // The page shows these like SMS messages on a phone, see client/phone.js.
+  if (smsMessages.length) response.setHeader('x-sandbox-messages', encodeURIComponent(JSON.stringify(smsMessages)))
+  if (content instanceof RawResponse) {
+    response.writeHead(200, { 'content-type': content.type, ...content.headers }).end(content.body)
+  } else if (typeof content === 'string') {
+    response.writeHead(200, { 'content-type': 'text/plain; charset=utf-8' }).end(content)
   } else {
-    response.writeHead(200, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(answer ?? null))
+    response.writeHead(200, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(content ?? null))
   }
 }
 
-/** Pictures are ours, drawn as SVG, whatever ending the app asks for; a name without one gets a neutral picture. */
-async function picture(path: string): Promise<RawResponse> {
+/** Returns an SVG picture, whatever file extension was requested. Unknown names get a neutral picture. */
+async function readPicture(path: string): Promise<RawResponse> {
   const name = normalize(decodeURIComponent(path)).replace(/\.\w+$/, '')
   const cache = { 'cache-control': 'max-age=3600' }
-  const file = join(here, 'pictures', `${name}.svg`)
-  const body = await readFile(file.startsWith(join(here, 'pictures')) ? file : '').catch(() => readFile(join(here, 'pictures/neutral.svg')))
+  const file = join(sandboxFolder, 'pictures', `${name}.svg`)
+  const body = await readFile(file.startsWith(join(sandboxFolder, 'pictures')) ? file : '').catch(() =>
+    readFile(join(sandboxFolder, 'pictures/neutral.svg')),
+  )
   return new RawResponse('image/svg+xml', body, cache)
 }
 
-/** Minutes in which operators do all that they do at once; what was under way before anybody signed in takes longer. */
-const SOON = 2
+/** Minutes within which all steps run that a test can expect. The steps of the sample data start later. */
+const DEFAULT_MINUTES = 2
 
-/** In browser tests operators act only when the test calls `advanceSandbox`. Otherwise a slow machine would skip the states between. */
+/** In browser tests, scheduled steps run only when the test calls `advanceSandbox`. Otherwise a slow machine would skip states. */
 const isManual = process.env.SANDBOX_OPERATORS === 'manual'
 
-/** What only tests and the phone's stand-in in the browser ask for. */
-async function control(path: string, call: Call): Promise<unknown> {
+/** Requests of the tests, and of the simulated phone. */
+async function handleControl(path: string, call: Call): Promise<unknown> {
   const body = call.body as Partial<Fault> & { phone?: string; minutes?: number }
   const world = getWorld(body.phone ?? call.query.phone ?? '')
   switch (path) {
     case 'phone.js':
-      return new RawResponse('text/javascript; charset=utf-8', await readFile(join(here, 'client/phone.js')))
+      return new RawResponse('text/javascript; charset=utf-8', await readFile(join(sandboxFolder, 'client/phone.js')))
     case 'code':
       return lastSmsCode(call.query.phone) ?? ''
     case 'advance':
-      runPending(world, Date.now() + (body.minutes ?? SOON) * 60_000)
+      runPending(world, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
       return {}
     case 'next': {
       let release = () => {}
@@ -166,29 +168,29 @@ async function control(path: string, call: Call): Promise<unknown> {
   }
 }
 
-/** True when the call was the sandbox's to answer. */
-export async function answer(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+/** Handles a request. Returns false if it isn't for the backend. */
+export async function handleRequest(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
   const url = urlOf(request.url ?? '/')
   if (url.pathname.startsWith('/pictures/')) {
-    send(response, await picture(url.pathname.slice('/pictures/'.length)))
+    send(response, await readPicture(url.pathname.slice('/pictures/'.length)))
     return true
   }
   if (url.pathname.startsWith('/__sandbox/')) {
-    send(response, await control(url.pathname.slice('/__sandbox/'.length), await readCall(request, url, url.pathname)))
+    send(response, await handleControl(url.pathname.slice('/__sandbox/'.length), await readCall(request, url, url.pathname)))
     return true
   }
 
-  const gateway = url.pathname.startsWith(GATEWAY)
+  const isGateway = url.pathname.startsWith(GATEWAY)
   const path = tablePath(url)
-  const found = find(request.method ?? 'GET', path)
-  if (!found && !gateway) return false
+  const route = findRoute(request.method ?? 'GET', path)
+  if (!route && !isGateway) return false
 
   const call = await readCall(request, url, path)
   if (call.session?.type) initializeWorld(call.world)
   if (!isManual) runPending(call.world)
   const fault = takeFault(call)
   if (fault?.effect === 'lost') {
-    // No answer at all would have the browser send the call again by itself.
+    // Without any response, the browser would repeat the request. An invalid one prevents that.
     request.socket.end('lost\r\n\r\n')
     return true
   }
@@ -197,22 +199,26 @@ export async function answer(request: IncomingMessage, response: ServerResponse)
     send(response, { ...refuse(fault.message ?? '系统繁忙，请稍后再试'), code: fault.code ?? '10001' })
     return true
   }
-  if (!found) {
+  if (!route) {
     console.warn(`sandbox: nothing answers ${request.method} ${path}`)
     send(response, refuse('该功能暂未开放', '404'))
     return true
   }
-  call.params = found.params
-  // A token that says nothing to us has expired.
-  const expired = call.token && !call.session && gateway
-  const answer = expired ? signInRequired() : typeof found.answer === 'function' ? await (found.answer as Handler)(call) : found.answer
+  call.params = route.params
+  // An unknown token counts as expired.
+  const isExpired = call.token && !call.session && isGateway
+  const content = isExpired
+    ? signInRequired()
+    : typeof route.handler === 'function'
+      ? await (route.handler as Handler)(call)
+      : route.handler
   if (fault?.effect === 'unheard') {
-    // Without a beginning of an answer a browser would ask again by itself.
+    // Send only the start of a response, so that the browser doesn't repeat the request.
     response.writeHead(200, { 'content-length': 9 }).flushHeaders()
     await wait(50)
     request.socket.destroy()
   } else {
-    send(response, answer)
+    send(response, content)
   }
   return true
 }

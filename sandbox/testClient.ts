@@ -1,11 +1,11 @@
-// A sandbox for tests, and what the app's first calls to it are.
+// Calls the sandbox in unit tests, without a server.
 import { IncomingMessage, ServerResponse } from 'node:http'
 import { Socket } from 'node:net'
 import { afterAll, beforeAll, vi } from 'vitest'
-import { answer } from './server'
+import { handleRequest } from './server'
 
-/** Tests make thousands of calls: none of them needs a connection. */
-class Answered extends ServerResponse {
+/** Passes the response on directly, without a network connection: tests make thousands of calls. */
+class TestResponse extends ServerResponse {
   constructor(
     request: IncomingMessage,
     private readonly hear: (body: Response) => void,
@@ -18,22 +18,22 @@ class Answered extends ServerResponse {
   }
 }
 
-async function ask(path: string, init?: RequestInit): Promise<Response> {
+async function sendRequest(path: string, init?: RequestInit): Promise<Response> {
   const { method, headers, body } = new Request(`http://sandbox${path}`, init)
   const request = new IncomingMessage(new Socket())
   Object.assign(request, { method, url: path, headers: Object.fromEntries(headers), complete: true })
   if (body) request.push(Buffer.from(await new Response(body).arrayBuffer()))
   request.push(null)
-  return new Promise((hear, fail) => answer(request, new Answered(request, hear)).catch(fail))
+  return new Promise((hear, fail) => handleRequest(request, new TestResponse(request, hear)).catch(fail))
 }
 
-/** Its clock stands still: on a busy machine what only `advance` should do would happen by itself between two calls. */
+/** Stops the clock, so that scheduled steps run only when the test calls `runPendingSteps`, however slow the machine is. */
 export function useFixedClock(): void {
   beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }))
   afterAll(() => void vi.useRealTimers())
 }
 
-/** Answers that take their time come at once. */
+/** Makes `setTimeout` run at once, so that delayed responses don't slow the tests down. */
 export function useInstantTimers(): void {
   const { setTimeout: wait } = globalThis
   beforeAll(() => void vi.stubGlobal('setTimeout', (run: () => void) => wait(run, 0)))
@@ -49,20 +49,19 @@ export interface TestUser {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type ApiResponse = { code: string; message: string; data: any }
 
-/** Any call to the gateway. */
-export const callGateway = (path: string, init?: RequestInit) => ask(`/gw/${path}`, init)
+export const callGateway = (path: string, init?: RequestInit) => sendRequest(`/gw/${path}`, init)
 
 export async function post(path: string, body: object = {}, { token }: Partial<TestUser> = {}): Promise<ApiResponse> {
   const headers = { 'content-type': 'application/json', ...(token && { 'x-access-token': token }) }
   return (await callGateway(path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
 }
 
-export const readSmsCode = async (phone: string) => (await ask(`/__sandbox/code?phone=${phone}`)).text()
+export const readSmsCode = async (phone: string) => (await sendRequest(`/__sandbox/code?phone=${phone}`)).text()
 export const runPendingSteps = (phone: string, minutes?: number) =>
-  ask('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone, minutes }) })
+  sendRequest('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone, minutes }) })
 
-/** Signs at the address that a signing call has answered with. */
-export const signAtAddress = (address: string) => ask(address, { method: 'POST' })
+/** Signs the document at the address of a signing page. */
+export const signAtAddress = (address: string) => sendRequest(address, { method: 'POST' })
 
 export async function signInFirstStep(phone: string): Promise<ApiResponse> {
   await post(`user-center/api/login/sendByVis?bizCode=6&phoneNum=${phone}`)

@@ -50,7 +50,7 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'lost' })
   await loseRequest(page, 'updateCustomerAddress', () => topPage(page).getByText('更新信息').click())
-  await expect(page.getByText('更新信息失败，请重试')).toBeVisible(lostResponseTimeout)
+  await expect(page.getByText('更新失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('更新成功')).toBeVisible()

@@ -172,8 +172,11 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await tap(page, /^剩余30天/)
   await tap(page, '询 价')
   await failNext(page, phone, { match: 'createSubscribe', effect: 'late' })
+  // Leaving before the request is sent would cancel it.
+  const sent = page.waitForRequest(/createSubscribe/)
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('正在提交申请')
+  await sent
   await page.goBack()
   await tap(page, '询 价')
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
@@ -276,7 +279,7 @@ test('a protection is bought once, though the app was closed before the answer c
   const sent: string[] = []
   page.on('request', (request) => request.url().includes('createSubscribe') && sent.push(request.url()))
   await apply()
-  await expect(dialog(page)).toContainText('上一次申购已经成功')
+  await expect(dialog(page)).toContainText('您刚刚提交过同样的申购')
   await dialog(page).getByRole('button', { name: '不用了' }).click()
   await expect(topPage(page)).toContainText('申购申请提交成功')
   expect(sent).toEqual([])

@@ -297,7 +297,7 @@ test('a change that is refused and given up leaves record and lease as they were
   await change()
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'lost' })
   await loseRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
-  await expect(page.getByText('保存失败，请重试')).toBeVisible(lostResponseTimeout)
+  await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'unheard' })
   // What was taken out would go on using the lease.
   await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'lost' })

@@ -1,4 +1,4 @@
-// What was done stays done once, and nobody is told what isn't so: with slow answers, without a connection.
+// With slow responses or no connection, each submission happens once, and the user learns how it ended.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, open, releaseLate, signIn, tap, topPage } from './helpers'
@@ -22,11 +22,11 @@ const bookings = (page: Page) =>
     return (await reply.json()).data.map(({ status }: { status: string }) => status)
   })
 
-test('whoever goes back during a slow answer and books again has booked once', async ({ page }) => {
+test('going back during a slow response and booking the same again books once', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
   await failNext(page, phone, { match: 'control/save', effect: 'late' })
-  // Whoever leaves before it is sent has booked nothing.
+  // Leaving before the request is sent would cancel it.
   const sent = page.waitForRequest(/control\/save/)
   await fillBooking(page)
   await sent
@@ -34,13 +34,14 @@ test('whoever goes back during a slow answer and books again has booked once', a
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
   await releaseLate(page, phone)
-  // Two equal trucks are possible, so it is asked.
+  // Two equal trucks are possible, so the app asks.
+  await expect(page.getByRole('dialog')).toContainText('您刚刚提交过同样的预约，确定再提交一次吗？')
   await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   expect(await bookings(page)).toHaveLength(1)
 })
 
-test('two tabs that book the same at once have booked once, and who is told is asked', async ({ page, context }) => {
+test('two tabs that book the same at once book once, and the second one asks', async ({ page, context }) => {
   await signIn(page)
   const other = await context.newPage()
   for (const tab of [page, other]) {
@@ -53,7 +54,7 @@ test('two tabs that book the same at once have booked once, and who is told is a
   expect(await bookings(page)).toEqual(['1'])
 })
 
-test('a truck that was cancelled is booked again unasked', async ({ page }) => {
+test('a booking that was cancelled can be made again without a question', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
@@ -67,7 +68,23 @@ test('a truck that was cancelled is booked again unasked', async ({ page }) => {
   expect(await bookings(page)).toEqual(['1', '5'])
 })
 
-test('without a connection nothing is said to be done, and the form stays', async ({ page, context }) => {
+test('after one address is deleted, the next can be deleted while the list is still loading', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-my/addressInfo/index')
+  const remove = async (index: number) => {
+    await topPage(page).locator('article').nth(index).getByText('删除').click()
+    await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  }
+  await expect(topPage(page).locator('article')).toHaveCount(2)
+  await failNext(page, phone, { match: 'queryAddressBook', effect: 'late' })
+  await remove(0)
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await Promise.all([page.waitForRequest(/deleteAddressBook/), remove(1)])
+  await releaseLate(page, phone)
+  await expect(topPage(page).getByText('还没有保存过地址')).toBeVisible()
+})
+
+test('without a connection the app says that nothing was sent, and keeps the form', async ({ page, context }) => {
   await signIn(page)
   await open(page, '/pages/my/index')
   await topPage(page).getByText('服务评价').click()

@@ -1,38 +1,38 @@
-// The person: record, identity check, phone number, address.
+// The signed-in person's record, identity check, phone number and address.
 import type { RealNameForm, UserRecord } from '@/api/user'
 import { isSmsCodeValid, schedule, moveWorld, emptyResponse, ok, refuse, requireSignIn, signInRequired, getWorld } from '../core'
 import type { RouteTable, Call, World } from '../core'
 import { accountKey, accountOf, userRecord, verifiedFields, withPlaceNames, wrongCodeRefusal } from '../account'
 import { refusalAfterFaceCheck, refusalBeforeFaceCheck, recordFailedFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
 
-function verify(world: World, { realName, idCardNum, idCardAddress, idCardFront }: Omit<RealNameForm, 'metaInfo'>) {
+function saveVerification(world: World, { realName, idCardNum, idCardAddress, idCardFront }: Omit<RealNameForm, 'metaInfo'>) {
   const { person } = accountOf(world)
   Object.assign(person, verifiedFields(realName, idCardNum, idCardAddress), idCardFront && { idCardFront })
   return ok({ id: person.customerId, realName })
 }
 
-function saveAddress(world: World, place: UserRecord) {
+function saveAddress(world: World, address: UserRecord) {
   const { person } = accountOf(world)
-  const { provinceCode, cityCode, districtCode, detailAddress = person.detailAddress } = place
-  // Some pages ask only down to the district; the village stays as long as that does.
-  const { streetCode, villageCode } = 'villageCode' in place || districtCode !== person.districtCode ? place : person
+  const { provinceCode, cityCode, districtCode, detailAddress = person.detailAddress } = address
+  // Some pages send no village. Keep the saved one unless the district has changed.
+  const { streetCode, villageCode } = 'villageCode' in address || districtCode !== person.districtCode ? address : person
   Object.assign(person, withPlaceNames({ provinceCode, cityCode, districtCode, streetCode, villageCode, detailAddress }))
   return ok(null, '更新成功')
 }
 
 const isTaken = (mobile: string, world: World) => mobile === world.phone || accountOf(getWorld(mobile)).registered
 
-/** Only somebody who was checked before can be recognised by the face. */
-const needsVerified = (world: World) => (accountOf(world).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
+/** The face check needs the photo of an earlier identity check. */
+const requireVerified = (world: World) => (accountOf(world).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
 
 const isMobileTaken = ({ world, body }: Call<{ mobile: string }>) =>
   isTaken(body.mobile, world) ? ok() : refuse('该手机号未注册', '10002')
 
 export default {
-  // A guest asks too, each time the app starts. The first sign-in step alone doesn't say who acts.
+  // Guests send this request, too, each time the app starts. After the first sign-in step no identity is selected yet.
   'POST user-base/api/customer-personal/getCurrentUserPersonal': (call) => (call.session?.type ? ok(userRecord(call)) : signInRequired()),
 
-  // The phone's stand-in tells how its face check ended.
+  // The simulated phone reports a failed face check.
   'POST sandbox/failed-face': recordFailedFaceCheck,
 
   ...requireSignIn({
@@ -42,26 +42,26 @@ export default {
     'POST user-base/api/customer-personal/getCertifyId': ({ body }: Call<RealNameForm>) =>
       refusalBeforeFaceCheck(body.idCardNum) ?? issueCertificate(),
     'POST user-base/api/customer-personal/realNameAuthApp': ({ world, body }: Call<RealNameForm>) =>
-      redeemCertificate(body.certifyId ?? '') ?? refusalAfterFaceCheck(body.idCardNum) ?? verify(world, body),
+      redeemCertificate(body.certifyId ?? '') ?? refusalAfterFaceCheck(body.idCardNum) ?? saveVerification(world, body),
     'POST user-base/api/customer-personal/realNameAuthWechat': ({ world, body }: Call<RealNameForm>) => {
       const refusal = refusalAfterFaceCheck(body.idCardNum)
-      // What comes back goes to whoever reviews it.
-      return refusal ? { ...refusal, data: { ...body, id: accountOf(world).person.userId } } : verify(world, body)
+      // The app sends this data on for a manual review.
+      return refusal ? { ...refusal, data: { ...body, id: accountOf(world).person.userId } } : saveVerification(world, body)
     },
     'POST bff-farmer/app/manualReview': ({ world, body }: Call<RealNameForm>) => {
       accountOf(world).person.blockFlag = true
-      schedule(world, 30, () => verify(world, body))
+      schedule(world, 30, () => saveVerification(world, body))
       return ok()
     },
     'POST user-base/api/customer-personal/threeFactorVerify': ({ world, body }: Call<RealNameForm & { mobile: string }>) => {
       const { realName, idCardNum, mobile, hasThreeVerify } = accountOf(world).person
-      const fits = hasThreeVerify && body.realName === realName && body.idCardNum === idCardNum && body.mobile === mobile
-      return fits ? ok(true) : { ...ok(false), message: '姓名、身份证号与手机号不一致，请核对个人信息' }
+      const isMatch = hasThreeVerify && body.realName === realName && body.idCardNum === idCardNum && body.mobile === mobile
+      return isMatch ? ok(true) : { ...ok(false), message: '姓名、身份证号与手机号不一致，请核对个人信息' }
     },
     'POST bff-farmer/weChat/realNameAuth': emptyResponse,
     'POST user-center/api/customer/updateCustIdCard': emptyResponse,
 
-    // ---- another phone number ----
+    // ---- changing the phone number ----
     'POST user-base/api/customer-personal/checkMobileRegister': isMobileTaken,
     'POST user-center/api/user/checkMobileRegister': isMobileTaken,
     'POST user-base/api/customer-personal/changeUserMobile': ({ world, body }) => {
@@ -77,8 +77,8 @@ export default {
       moveWorld(world, mobile)
       return ok()
     },
-    'POST bff-farmer/weChat/realNameAuthForChangePhone': ({ world }) => needsVerified(world) ?? ok(),
-    'POST bff-farmer/app/getCertifyIdForChangePhone': ({ world }) => needsVerified(world) ?? issueCertificate(),
+    'POST bff-farmer/weChat/realNameAuthForChangePhone': ({ world }) => requireVerified(world) ?? ok(),
+    'POST bff-farmer/app/getCertifyIdForChangePhone': ({ world }) => requireVerified(world) ?? issueCertificate(),
     'POST bff-farmer/app/checkRealNameForChangePhone': ({ body }) => redeemCertificate(body.certifyId) ?? ok(),
     'POST user-center/api/customer/updateCustomerExtPhone': emptyResponse,
 

@@ -1,16 +1,16 @@
-// Service advisers: the one who looks after a farmer, and the road to becoming one.
+// Service advisers (服务顾问): a farmer's own adviser, and the application to become one.
 import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
 import { accountOf, isExistingCustomer } from '../account'
 import { day, schedule, newId, ok, perWorld, refuse, sendSms, requireSignIn } from '../core'
 import type { World } from '../core'
 import { storeDocument } from '../pages/documents'
 
-const place = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
+const region = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
 
-/** By the `consultantId` that an adviser's QR code carries. */
+/** The advisers by `consultantId`, which their QR codes contain. */
 const counselors: Record<string, Counselor> = {
   '1001': {
-    ...place,
+    ...region,
     phone: '13800451001',
     username: '李建国',
     headUrl: '/pictures/adviser/li-jianguo.svg',
@@ -26,7 +26,7 @@ const counselors: Record<string, Counselor> = {
     ],
   },
   '1002': {
-    ...place,
+    ...region,
     phone: '13800451002',
     username: '王秀兰',
     headUrl: '/pictures/adviser/wang-xiulan.svg',
@@ -41,42 +41,42 @@ const counselors: Record<string, Counselor> = {
 
 type Stage = 'REVIEWING' | 'REFUSED' | 'SIGNING' | 'CONFIRMED'
 
-interface Share {
+interface AdviserData {
   counselor: Counselor | null
   application: AdviserApplication | null
   stage?: Stage
   contracts: AdviserContract[]
 }
 
-const shareOf = perWorld<Share>((world) => ({
-  // Newcomers wait for their adviser, and so do numbers that end in 0, so that binding one can be tried.
+const adviserDataOf = perWorld<AdviserData>((world) => ({
+  // New users have no adviser yet. Phone numbers that end in 0 neither, so that choosing one can be tested.
   counselor: !isExistingCustomer(world.phone) || world.phone.endsWith('0') ? null : counselors['1001'],
   application: null,
   contracts: [],
 }))
 
-/** Seconds: time enough to bind somebody by their code. */
-const ASSIGNING = 30
+/** Long enough for the user to choose an adviser by QR code first. */
+const ASSIGNMENT_SECONDS = 30
 
-function assign(world: World): void {
-  const share = shareOf(world)
+function assignAdviser(world: World): void {
+  const share = adviserDataOf(world)
   if (share.counselor) return
   share.counselor = counselors['1001']
   sendSms(world.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
 }
 
-/** What the menus go by: empty without an application. */
-export const applicationStatus = (world: World): string => shareOf(world).stage ?? ''
+/** The status of the user's application, which decides about the menus. Empty without an application. */
+export const applicationStatus = (world: World): string => adviserDataOf(world).stage ?? ''
 
-const titles: Record<string, string> = {
+const agreementTitles: Record<string, string> = {
   promotion: '服务顾问推广合作服务协议',
   standard: '服务顾问服务规范',
   calstandard: '服务顾问推广合作费用计算规范',
   regimen: '服务顾问管理制度',
 }
 
-function fileOf(world: World, agreementType: string, signedOn?: string): string {
-  const title = titles[agreementType]
+function createAgreement(world: World, agreementType: string, signedOn?: string): string {
+  const title = agreementTitles[agreementType]
   const signer = accountOf(world).identityCard.name
   const paragraphs = [
     '甲方：Varrow粮食集团有限公司',
@@ -92,25 +92,25 @@ function fileOf(world: World, agreementType: string, signedOn?: string): string 
   return storeDocument({ title, paragraphs, signer, signedOn })
 }
 
-/** One contract can be read at once; the others are drawn up when somebody asks for a preview. */
+/** Only the first contract has a document from the start. The others get one when the user opens the preview. */
 const newContracts = (world: World): AdviserContract[] =>
-  (Object.keys(titles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
+  (Object.keys(agreementTitles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
     id: newId(),
     agreementType,
     signFileId: null,
-    contractOssId: index === 0 ? fileOf(world, agreementType) : null,
+    contractOssId: index === 0 ? createAgreement(world, agreementType) : null,
   }))
 
-const LEAST_REASON = 10
+const MIN_REASON_LENGTH = 10
 
-/** Who says little about why they apply is sent back to say more. */
-function review(world: World): void {
-  const share = shareOf(world)
+/** Reviews the application after some seconds. It is refused if the reason is too short. */
+function reviewApplication(world: World): void {
+  const share = adviserDataOf(world)
   share.stage = 'REVIEWING'
   schedule(world, 8, () => {
-    if (share.application!.applyReasion.length < LEAST_REASON) {
+    if (share.application!.applyReasion.length < MIN_REASON_LENGTH) {
       share.stage = 'REFUSED'
-      sendSms(world.phone, `您的服务顾问申请未通过审核：申请理由不足${LEAST_REASON}个字，请在“成为顾问”中补充后重新提交。`)
+      sendSms(world.phone, `您的服务顾问申请未通过审核：申请理由不足${MIN_REASON_LENGTH}个字，请在“成为顾问”中补充后重新提交。`)
     } else {
       share.stage = 'SIGNING'
       share.contracts = newContracts(world)
@@ -119,47 +119,47 @@ function review(world: World): void {
   })
 }
 
-const findContract = (world: World, id: string) => shareOf(world).contracts.find((contract) => contract.id === id)
-const noContract = () => refuse('合同不存在，请返回后重试')
+const findContract = (world: World, id: string) => adviserDataOf(world).contracts.find((contract) => contract.id === id)
+const contractNotFound = () => refuse('合同不存在，请返回后重试')
 
 export default requireSignIn({
   'GET bff-farmer/app/counselor/current': ({ world }) => {
-    const { counselor } = shareOf(world)
-    if (!counselor) schedule(world, ASSIGNING, () => assign(world))
+    const { counselor } = adviserDataOf(world)
+    if (!counselor) schedule(world, ASSIGNMENT_SECONDS, () => assignAdviser(world))
     return ok(counselor)
   },
 
   'POST bff-farmer/app/counselor/bind': ({ world, body }) => {
     const counselor = counselors[body.consultantId]
     if (!counselor) return refuse('没有找到这位服务顾问，请核对二维码')
-    shareOf(world).counselor = counselor
+    adviserDataOf(world).counselor = counselor
     return ok(counselor)
   },
 
   'POST bff-consultant/api/badRecord/add': ({ body }) => (body.violationDesc ? ok() : refuse('请填写举报理由')),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ world }) => ok(shareOf(world).application),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ world }) => ok(adviserDataOf(world).application),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) => ok(shareOf(world).stage === 'CONFIRMED'),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) => ok(adviserDataOf(world).stage === 'CONFIRMED'),
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ world, body }) => {
-    const share = shareOf(world)
+    const share = adviserDataOf(world)
     if (share.application) return refuse('您已提交过申请，请勿重复提交')
     share.application = { ...body, id: newId() }
-    review(world)
+    reviewApplication(world)
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/update': ({ world, body }) => {
-    const share = shareOf(world)
+    const share = adviserDataOf(world)
     if (share.application?.id !== body.id) return refuse('申请不存在，请重新填写')
     share.application = body
-    if (share.stage === 'REFUSED') review(world)
+    if (share.stage === 'REFUSED') reviewApplication(world)
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/applyWithContractList': ({ world }) => {
-    const { application, stage, contracts } = shareOf(world)
+    const { application, stage, contracts } = adviserDataOf(world)
     if (!application) return refuse('您还没有提交服务顾问申请')
     if (stage === 'REVIEWING') return refuse('您的申请正在审核，通过后即可签订合同')
     if (stage === 'REFUSED') return refuse('您的申请未通过审核，请补充申请理由后重新提交')
@@ -168,30 +168,30 @@ export default requireSignIn({
 
   'POST bff-consultant/api/recruit/recruit-contract-sign/previewContract': ({ world, body }) => {
     const contract = findContract(world, body.id)
-    if (!contract) return noContract()
-    contract.contractOssId ??= fileOf(world, contract.agreementType)
+    if (!contract) return contractNotFound()
+    contract.contractOssId ??= createAgreement(world, contract.agreementType)
     return ok({ contractOssId: contract.contractOssId })
   },
 
   'POST bff-consultant/api/recruit/recruit-contract-sign/signContract': ({ world, body }) => {
     const contract = findContract(world, body.id)
-    if (!contract) return noContract()
+    if (!contract) return contractNotFound()
     if (contract.signFileId) return refuse('该合同已签署')
     sendSms(world.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
-    // The person follows the link in the message and signs there.
-    schedule(world, 8, () => (contract.signFileId ??= fileOf(world, contract.agreementType, day())))
+    // The user signs through the link in the SMS.
+    schedule(world, 8, () => (contract.signFileId ??= createAgreement(world, contract.agreementType, day())))
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_refuse_sign': ({ world, body }) => {
-    const share = shareOf(world)
+    const share = adviserDataOf(world)
     if (share.application?.id !== body.id) return refuse('申请不存在')
     Object.assign(share, { application: null, stage: undefined, contracts: [] })
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_Update_confirming': ({ world, body }) => {
-    const share = shareOf(world)
+    const share = adviserDataOf(world)
     if (share.application?.id !== body.id) return refuse('申请不存在')
     if (share.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
     if (!body.bankId) return refuse('请选择银行卡')

@@ -1,21 +1,21 @@
-// Calls about bank cards and passbooks, and about the banks with their branches.
+// The endpoints for bank cards, passbooks, and banks with their branches.
 import type { BankCard, BankCardForm, PassbookForm } from '@/api/user'
 import { isSmsCodeValid, timestamp, newId, ok, paged, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call } from '../core'
 import { accountOf, currentIdentity, wrongCodeRefusal } from '../account'
 import { allCardsOf, bankName, banks, branchesOf, cardsOf } from '../bankCards'
 
-function add(call: Call<BankCardForm | PassbookForm>, own: Partial<BankCard>) {
+function addCard(call: Call<BankCardForm | PassbookForm>, cardFields: Partial<BankCard>) {
   const { cardNo, bankType, reservePhone, verify } = call.body
-  // An enterprise was checked when it applied.
+  // Enterprises need no identity check here, because their application was reviewed.
   if (currentIdentity(call).type === 1 && !accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
   if (!isSmsCodeValid(reservePhone, verify)) return wrongCodeRefusal()
   if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
-  allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...own })
+  allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...cardFields })
   return ok()
 }
 
-function update(call: Call<Partial<BankCard>>) {
+function updateCard(call: Call<Partial<BankCard>>) {
   const { body } = call
   const card = cardsOf(call).find(({ id }) => id === body.id)
   if (!card) return refuse('没有找到该银行卡')
@@ -37,12 +37,12 @@ export default {
     'GET user-center/api/bank/getDetail/:id': (call) => ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
     'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
       const { bankType, opBankName, cnapsNo, bankCardFront } = call.body
-      return add(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
+      return addCard(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
     },
     'POST user-center/api/bank/create': (call: Call<PassbookForm>) =>
-      add(call, { bankDesc: call.body.bankDesc, bankCardFront: String(call.body.bankFile?.[0] ?? '') }),
-    'POST user-center/api/bank/updateOpBankNameAndBankCardFront': update,
-    'POST user-center/api/bank/updateBankCardFront': update,
+      addCard(call, { bankDesc: call.body.bankDesc, bankCardFront: String(call.body.bankFile?.[0] ?? '') }),
+    'POST user-center/api/bank/updateOpBankNameAndBankCardFront': updateCard,
+    'POST user-center/api/bank/updateBankCardFront': updateCard,
     'POST user-center/api/bank/remove': (call) => {
       const card = cardsOf(call).find(({ id }) => id === call.body.id)
       if (!card) return refuse('没有找到该银行卡')

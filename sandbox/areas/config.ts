@@ -1,4 +1,4 @@
-// Settings that the operator can change while the app is out there.
+// Settings that the operator can change without an update of the app.
 import type { ConfigEntry } from '@/api/basics'
 import { ok } from '../core'
 import type { RouteTable } from '../core'
@@ -7,10 +7,10 @@ import { applicationStatus } from './adviser'
 
 const VERSION = '1.0.0'
 
-/** What the app reads as it starts. */
+/** Settings that the app reads at its start. */
 const switches: ConfigEntry[] = [
   { configKey: 'appUpdate', configValue: '0', configDes: VERSION, remark: 'https://download.tillmora.example/tillmora.apk' },
-  // The full-screen picture of a campaign; none is running.
+  // The full-screen picture of a campaign; '0' means that there is none.
   { configKey: 'launcherFlag', configValue: '0', configDes: '启动页开关' },
   { configKey: 'isGrey', configValue: '0', configDes: '灰色主题' },
   { configKey: 'openDopra', configValue: '1', configDes: '仓储服务开关' },
@@ -24,7 +24,7 @@ const byGrain = (values: Record<string, object>) =>
 
 const deposit = (futures: boolean) => JSON.stringify({ corn: depositRate(futures), bean: depositRate(futures) })
 
-/** What single pages ask for. */
+/** Settings that single pages read. */
 const settings: ConfigEntry[] = [
   { configKey: 'dryafterPercent', configDes: '0.81' },
   {
@@ -32,7 +32,7 @@ const settings: ConfigEntry[] = [
     remark: byGrain({
       玉米: { daysLimit: 3, hoursLimit: 72 },
       水稻: { daysLimit: 2, hoursLimit: 48 },
-      // Half a day: counted in hours.
+      // Below one day, the app shows the hours.
       黄大豆: { daysLimit: 0.5, hoursLimit: 12 },
     }),
   },
@@ -63,7 +63,7 @@ export default {
   'POST user-center/api/sys/config/getConfigByKey': ({ body }) => ok(entries.find(({ configKey }) => configKey === body.configKey)),
   'POST user-center/api/sys/version/itunes': () => VERSION,
 
-  // Guests see the adviser programme too.
+  // These two requests are also sent without a session.
   'POST bff-consultant/api/recruit/recruit-operator-config/detailByType': ok({ configFlag: true }),
   'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ world }) => ok(applicationStatus(world)),
 } satisfies RouteTable

@@ -1,4 +1,4 @@
-// The content service: articles by column, with what their readers think of them.
+// The content service: articles by column, with their likes and comments.
 import { schedule, timestamp, newId, ok, paged, perWorld, refuse, requireSignIn } from '../core'
 import { articlesInColumn, findArticle } from '../data/articles'
 import type { PublishedArticle } from '../data/articles'
@@ -9,20 +9,20 @@ interface Reader {
   likes: Set<string>
   reads: string[]
   shares: string[]
-  /** By article, newest first, and only those that an editor has selected. */
+  /** The user's approved comments by article id, newest first. */
   comments: Map<string, ArticleComment[]>
 }
 
 const readerOf = perWorld<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
 
-const count = (ids: string[], id: string) => ids.filter((one) => one === id).length
+const countId = (ids: string[], id: string) => ids.filter((item) => item === id).length
 
-/** Some time after the article, newest first. */
-function commentedAt({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, place: number): string {
-  return timestamp(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + place * 47))
+/** Creates the time of a comment, some time after the article was published. */
+function commentedAt({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, position: number): string {
+  return timestamp(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + position * 47))
 }
 
-/** What an editor has selected of this reader's comments, then everybody else's. */
+/** The user's approved comments, then those of other readers. */
 function commentsOn({ id, comments = [], ...published }: PublishedArticle, world: World): ArticleComment[] {
   const others = comments.map(([createName, commentInfo], index) => ({
     id: `${id}${index}`,
@@ -33,35 +33,40 @@ function commentsOn({ id, comments = [], ...published }: PublishedArticle, world
   return [...(readerOf(world).comments.get(id) ?? []), ...others]
 }
 
-/** The article as this reader finds it. */
-function asRead(published: PublishedArticle, world: World): Article {
+/** The article with its counters, including the user's own likes, reads and shares. */
+function articleForReader(published: PublishedArticle, world: World): Article {
   const { comments = [], ...article } = published
-  const { likes, reads, shares, comments: own } = readerOf(world)
+  const { likes, reads, shares, comments: ownComments } = readerOf(world)
   const liked = Number(likes.has(article.id))
   return {
     ...article,
-    ilookCount: (article.ilookCount ?? 0) + count(reads, article.id),
+    ilookCount: (article.ilookCount ?? 0) + countId(reads, article.id),
     ilikeCount: (article.ilikeCount ?? 0) + liked,
-    iforwardCount: (article.iforwardCount ?? 0) + count(shares, article.id),
+    iforwardCount: (article.iforwardCount ?? 0) + countId(shares, article.id),
     isCmsInfoLike: liked,
-    cmsInfoCommentList: { total: comments.length + (own.get(article.id)?.length ?? 0) },
+    cmsInfoCommentList: { total: comments.length + (ownComments.get(article.id)?.length ?? 0) },
   }
 }
 
 export default {
   'POST cms-admin/api/app/info/queryInfoByPage': ({ body, world }) =>
     paged(
-      articlesInColumn(body.colCode).map((article) => asRead(article, world)),
+      articlesInColumn(body.colCode).map((article) => articleForReader(article, world)),
       body,
     ),
 
-  // An item that stands for another article shows that one's text, with its own counts and comments.
+  // An item can link to another article (`realId`). Then show that article's text, counters and comments under the item's id and title.
   'POST cms-admin/api/app/info/getInfoById': ({ body, world }) => {
     const article = findArticle(body.id)
-    const shown = body.realId ? findArticle(body.realId) : article
-    if (!article || !shown) return refuse('这篇文章已经下架')
-    readerOf(world).reads.push(shown.id)
-    return ok({ ...asRead(shown, world), id: article.id, conTitle: article.conTitle, jumpNewText: article.jumpNewText })
+    const displayedArticle = body.realId ? findArticle(body.realId) : article
+    if (!article || !displayedArticle) return refuse('这篇文章已经下架')
+    readerOf(world).reads.push(displayedArticle.id)
+    return ok({
+      ...articleForReader(displayedArticle, world),
+      id: article.id,
+      conTitle: article.conTitle,
+      jumpNewText: article.jumpNewText,
+    })
   },
   'POST cms-admin/api/comment/queryReviewByPage': ({ body, world }) => {
     const article = findArticle(body.infoId)

@@ -1,4 +1,4 @@
-// Where the group buys grain: regions, depots, and the orders that its companies offer there.
+// The group's regions and depots, and the orders that its companies offer.
 import { ok, paged } from '../core'
 import { companies, companyOfDepot, depots, sortDepotsByDistance } from '../data/depots'
 import { orderRulesIn } from '../data/orderRules'
@@ -20,11 +20,11 @@ export default {
   'POST product-center/api/grain/vq-warehouse/all': ok(companies.map(({ id, name, depots }) => ({ id, name, warehouseDTOList: depots }))),
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
-    paged(companies.find((one) => one.id === String(body.companyId))?.depots ?? [], body),
+    paged(companies.find((company) => company.id === String(body.companyId))?.depots ?? [], body),
   'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => paged(orderRulesIn(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = findGrain(params.variety)
-    const inRegion = companies.find((one) => one.regionId === params.regionId)?.depots ?? []
+    const inRegion = companies.find((company) => company.regionId === params.regionId)?.depots ?? []
     return ok(inRegion.filter((depot) => grain && depot.grains.includes(grain)))
   },
   'POST product-center/api/grain/grain-category/listCategoryByWarehouse': ({ body }) => {

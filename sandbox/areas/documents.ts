@@ -1,4 +1,4 @@
-// Uploaded pictures, and what is read from the photo of a document.
+// Uploads and downloads of pictures, and text recognition for photos of documents.
 import type { RecognisedDocument } from '@/api/user'
 import { RawResponse, financeOk, financeRefuse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call } from '../core'
@@ -11,7 +11,7 @@ const digits = (count: number) =>
     .slice(2, 2 + count)
     .padEnd(count, '6')
 
-function read({ world, body }: Call<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
+function recogniseDocument({ world, body }: Call<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
   const { identityCard } = accountOf(world)
   const { name, idNo, gender, ethnic, birth, address, signOrganization, signDate, expirationDate } = identityCard
   switch (body.type) {
@@ -38,7 +38,7 @@ function read({ world, body }: Call<{ type: string; idCardSide?: string }>): Rec
   }
 }
 
-/** On a picture of a few pixels there is nothing to read. */
+/** Text recognition fails for very small pictures. */
 const isLegible = async (id: string) => isFileStored(id) && (await readStoredFile(id)).length > 2000
 
 export default {
@@ -57,6 +57,6 @@ export default {
     'POST user-center/api/common/upload/file/name': ({ file }) =>
       file?.length ? ok({ id: storeFile(file) }) : refuse('文件上传失败，请重试'),
     'POST user-center/api/common/ocrRecognize': async (call) =>
-      (await isLegible(call.body.ossId)) ? ok(read(call)) : refuse('图片识别失败，请重新拍摄'),
+      (await isLegible(call.body.ossId)) ? ok(recogniseDocument(call)) : refuse('图片识别失败，请重新拍摄'),
   }),
 } satisfies RouteTable

@@ -1,4 +1,4 @@
-// Grain in the group's warehouses: what the gateway forwards to their platform, and what it answers beside that.
+// The group's warehouses (仓储服务): requests that the gateway forwards to the warehouse platform, and the gateway's own endpoints.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
 import { RawResponse, ok, paged, refuse, requireSignIn } from '../core'
@@ -15,13 +15,13 @@ import { grainNames } from '../warehouse/qualityConfirmations'
 import { deliveredKilograms, isInForce, hasHold, findProtocol, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
-/** Nobody is told about the grain of others: the number that a call names is the person's or that of their enterprise. */
-function asksForOthers(call: Call, named: Record<string, unknown>): boolean {
-  const own = [accountOf(call.world).person.idCardNum, currentIdentity(call).idNumber]
-  const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = named
-  // Of a contact it is the contact's.
-  const asked = [
-    named.appointCode ? undefined : licenseNum,
+/** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
+function concernsOthers(call: Call, parameters: Record<string, unknown>): boolean {
+  const ownNumbers = [accountOf(call.world).person.idCardNum, currentIdentity(call).idNumber]
+  const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
+  // With an `appointCode`, `licenseNum` belongs to the contact person, not to the owner.
+  const requestedNumbers = [
+    parameters.appointCode ? undefined : licenseNum,
     customerId,
     idCardNum,
     consigneeIdentityCardNo,
@@ -29,30 +29,30 @@ function asksForOthers(call: Call, named: Record<string, unknown>): boolean {
     idCard,
     firstPartyNumber,
   ]
-  return asked.some((number) => number && !own.includes(String(number)))
+  return requestedNumbers.some((number) => number && !ownNumbers.includes(String(number)))
 }
-const notYours = () => refuse('只能查看和办理本人的粮食业务')
+const accessDenied = () => refuse('只能查看和办理本人的粮食业务')
 
-/** An enterprise's bookings and quality papers are found by the person who sees to them. */
-function byOwner(call: Call, named: Record<string, unknown>) {
+/** For an enterprise, some requests name its contact person. Replaces that number by the enterprise's own. */
+function replaceContactNumber(call: Call, parameters: Record<string, unknown>) {
   const { enterprise, idNumber } = currentIdentity(call)
-  const isContact = !!enterprise && named.customerId === enterprise.contact.idCardNum
-  return isContact ? { ...named, customerId: idNumber } : named
+  const isContact = !!enterprise && parameters.customerId === enterprise.contact.idCardNum
+  return isContact ? { ...parameters, customerId: idNumber } : parameters
 }
 
 function forward(call: Call<{ url: number; data: string }>) {
-  const parameters = byOwner(call, JSON.parse(call.body.data))
-  if (asksForOthers(call, parameters)) return notYours()
-  const answer = operations[call.body.url]?.(call.world, parameters)
-  if (answer === undefined) return refuse('仓储平台不支持该操作')
-  const isReply = typeof answer === 'object' && answer !== null && 'code' in answer
-  return isReply ? answer : ok(JSON.stringify(answer))
+  const parameters = replaceContactNumber(call, JSON.parse(call.body.data))
+  if (concernsOthers(call, parameters)) return accessDenied()
+  const response = operations[call.body.url]?.(call.world, parameters)
+  if (response === undefined) return refuse('仓储平台不支持该操作')
+  const isResponse = typeof response === 'object' && response !== null && 'code' in response
+  return isResponse ? response : ok(JSON.stringify(response))
 }
 
-/** A truck's grain, from the gate on. */
-function registration(world: World, code: string): IntakeRegistration | undefined {
+/** The data of a truck's grain, also before it has a receipt. */
+function findRegistration(world: World, code: string): IntakeRegistration | undefined {
   const warehouse = getWarehouse(world)
-  const load = warehouse.loads.find((one) => one.code === code)
+  const load = warehouse.loads.find((candidate) => candidate.code === code)
   const receipt = findReceipt(warehouse, load?.receiptId)
   if (load && receipt) {
     const { category, product } = grainNames[receipt.grain]
@@ -69,7 +69,7 @@ function registration(world: World, code: string): IntakeRegistration | undefine
     }
   }
   const intake = getIntakes(world).find(({ trucks }) => trucks.some((truck) => truck.code === code))
-  const truck = intake?.trucks.find((one) => one.code === code)
+  const truck = intake?.trucks.find((candidate) => candidate.code === code)
   const grain = findProtocol(warehouse, intake?.protocolCode)?.grain
   if (!intake || !truck || !grain) return undefined
   const { category, product } = grainNames[grain]
@@ -83,14 +83,14 @@ function registration(world: World, code: string): IntakeRegistration | undefine
   }
 }
 
-/** The loads in one bin, under the receipts that they became. */
+/** The loads in one storage cell, grouped by warehouse receipt. */
 function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call<Record<string, string>>) {
   const warehouse = getWarehouse(world)
   const groups: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = findReceipt(warehouse, receiptId)
     if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName) continue
-    const waitsForOwner = warehouse.confirmations.some((one) => one.receiptId === receipt.id && !one.signedOn)
+    const waitsForOwner = warehouse.confirmations.some((confirmation) => confirmation.receiptId === receipt.id && !confirmation.signedOn)
     const toSign = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
     const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? toSign : '待生成仓单'
     ;(groups[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
@@ -100,16 +100,16 @@ function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call
 
 const numbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 
-/** Answers about the caller's own grain only. */
-const own = (answer: (call: Call<Record<string, string>>) => unknown) => (call: Call<Record<string, string>>) =>
-  asksForOthers(call, call.body) ? notYours() : answer(call)
+/** Wraps a handler so that it refuses requests about other owners' grain. */
+const ownGrainOnly = (response: (call: Call<Record<string, string>>) => unknown) => (call: Call<Record<string, string>>) =>
+  concernsOthers(call, call.body) ? accessDenied() : response(call)
 
 const protocols = 'order-center/api/grainBank/cooperationProtocol'
 const receipts = 'order-center/api/grainBank/warehouseReceipt'
 const transfers = 'order-center/admin/goodsOwnershipTransfer'
 
 export default {
-  // The viewer asks for the text; everybody else gets the PDF. Whoever knows where a file is kept may read it.
+  // The viewer requests the text, all others the PDF. The address alone gives access to the file.
   'GET order-center/admin/grainBank/cooperationProtocol/viewPdf': ({ query }) => {
     const document = getDocument(/(\d+)\.pdf$/.exec(query.url)?.[1] ?? '', '')
     return query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
@@ -120,9 +120,11 @@ export default {
     'POST order-center/admin/grainBank/dopra/forward': forward,
 
     [`POST ${protocols}/queryCooperationProtocolForDopra`]: (call) => {
-      if (asksForOthers(call, call.body)) return notYours()
-      const inForce = getWarehouse(call.world).protocols.filter((one) => one.owner === call.body.idCardNo && isInForce(one))
-      const rows = inForce.map(({ code, grain, plannedTonnes, platformId }) => ({
+      if (concernsOthers(call, call.body)) return accessDenied()
+      const protocolsInForce = getWarehouse(call.world).protocols.filter(
+        (protocol) => protocol.owner === call.body.idCardNo && isInForce(protocol),
+      )
+      const rows = protocolsInForce.map(({ code, grain, plannedTonnes, platformId }) => ({
         protocolCode: code,
         grainSub: grain,
         planAmount: plannedTonnes,
@@ -136,14 +138,16 @@ export default {
       paged<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
     [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ world, params }) =>
       ok(deliveredKilograms(getWarehouse(world), params.protocolCode)),
-    [`POST ${receipts}/getWeightJz`]: own(loadsInCell),
-    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ world, params }) => ok(registration(world, params.code) ?? null),
+    [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
+    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ world, params }) => ok(findRegistration(world, params.code) ?? null),
 
-    [`POST ${transfers}/getSigndCountByCardNum`]: own(({ world, body }) => ok(listLettersToSign(world, body.firstPartyNumber).length)),
-    [`POST ${transfers}/getSigndByCardNumList`]: own(({ world, body }) =>
+    [`POST ${transfers}/getSigndCountByCardNum`]: ownGrainOnly(({ world, body }) =>
+      ok(listLettersToSign(world, body.firstPartyNumber).length),
+    ),
+    [`POST ${transfers}/getSigndByCardNumList`]: ownGrainOnly(({ world, body }) =>
       ok(listLetters(world, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
     ),
-    [`POST ${transfers}/firstSigndByid`]: own(({ world, body }) => {
+    [`POST ${transfers}/firstSigndByid`]: ownGrainOnly(({ world, body }) => {
       const letter = findLetter(world, body.id, body.firstPartyNumber)
       const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigningLetter(world, letter) : {}
       return address ? ok(address) : refuse(refusal)

@@ -1,4 +1,4 @@
-// The enterprises of an account: application in three steps, review, later changes.
+// The enterprises of an account: application in three steps, review, and later changes.
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
 import { schedule, newId, ok, refuse, requireSignIn, getWorld } from '../core'
 import type { RouteTable, Call, World } from '../core'
@@ -8,17 +8,17 @@ import { refusalAfterFaceCheck, issueCertificate, redeemCertificate } from '../i
 
 const notFound = () => refuse('没有找到该企业，请返回后重试')
 
-const named = (world: World, { customerId = '' }: CompanyApplication) => findEnterprise(world, String(customerId))
+const findNamedEnterprise = (world: World, { customerId = '' }: CompanyApplication) => findEnterprise(world, String(customerId))
 
-/** Answers a call about an enterprise of the account. */
-const about =
-  <Form extends object>(answer: (enterprise: Enterprise, call: Call<Form & CompanyApplication>) => unknown) =>
+/** Creates a handler for calls that name an enterprise of the account. */
+const withEnterprise =
+  <Form extends object>(response: (enterprise: Enterprise, call: Call<Form & CompanyApplication>) => unknown) =>
   (call: Call<Form & CompanyApplication>) => {
-    const enterprise = named(call.world, call.body)
-    return enterprise ? answer(enterprise, call) : notFound()
+    const enterprise = findNamedEnterprise(call.world, call.body)
+    return enterprise ? response(enterprise, call) : notFound()
   }
 
-function personal({ person, deleting }: Account, phone: string) {
+function personalAccount({ person, deleting }: Account, phone: string) {
   return {
     customerId: person.customerId,
     customerType: 1,
@@ -50,12 +50,12 @@ function newApplication(world: World): Enterprise {
   return enterprise
 }
 
-/** A reviewer sends back what mentions 退回 in the detail address, and lets everything else pass. */
-const objection = ({ companyDetailAddress }: CompanyForm) =>
+/** The review refuses an enterprise if its address contains 退回, and accepts all others. */
+const reviewObjection = ({ companyDetailAddress }: CompanyForm) =>
   companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
 
 function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
-  const enterprise = body.customerId ? named(world, body) : newApplication(world)
+  const enterprise = body.customerId ? findNamedEnterprise(world, body) : newApplication(world)
   if (!enterprise) return notFound()
   const { identity, company } = enterprise
   Object.assign(company, body)
@@ -64,18 +64,24 @@ function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
   return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
 }
 
-const submit = about(({ identity, company }, { world }) => {
+const submit = withEnterprise(({ identity, company }, { world }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
   schedule(world, 20, () => {
-    const auditReason = objection(company)
+    const auditReason = reviewObjection(company)
     identity.auditStatus = auditReason ? 3 : 2
     if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
   })
   return ok()
 })
 
-/** A change shows as under review at once, is decided a little later, and until then nothing else speaks of it. */
-function change(world: World, enterprise: Enterprise, review: CompanyForm | ContactForm, changes: Enterprise['changes'], auditReason = '') {
+/** Submits changes for review. They only apply after the review; until then other pages show the old data. */
+function submitChange(
+  world: World,
+  enterprise: Enterprise,
+  review: CompanyForm | ContactForm,
+  changes: Enterprise['changes'],
+  auditReason = '',
+) {
   review.auditStatus = 1
   enterprise.changes = { ...enterprise.changes, ...changes }
   schedule(world, 20, () => {
@@ -96,7 +102,7 @@ const legalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form)
 
 export default requireSignIn({
   'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ world }) =>
-    ok([personal(accountOf(world), world.phone), ...enterprisesOf(world)]),
+    ok([personalAccount(accountOf(world), world.phone), ...enterprisesOf(world)]),
   'POST user-base/api/companyaccount/get': ({ world }) => ok(enterprisesOf(world)),
 
   'GET user-base/api/companyaccount/delete': ({ world, query }) => {
@@ -107,37 +113,45 @@ export default requireSignIn({
   },
 
   'POST user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview': saveCompany,
-  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': about<LegalForm>(({ identity, legal }, { body }) => {
-    Object.assign(legal, body)
-    identity.step = 3
-    return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
-  }),
-  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': about<ContactForm>(({ contact }, { body }) => {
-    Object.assign(contact, body)
-    return ok()
-  }),
-  'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
-
-  'POST user-base/api/customer-company-apply-info/get': about(({ company, changes }) => ok({ ...company, ...changes?.company })),
-  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': about(({ legal, changes }) =>
-    ok({ ...legal, ...changes?.legal }),
-  ),
-  'POST user-base/api/customer-company-contacts-apply-info/get': about(({ contact, changes }) => ok({ ...contact, ...changes?.contact })),
-
-  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': about<CompanyForm & LegalForm>(
-    (enterprise, { world, body }) => {
-      // Its orders, grain and loans are kept under the code.
-      if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
-      const company = { ...body }
-      return change(world, enterprise, company, { company, legal: legalFields(body) }, objection(company))
+  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': withEnterprise<LegalForm>(
+    ({ identity, legal }, { body }) => {
+      Object.assign(legal, body)
+      identity.step = 3
+      return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
     },
   ),
-  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': about<ContactForm>((enterprise, { world, body }) => {
-    const contact = { ...body }
-    return change(world, enterprise, contact, { contact })
-  }),
+  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': withEnterprise<ContactForm>(
+    ({ contact }, { body }) => {
+      Object.assign(contact, body)
+      return ok()
+    },
+  ),
+  'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
 
-  // ---- the contact: known by the phone number, and checked by the face ----
+  'POST user-base/api/customer-company-apply-info/get': withEnterprise(({ company, changes }) => ok({ ...company, ...changes?.company })),
+  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': withEnterprise(({ legal, changes }) =>
+    ok({ ...legal, ...changes?.legal }),
+  ),
+  'POST user-base/api/customer-company-contacts-apply-info/get': withEnterprise(({ contact, changes }) =>
+    ok({ ...contact, ...changes?.contact }),
+  ),
+
+  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': withEnterprise<CompanyForm & LegalForm>(
+    (enterprise, { world, body }) => {
+      // Orders, grain and loans are stored under the credit code, so it can't change.
+      if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
+      const company = { ...body }
+      return submitChange(world, enterprise, company, { company, legal: legalFields(body) }, reviewObjection(company))
+    },
+  ),
+  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': withEnterprise<ContactForm>(
+    (enterprise, { world, body }) => {
+      const contact = { ...body }
+      return submitChange(world, enterprise, contact, { contact })
+    },
+  ),
+
+  // ---- the enterprise's contact person ----
   'POST user-base/api/customer/getContacts': ({ query }) => {
     if (!isPhone(query.phone)) return ok(null)
     const { person, identityCard } = accountOf(getWorld(query.phone))

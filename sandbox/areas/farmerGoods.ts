@@ -1,4 +1,4 @@
-// Farm inputs from the mall, and the address book.
+// Farm inputs from the mall: orders, payments, pickups, and the address book.
 import { day, emptyPage, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, Call } from '../core'
 import { currentIdentity, isExistingCustomer, perIdentity } from '../account'
@@ -26,29 +26,29 @@ import { parentCode, placeName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
-const enterpriseOf = (call: Call) => {
+const orderingEnterprise = (call: Call) => {
   const { type, customerId, name } = currentIdentity(call)
   return type === 2 ? { customerId, name } : undefined
 }
 
-/** What an enterprise has ordered isn't the person's. */
+/** The orders of the signed-in person or enterprise. */
 const ordersOf = (call: Call) =>
-  mallOf(call.world).orders.filter(({ enterprise }) => enterprise?.customerId === enterpriseOf(call)?.customerId)
+  mallOf(call.world).orders.filter(({ enterprise }) => enterprise?.customerId === orderingEnterprise(call)?.customerId)
 
 const fullText = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
 
-const listed = (entry: AddressEntry): AddressEntry => ({ ...entry, address: fullText(entry) })
+const withFullText = (entry: AddressEntry): AddressEntry => ({ ...entry, address: fullText(entry) })
 
 const CITY = '231200'
-const oldEntries = [
+const sampleEntries = [
   { districtCode: '231202', districtName: '北林区', detailAddress: '西长发镇永安村3组18号', remark: '家' },
   { districtCode: '231221', districtName: '望奎县', detailAddress: '通江镇粮库对面农资店', remark: '' },
 ]
 
-/** A newcomer hasn't written any yet. */
+/** Empty for new users. */
 const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, world) =>
-  (isExistingCustomer(world.phone) ? oldEntries : []).map((entry, index) =>
-    listed({
+  (isExistingCustomer(world.phone) ? sampleEntries : []).map((entry, index) =>
+    withFullText({
       ...entry,
       id: newId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
@@ -62,13 +62,13 @@ const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, world) =>
   ),
 )
 
-const MOST_BAGS = 2000
+const MAX_BAGS = 2000
 
 const book = 'POST product-center/api/farmerGoods/userAddressBook'
 const pickups = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
 
-function pickupIn({ world, params }: Call) {
-  const order = mallOf(world).orders.find((one) => one.pickups.some(({ id }) => id === params.id))
+function findPickup({ world, params }: Call) {
+  const order = mallOf(world).orders.find((candidate) => candidate.pickups.some(({ id }) => id === params.id))
   return { order, pickup: order?.pickups.find(({ id }) => id === params.id) }
 }
 
@@ -81,21 +81,21 @@ export default {
       const entries = addressBook(call)
       if (!body.detailAddress) return refuse('请填写详细地址')
       if (!body.id) {
-        const entry = listed({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
+        const entry = withFullText({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
         entries.unshift(entry)
         return ok({ id: entry.id, addressNo: entry.addressNo })
       }
-      const place = entries.findIndex((entry) => entry.id === body.id)
-      if (place < 0) return refuse('地址不存在，可能已被删除')
-      entries[place] = listed({ ...entries[place], ...body })
-      return ok({ id: body.id, addressNo: entries[place].addressNo })
+      const index = entries.findIndex((entry) => entry.id === body.id)
+      if (index < 0) return refuse('地址不存在，可能已被删除')
+      entries[index] = withFullText({ ...entries[index], ...body })
+      return ok({ id: body.id, addressNo: entries[index].addressNo })
     },
 
     [`${book}/deleteAddressBook/:id`]: (call) => {
       const entries = addressBook(call)
-      const place = entries.findIndex((entry) => entry.id === call.params.id)
-      if (place < 0) return refuse('地址不存在，可能已被删除')
-      entries.splice(place, 1)
+      const index = entries.findIndex((entry) => entry.id === call.params.id)
+      if (index < 0) return refuse('地址不存在，可能已被删除')
+      entries.splice(index, 1)
       return ok()
     },
 
@@ -118,15 +118,21 @@ export default {
         .filter(({ status }) => status !== 5)
         .map((order) => ({ id: order.id, orderNo: order.orderNo, ...orderAmounts(order) }))
       const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
-      const paid = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
-      return ok({ goodsTotalAmount: total, availableBalance: 0, lockedAmount: paid, pendingPaymentAmount: sub(total, paid), orders })
+      const paidAmount = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
+      return ok({
+        goodsTotalAmount: total,
+        availableBalance: 0,
+        lockedAmount: paidAmount,
+        pendingPaymentAmount: sub(total, paidAmount),
+        orders,
+      })
     },
-    // The mall's own calls, and the payment service's.
+    // Called by the mall's page and by the payment service.
     'POST sandbox/mall-order': (call) => {
       const [productId, bags] = [String(call.body.productId), Number(call.body.bags)]
       if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
-      if (!Number.isInteger(bags) || bags < 1 || bags > MOST_BAGS) return refuse(`每次可以购买1至${MOST_BAGS}袋`)
-      const order = createMallOrder([[productId, bags]], { enterprise: enterpriseOf(call) })
+      if (!Number.isInteger(bags) || bags < 1 || bags > MAX_BAGS) return refuse(`每次可以购买1至${MAX_BAGS}袋`)
+      const order = createMallOrder([[productId, bags]], { enterprise: orderingEnterprise(call) })
       const coupon = findBestCoupon(tradeOf(call), orderAmounts(order).totalAmount)
       if (coupon) {
         coupon.state = 'used'
@@ -136,7 +142,7 @@ export default {
       return ok({ orderNo: order.orderNo, advance: orderAmounts(order).advanceAmount, voucher: order.voucher })
     },
     'POST sandbox/mall-paid': ({ world, body }) => {
-      // Each part is a payment of its own: one that is reported twice pays nothing else.
+      // The number names the advance or the final payment, so a repeated report of one can't pay the other.
       const [number, part] = String(body.package).replace('prepay_id=', '').split('-')
       const order = mallOf(world).orders.find(({ orderNo }) => orderNo === number)
       if (!order) return refuse('没有找到需要支付的订单')
@@ -167,32 +173,32 @@ export default {
       )
       if (!order || !canChangePickups(order)) return refuse('该订单的提货明细已不能修改')
       if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
-      const left = remainingBags(order, body.farmerGoodsOrderDetailId, body.id ?? '')
-      if (body.pickupNum > left) return refuse(`提货数量超出订单数量，最多还可以提${left}袋`)
+      const remaining = remainingBags(order, body.farmerGoodsOrderDetailId, body.id ?? '')
+      if (body.pickupNum > remaining) return refuse(`提货数量超出订单数量，最多还可以提${remaining}袋`)
       if (body.latestPickupDate < day()) return refuse('最晚提货时间不能早于今天')
-      const known = order.pickups.find(({ id }) => id === body.id)
+      const pickup = order.pickups.find(({ id }) => id === body.id)
       const address = addressBook(call).find(({ id }) => id === body.userAddressBookId)
-      if (!address && known?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
+      if (!address && pickup?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
       const fields = {
         ...body,
         userAddressBookId: body.userAddressBookId ?? '',
-        userAddressBook: address ? fullText(address) : known!.userAddressBook,
+        userAddressBook: address ? fullText(address) : pickup!.userAddressBook,
         productName: order.lines.find((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId)!.productName,
       }
-      if (known) Object.assign(known, fields)
+      if (pickup) Object.assign(pickup, fields)
       else order.pickups.push({ ...fields, id: newId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
       updatePickupStatus(order)
       return ok()
     },
     [`${pickups}/deletePickupInfo/:id`]: (call) => {
-      const { order } = pickupIn(call)
+      const { order } = findPickup(call)
       if (!order || !canChangePickups(order)) return refuse('该提货明细已不能删除')
       order.pickups = order.pickups.filter(({ id }) => id !== call.params.id)
       updatePickupStatus(order)
       return ok()
     },
     [`${pickups}/updateReceivedStatus/:id`]: (call) => {
-      const { order, pickup } = pickupIn(call)
+      const { order, pickup } = findPickup(call)
       if (!order || pickup?.status !== 6) return refuse('货物还没有全部送到，不能确认收货')
       return ok(receivePickup(call.world, order, pickup))
     },
@@ -202,8 +208,8 @@ export default {
       const order = mallOf(world).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
       if (Number(body.flag) === 2 && order.status < 20) return refuse('还有货物没有确认收货，不能签署收货确认函')
-      const left = Number(body.flag) === 2 ? [] : goodsWithoutPickup(order)
-      if (left.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${left.join('、')}`)
+      const missingGoods = Number(body.flag) === 2 ? [] : goodsWithoutPickup(order)
+      if (missingGoods.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${missingGoods.join('、')}`)
       return ok({ ossId: getLetter(world, order, body.flag) })
     },
     'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
@@ -214,7 +220,7 @@ export default {
     },
 
     'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (call) =>
-      ok(enterpriseOf(call) ? emptyPoints() : mallOf(call.world).points),
+      ok(orderingEnterprise(call) ? emptyPoints() : mallOf(call.world).points),
   }),
 
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,

@@ -1,4 +1,4 @@
-// The finance platform: it signs users in, opens its service to them, and lends on their grain.
+// The finance platform: sign-in, credit lines, loans, pledges and repayments.
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
@@ -40,13 +40,13 @@ import type { Receipt } from '../warehouse/store'
 import { getWarehouse } from '../warehouse'
 import { listActiveProtections } from '../warehouse/kestrova'
 
-/** The app's own settings; the sandbox isn't built, so it reads them itself. */
+/** The app's settings. The sandbox isn't part of the build, so it must read the .env files itself. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
 
 const { emptyList, emptyRecord, nothing } = financeEmpty
 
-/** The user name comes again as the password, encrypted: only the app has the key. */
-function passwordFits(username: string, password: string): boolean {
+/** The password is the user name, encrypted with the app's key. */
+function isPasswordValid(username: string, password: string): boolean {
   try {
     const cipher = createDecipheriv('aes-128-cbc', VITE_FINANCE_KEY, VITE_FINANCE_VECTOR)
     return cipher.update(password, 'base64', 'utf8') + cipher.final('utf8') === username
@@ -57,7 +57,7 @@ function passwordFits(username: string, password: string): boolean {
 
 type NewCustomer = Parameters<typeof openFinance>[0]['finCustomer']
 
-const customerOf = (customer: Pick<NewCustomer, 'customerName' | 'customerPhone' | 'customerNumber'>): FinanceCustomer => ({
+const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPhone' | 'customerNumber'>): FinanceCustomer => ({
   ...customer,
   id: newId(),
   customerType: 'NATURAL_PERSON',
@@ -68,21 +68,24 @@ const customerOf = (customer: Pick<NewCustomer, 'customerName' | 'customerPhone'
   compreGrade: 'B',
 })
 
-/** Customers by the user they belong to: old customers and their enterprises. */
+/** The finance customers by user id: existing customers, and their enterprises. */
 const customers = perWorld((world) => {
   const { person, enterprises } = accountOf(world)
-  const known = new Map<string, FinanceCustomer>()
-  if (!isExistingCustomer(world.phone)) return known
-  const own = { customerName: person.realName ?? '', customerPhone: world.phone, customerNumber: person.idCardNum ?? '' }
-  known.set(person.userId, customerOf(own))
+  const customersByUser = new Map<string, FinanceCustomer>()
+  if (!isExistingCustomer(world.phone)) return customersByUser
+  const personData = { customerName: person.realName ?? '', customerPhone: world.phone, customerNumber: person.idCardNum ?? '' }
+  customersByUser.set(person.userId, createCustomer(personData))
   for (const { identity, company } of enterprises) {
     const { companyName: customerName, account: customerPhone } = identity
-    known.set(identity.customerId, customerOf({ customerName, customerPhone, customerNumber: company.socialCreditCode ?? '' }))
+    customersByUser.set(
+      identity.customerId,
+      createCustomer({ customerName, customerPhone, customerNumber: company.socialCreditCode ?? '' }),
+    )
   }
-  return known
+  return customersByUser
 })
 
-/** As price protections name it. */
+/** The codes that price protections use for grains. */
 const grainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
 
 const isInProgress = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'TOBE_SIGNED'].includes(status)
@@ -97,66 +100,67 @@ function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | strin
   return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length })
 }
 
-const answer = (hindrance?: string) => (hindrance ? financeRefuse(hindrance) : { ...financeOk(), message: '提交成功' })
+const toResponse = (objection?: string) => (objection ? financeRefuse(objection) : { ...financeOk(), message: '提交成功' })
 
-function withLoan(call: Call, id: unknown, run: (loan: FinLoan) => string | undefined) {
+function withLoan(call: Call, id: unknown, applyStep: (loan: FinLoan) => string | undefined) {
   const loan = findLoan(getFinanceRecords(call), id)
-  return answer(loan ? run(loan) : '没有找到该借款')
+  return toResponse(loan ? applyStep(loan) : '没有找到该借款')
 }
 
-const detail = (read: typeof view.toLoanDetail) => (call: Call) => {
+const sendLoan = (formatLoan: typeof view.toLoanDetail) => (call: Call) => {
   const book = getFinanceRecords(call)
   const loan = findLoan(book, call.params.loanId)
   if (!loan) return financeRefuse('没有找到该借款')
-  // The account to which it is repaid stands there.
+  // The page shows the account for the repayment, so expect a repayment from now on.
   scheduleRepayment(call.world, loan)
-  return financeOk(read(call.world, book, loan))
+  return financeOk(formatLoan(call.world, book, loan))
 }
 
 export default {
   'GET finance-platform/oauth/token': ({ headers, query: { username, password } }) => {
     if (headers.authorization !== `Basic ${VITE_FINANCE_CLIENT}`) return financeRefuse('客户端认证失败', 401)
-    if (!readToken(username) || !passwordFits(username, password)) return financeRefuse('登录信息已失效，请重新登录')
+    if (!readToken(username) || !isPasswordValid(username, password)) return financeRefuse('登录信息已失效，请重新登录')
     return { code: 200, message: '成功', access_token: randomBytes(24).toString('base64url') }
   },
-  // Asked for by the user's id, an enterprise's id, or a phone number.
+  // `userId` can be a user's id, an enterprise's id or a phone number.
   'GET finance-platform/api/user/isOpend': ({ world, query: { userId } }) => {
-    const known = customers(world)
-    return financeOk(known.get(userId) ?? [...known.values()].find(({ customerPhone }) => customerPhone === userId))
+    const customersByUser = customers(world)
+    return financeOk(customersByUser.get(userId) ?? [...customersByUser.values()].find(({ customerPhone }) => customerPhone === userId))
   },
-  // An enterprise is opened under the person who acts for it, and known by its own name.
+  // For an enterprise the app sends the person's data, so replace the name and number by those of the enterprise.
   'POST finance-platform/api/user/open': (call) => {
     const { userId, ...customer } = call.body.finCustomer as NewCustomer
     if (!userId || !customer.customerNumber) return financeRefuse('请先完成实名认证')
     const { type, name: customerName, idNumber: customerNumber } = currentIdentity(call)
-    const known = customers(call.world)
-    if (!known.has(userId)) known.set(userId, customerOf(type === 2 ? { ...customer, customerName, customerNumber } : customer))
+    const customersByUser = customers(call.world)
+    if (!customersByUser.has(userId))
+      customersByUser.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
     return nothing
   },
 
   'GET finance-platform/api/finance/hasCredit/page': (call) => {
     const book = getFinanceRecords(call)
-    const lines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.toCreditProduct(book, credit))
-    // Whoever has none so far is introduced to what there is.
+    const creditLines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.toCreditProduct(book, credit))
+    // With an empty list, the app shows an introduction.
     if (!book.credits.length && !book.loans.length) return financeEmpty.emptyPage
     const others = products
-      .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !lines.some((line) => line.productId === productId))
-      // What needs a credit first is applied for from its own card.
+      .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !creditLines.some((line) => line.productId === productId))
+      // The app needs to know whether a product requires a credit line first.
       .map((product) => ({
         ...product,
         hasCredit: product.creditType,
         creditStatus: book.credits.find((credit) => credit.product === product)?.status,
       }))
-    return pageOf([...lines, ...others], call)
+    return pageOf([...creditLines, ...others], call)
   },
-  // Where a credit is in force, or applied for, neither another one is offered nor a loan without it.
+  // Products without a current credit line or application.
   'GET finance-platform/api/finance/canCredit/page': (call) => {
-    const held = getFinanceRecords(call)
+    const currentProducts = getFinanceRecords(call)
       .credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status))
       .map(({ product }) => product)
-    const open = products.filter((product) => !held.includes(product))
+    const availableProducts = products.filter((product) => !currentProducts.includes(product))
     return pageOf(
-      open.filter(({ productType }) => !call.query.productType || productType === call.query.productType),
+      availableProducts.filter(({ productType }) => !call.query.productType || productType === call.query.productType),
       call,
     )
   },
@@ -220,16 +224,16 @@ export default {
 
   'POST finance-platform/api/finCredit/getCreditAccess': financeOk(1),
   'POST finance-platform/api/finCredit': (call) => {
-    const hindrance = applyForCredit(call.world, getFinanceRecords(call), call.body as CreditApplication)
-    return hindrance ? financeRefuse(hindrance) : { ...financeOk(), message: '授信申请已提交' }
+    const objection = applyForCredit(call.world, getFinanceRecords(call), call.body as CreditApplication)
+    return objection ? financeRefuse(objection) : { ...financeOk(), message: '授信申请已提交' }
   },
-  // Another code: nothing is under way, and the form may be filled in.
+  // Code 201 means that there is no current application, so the user can fill in the form.
   'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
     const { creditId, productId } = call.body as { creditId?: string; productId?: string }
     const book = getFinanceRecords(call)
     const credit = creditId
       ? findCreditLine(book, creditId)
-      : book.credits.find((one) => one.product.productId === productId && isInProgress(one.status))
+      : book.credits.find((candidate) => candidate.product.productId === productId && isInProgress(candidate.status))
     const { funderName, funderCode } = credit?.product ?? findProduct(productId) ?? {}
     if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
     return financeOk({ creditStatus: credit.status, funderName, funderCode })
@@ -239,12 +243,12 @@ export default {
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
   'GET finance-platform/api/finCredit/warehouse/list': (call) => {
     const { agreementSn, firstNo, productId } = call.query
-    const free = availableReceipts('pledge', getWarehouse(call.world), getOwnerId(call)).filter(
+    const freeReceipts = availableReceipts('pledge', getWarehouse(call.world), getOwnerId(call)).filter(
       ({ protocolCode, holds }) =>
         (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
     )
     return pageOf(
-      free.map((receipt) => ({
+      freeReceipts.map((receipt) => ({
         ...view.toCollateralReceipt(receipt),
         expectedLoanAmount: maxLoanAmountOn([receipt], findProduct(productId), firstNo),
       })),
@@ -269,8 +273,8 @@ export default {
     )
   },
   'GET finance-platform/api/finCredit/stockWarning': (call) => {
-    const short = getFinanceRecords(call).loans.filter((loan) => missingCollateralValue(call.world, loan))
-    return financeOk({ records: short.map((loan) => view.toStockWarning(call.world, loan)), total: short.length })
+    const loansWithShortage = getFinanceRecords(call).loans.filter((loan) => missingCollateralValue(call.world, loan))
+    return financeOk({ records: loansWithShortage.map((loan) => view.toStockWarning(call.world, loan)), total: loansWithShortage.length })
   },
   'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) =>
     financeOk(
@@ -289,9 +293,10 @@ export default {
     })
   },
 
-  'POST finance-platform/api/finLoan': (call) => answer(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
+  'POST finance-platform/api/finLoan': (call) =>
+    toResponse(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
   'POST finance-platform/api/finLoan/savePellin': (call) =>
-    answer(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
+    toResponse(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
   'PUT finance-platform/api/finLoan/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => changeLoan(call.world, getFinanceRecords(call), loan, call.body as LoanApplication)),
   'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (call) => {
@@ -309,7 +314,7 @@ export default {
     const loans = book.loans.filter((loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId))
     const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(book, loan))]
     return pageOf(
-      rows.filter((row) => row.applyNo.includes(applyNo)).sort((one, other) => (one.createdTime < other.createdTime ? 1 : -1)),
+      rows.filter((row) => row.applyNo.includes(applyNo)).sort((first, second) => (first.createdTime < second.createdTime ? 1 : -1)),
       call,
     )
   },
@@ -327,7 +332,7 @@ export default {
     const { loans, credits } = getFinanceRecords(call)
     const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
     return financeOk({
-      // As the app's list is narrowed to them.
+      // The same groups of states as the filters of the app's list.
       auditingNum: count('SECONDAUDITING', 'FIRSTAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'),
       effectiveNum: count('EFFECTIVE'),
       successNum: count('SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'),
@@ -338,7 +343,7 @@ export default {
   },
   'POST finance-platform/api/finLoan/myLoanDetail': (call) => {
     const book = getFinanceRecords(call)
-    // Both sums are of capital, as the loans below them are told.
+    // Both sums are without interest, like the loans in the list below them.
     return financeOk({
       remainNeedPay: view.totalOwedCapital(book.loans),
       overdueCapital: view.totalOwedCapital(view.loansDueWithin(book, 0)),
@@ -355,7 +360,7 @@ export default {
     )
     return pageOf(rows.map(view.toPortalLoan), { query: call.body })
   },
-  // The text itself comes as the message; without a pledge there is none.
+  // The response's `message` contains the text as encoded HTML. It is empty for products without a pledge.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
     const { guaranteeType, funderName = '' } = findProduct(params.productId) ?? {}
     if (guaranteeType !== 'PLEDGE') return { ...financeOk(), message: '' }
@@ -367,7 +372,7 @@ export default {
     const list = findStoredDocument(params.loanId)
     return list ? new RawResponse('application/pdf', createPdf(list)) : signInRequired()
   },
-  'GET finance-platform/api/finLoan/:loanId': detail(view.toLoanDetail),
+  'GET finance-platform/api/finLoan/:loanId': sendLoan(view.toLoanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
     financeOk(
       calculateInterest({
@@ -377,7 +382,7 @@ export default {
         repaymentType: query.repaymentType,
       }),
     ),
-  'GET finance-platform/finance/finLoan/:loanId': detail(view.toPortalDetail),
+  'GET finance-platform/finance/finLoan/:loanId': sendLoan(view.toPortalDetail),
 
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (call) =>
     pageOf(view.loansDueWithin(getFinanceRecords(call), Number(call.query.nearDay)).map(view.toLoanRow), call),
@@ -413,11 +418,11 @@ export default {
     return financeOk(
       rows
         .filter(({ repaymentDate }) => !year || repaymentDate.startsWith(String(year)))
-        .sort((one, other) => (one.repaymentDate < other.repaymentDate ? 1 : -1)),
+        .sort((first, second) => (first.repaymentDate < second.repaymentDate ? 1 : -1)),
     )
   },
 
-  // Orders in force, for loans on what is still to be grown.
+  // Active orders that don't secure another loan yet. The user can borrow against their future harvest.
   'GET finance-platform/api/order': (call) =>
     pageOf(
       tradeOf(call)
@@ -437,7 +442,9 @@ export default {
     ),
   'GET finance-platform/api/contract': (call) => {
     const { loans, credits } = getFinanceRecords(call)
-    const papers = [...loans, ...credits].filter(({ id }) => !call.query.bizId || id === call.query.bizId).flatMap((one) => one.contracts)
+    const papers = [...loans, ...credits]
+      .filter(({ id }) => !call.query.bizId || id === call.query.bizId)
+      .flatMap((contract) => contract.contracts)
     return financeOk(papers.map(view.toContractRow))
   },
   'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (call) =>
@@ -446,26 +453,37 @@ export default {
         .protocols.filter(({ owner, status }) => owner === getOwnerId(call) && status === 10)
         .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
-  // By identity number or credit code, without a token of the platform.
+  // `customerNumber` is an identity number or a credit code. The call comes without the platform's token.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ world, params }) => {
     const pledged = currentReceipts(getWarehouse(world), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
-    const free = availableReceipts('pledge', getWarehouse(world), params.customerNumber)
-    const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(sumKilograms(receipts.filter((one) => one.grain === grain)))
+    const freeReceipts = availableReceipts('pledge', getWarehouse(world), params.customerNumber)
+    const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(sumKilograms(receipts.filter((receipt) => receipt.grain === grain)))
     return financeOk(
-      ['玉米', '黄大豆', '水稻'].map((grain) => ({ grainName: grain, pledged: tonnesOf(pledged, grain), noPledge: tonnesOf(free, grain) })),
+      ['玉米', '黄大豆', '水稻'].map((grain) => ({
+        grainName: grain,
+        pledged: tonnesOf(pledged, grain),
+        noPledge: tonnesOf(freeReceipts, grain),
+      })),
     )
   },
   'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(availableShippingContracts(call)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (call) => {
     const { allAmount = 0, protocol } = call.body as { allAmount?: number; protocol?: string }
     const grain = grainCode(findProtocol(getWarehouse(call.world), protocol)?.grain)
-    const all = listActiveProtections(call).map((one) => {
-      const ableAmount = pledgeableTonnes(call.world, getFinanceRecords(call), one.firstNo)
+    const protections = listActiveProtections(call).map((protection) => {
+      const ableAmount = pledgeableTonnes(call.world, getFinanceRecords(call), protection.firstNo)
       const message =
-        one.grainName !== grain ? '与所选仓单的粮食品种不同' : ableAmount < Number(allAmount) ? '可关联数量少于所选仓单数量' : undefined
-      return { ...one, ableAmount, message }
+        protection.grainName !== grain
+          ? '与所选仓单的粮食品种不同'
+          : ableAmount < Number(allAmount)
+            ? '可关联数量少于所选仓单数量'
+            : undefined
+      return { ...protection, ableAmount, message }
     })
-    return financeOk({ ableKestrova: all.filter(({ message }) => !message), disableKestrova: all.filter(({ message }) => message) })
+    return financeOk({
+      ableKestrova: protections.filter(({ message }) => !message),
+      disableKestrova: protections.filter(({ message }) => message),
+    })
   },
   'POST finance-platform/finance/finWarehouseReceipt/getMainNoInfo': financeOk([
     { label: '北林支行', value: '23120001', description: '绥化市北林区支行' },
@@ -495,9 +513,9 @@ export default {
       '佳木斯市富锦',
       '黑河市嫩江',
     ]
-    const branches = places.flatMap((place, index) =>
+    const branches = places.flatMap((bankPlace, index) =>
       ['支行', '东大街分理处', '粮贸路支行'].map((kind, order) => ({
-        opBankName: `${place}${kind}`,
+        opBankName: `${bankPlace}${kind}`,
         cnapsNo: `${bankCode}2761${String(index * 10 + order).padStart(5, '0')}`,
       })),
     )

@@ -1,4 +1,4 @@
-// Contracts that follow futures prices: their files, cars, price fixing and settlement, and the second pricings.
+// Futures contracts and second pricings: their documents, loads, pricings and settlement.
 import type { NewContract } from '@/api/futures'
 import { div } from '@/utils/decimal'
 import { emptyRecord, schedule, timestamp, ok, refuse, requireSignIn } from '../core'
@@ -35,20 +35,20 @@ const futures = 'order-center/api/order/futures'
 const pricing = 'order-center/api/order/pricing'
 const method = 'order-center/api/autumnOrder/settlementMethod'
 
-/** The loads of a contract, by whatever the caller knows of it. */
-const carsOf = (call: Call, key: string): TradeLoad[] => {
+/** The loads of a contract. `key` is the contract's number or one of its ids. */
+const findLoadsOf = (call: Call, key: string): TradeLoad[] => {
   const contract = findContract(tradeOf(call), key)
   return contract ? contractLoads(tradeOf(call), contract) : []
 }
-const sheets = (trade: Trade, loads: TradeLoad[]) => loads.map((load) => settlementSheet(trade, load))
+const toSheets = (trade: Trade, loads: TradeLoad[]) => loads.map((load) => settlementSheet(trade, load))
 
-const allCodes = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
+const toNumbers = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
 
-/** Least tonnes for each way of settlement. */
-const LEAST = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin: 30 }
+/** The smallest quantity for each settlement method, in tonnes. */
+const MIN_TONNES = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin: 30 }
 
-/** Loads that still wait for their way of settlement go into a contract of their own. */
-function intoContract(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {
+/** Creates a second-pricing contract for loads without a settlement method. */
+function createSecondPricing(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {
   const [{ grain, depot, orderNumber }] = loads
   const order = findContract(trade, orderNumber)
   const contract = createContract(trade, kind, {
@@ -63,20 +63,23 @@ function intoContract(trade: Trade, kind: 6 | 7, loads: TradeLoad[]) {
   return contract
 }
 
-/** The second pricing that comes with its contract is for all of it. */
-const coverAll = (trade: Trade, contract: TradeContract, bought: Partial<TradeAddOn>) =>
-  createAddOn(trade, contract, { ...bought, firstPurchaseFlag: 1, loadCodes: contractLoads(trade, contract).map(({ code }) => code) })
+/** Adds the second pricing that is bought with its contract. It applies to all loads of the contract. */
+const addInitialAddOn = (trade: Trade, contract: TradeContract, quoteFields: Partial<TradeAddOn>) =>
+  createAddOn(trade, contract, { ...quoteFields, firstPurchaseFlag: 1, loadCodes: contractLoads(trade, contract).map(({ code }) => code) })
 
-const taken = () => refuse('所选车辆已选择结算方式，请刷新后再试')
-const lapsed = () => refuse('报价已失效，请重新获取')
+const methodAlreadyChosen = () => refuse('所选车辆已选择结算方式，请刷新后再试')
+const quoteExpired = () => refuse('报价已失效，请重新获取')
 
 export default requireSignIn({
   [`POST ${futures}/getContracts`]: (call) => {
     const { status = [], type } = call.body
     const trade = tradeOf(call)
-    const own = sortNewestFirst(trade.contracts).filter(({ kind }) => kind === 5)
-    const chosen = type === 1 ? own.filter(isInForce) : own.filter((one) => !status.length || status.map(String).includes(one.status))
-    return ok(chosen.map((contract) => futuresContractDetail(trade, contract)))
+    const futuresContracts = sortNewestFirst(trade.contracts).filter(({ kind }) => kind === 5)
+    const filteredContracts =
+      type === 1
+        ? futuresContracts.filter(isInForce)
+        : futuresContracts.filter((contract) => !status.length || status.map(String).includes(contract.status))
+    return ok(filteredContracts.map((contract) => futuresContractDetail(trade, contract)))
   },
   [`POST ${futures}/getContract/:id`]: (call) => {
     const contract = findContract(tradeOf(call), call.params.id)
@@ -88,46 +91,46 @@ export default requireSignIn({
   },
   [`POST ${futures}/viewContractPdf/:id`]: (call) => getDocumentFile(call, call.params.id),
   [`POST ${futures}/esgin/:id`]: (call) => startSigning(call, call.params.id),
-  [`POST ${futures}/getCarDetail/:id`]: (call) => ok(carsOf(call, call.params.id).map(weighedLoadRow)),
+  [`POST ${futures}/getCarDetail/:id`]: (call) => ok(findLoadsOf(call, call.params.id).map(weighedLoadRow)),
   [`POST ${futures}/queryVehicle`]: (call) => {
     const { contractNumber } = call.body
-    const covered = findAddOn(tradeOf(call), contractNumber)
-    if (!covered) return ok(carsOf(call, contractNumber).map(weighedLoadRow))
+    const addOn = findAddOn(tradeOf(call), contractNumber)
+    if (!addOn) return ok(findLoadsOf(call, contractNumber).map(weighedLoadRow))
     return ok(
-      findLoads(tradeOf(call), covered.loadCodes).map((load) => ({ ...weighedLoadRow(load), trovellApplicationNumber: contractNumber })),
+      findLoads(tradeOf(call), addOn.loadCodes).map((load) => ({ ...weighedLoadRow(load), trovellApplicationNumber: contractNumber })),
     )
   },
   [`POST ${futures}/getCarDetailByPriceNumber`]: (call) => {
     const { pricingNumber, associatedContractNumber, statusList = [] } = call.body
-    const priced = findPricing(tradeOf(call), pricingNumber)
-    if (priced) return ok(findLoads(tradeOf(call), priced.loadCodes).map(weighedLoadRow))
-    const loads = carsOf(call, associatedContractNumber).filter((load) => !statusList.includes(2) || canFixPrice(load))
-    const mayBePriced = ({ addOnNumber }: TradeLoad) => Number(findAddOn(tradeOf(call), addOnNumber)?.status) === 3
-    return ok(loads.map((load) => ({ ...weighedLoadRow(load), trovellIndicator: mayBePriced(load) ? '2' : '0' })))
+    const record = findPricing(tradeOf(call), pricingNumber)
+    if (record) return ok(findLoads(tradeOf(call), record.loadCodes).map(weighedLoadRow))
+    const loads = findLoadsOf(call, associatedContractNumber).filter((load) => !statusList.includes(2) || canFixPrice(load))
+    const canBePriced = ({ addOnNumber }: TradeLoad) => Number(findAddOn(tradeOf(call), addOnNumber)?.status) === 3
+    return ok(loads.map((load) => ({ ...weighedLoadRow(load), trovellIndicator: canBePriced(load) ? '2' : '0' })))
   },
-  [`POST ${futures}/settlementReceipt/:contractId`]: (call) => ok(sheets(tradeOf(call), carsOf(call, call.params.contractId))),
+  [`POST ${futures}/settlementReceipt/:contractId`]: (call) => ok(toSheets(tradeOf(call), findLoadsOf(call, call.params.contractId))),
   [`POST ${futures}/checkSettlement/:id`]: (call) =>
-    currentSettlementLoads(tradeOf(call), carsOf(call, call.params.id)).length ? ok() : refuse('该合同暂无可结算的粮食'),
+    currentSettlementLoads(tradeOf(call), findLoadsOf(call, call.params.id)).length ? ok() : refuse('该合同暂无可结算的粮食'),
   'POST order-center/api/order/judgeExistEffectOrderContract': (call) => ok(tradeOf(call).contracts.some(isInForce)),
 
   [`POST ${pricing}/getPriceListByContractNo`]: (call) => {
     const { contractNumber, statusList } = call.body
     const trade = tradeOf(call)
-    const own = trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
-    const rows = own
-      .map((one) => ({ ...one, status: pricingStage(trade, one) }))
-      .filter(({ status }) => allCodes(statusList).includes(status))
+    const contractPricings = trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
+    const rows = contractPricings
+      .map((record) => ({ ...record, status: pricingStage(trade, record) }))
+      .filter(({ status }) => toNumbers(statusList).includes(status))
     return ok(sortByPricingTime(rows).reverse())
   },
   [`POST ${pricing}/getPriceListByStatus`]: (call) => {
     const trade = tradeOf(call)
     const { contractNumber } = call.body
-    const own = trade.pricings.filter(({ associatedContractNumber: number }) => !contractNumber || number === contractNumber)
-    const done = own.filter(({ status, loadCodes }) => status === 2 && loadCodes.length)
-    return ok(done.map((one) => priced(trade, one.pricingNumber)))
+    const contractPricings = trade.pricings.filter(({ associatedContractNumber: number }) => !contractNumber || number === contractNumber)
+    const executedPricings = contractPricings.filter(({ status, loadCodes }) => status === 2 && loadCodes.length)
+    return ok(executedPricings.map((record) => pricingDetail(trade, record.pricingNumber)))
   },
   [`POST ${pricing}/getPriceDetailByContractNo`]: (call) => {
-    const detail = priced(tradeOf(call), call.body.pricingNumber)
+    const detail = pricingDetail(tradeOf(call), call.body.pricingNumber)
     return detail ? ok([detail]) : notFound()
   },
   [`POST ${pricing}/getPricingRecordByPricingNumber/:pricingNumber`]: (call) => {
@@ -141,14 +144,14 @@ export default requireSignIn({
     return ok(price && { pricingTime: loads[0].pricedAt, pricingUnitPrice: div(price, 1000), pricingStatusName: '点价成功' })
   },
   [`POST ${pricing}/queryPricingParameter/:contractNumber`]: (call) => {
-    const open = carsOf(call, call.params.contractNumber).filter(canFixPrice)
+    const unpricedLoads = findLoadsOf(call, call.params.contractNumber).filter(canFixPrice)
     const contract = findContract(tradeOf(call), call.params.contractNumber)
     const deadline = (contract && contractPricingDeadline(contract)) ?? timestamp()
     return ok({
       remainingPricingPeriod: Math.max(0, Math.round((Date.parse(deadline.replace(' ', 'T')) - Date.now()) / 1000)),
-      // What is priced by the tonne may have the price for a part of a load.
-      unPricedQuantity: contract?.kind === 9 ? tonnesLeftToPrice(tradeOf(call), contract) : totalTonnes(open),
-      trovellQuantity: totalTonnes(open.filter(({ addOnNumber }) => addOnNumber)),
+      // Under a summer futures contract, a part of a load can be priced already.
+      unPricedQuantity: contract?.kind === 9 ? tonnesLeftToPrice(tradeOf(call), contract) : totalTonnes(unpricedLoads),
+      trovellQuantity: totalTonnes(unpricedLoads.filter(({ addOnNumber }) => addOnNumber)),
       checkAllOfThem: false,
     })
   },
@@ -159,24 +162,24 @@ export default requireSignIn({
   [`POST ${pricing}/getByContractNoList`]: (call) => {
     const trade = tradeOf(call)
     const { codeList = [], targetPrice } = call.body
-    // Cars or the protections themselves.
+    // `codeList` contains load codes or the numbers of add-ons.
     const numbers = new Set([...codeList, ...findLoads(trade, codeList).map(({ addOnNumber }) => addOnNumber)])
-    const covers = [...numbers].map((number) => findAddOn(trade, number)).filter((one) => one !== undefined)
+    const addOns = [...numbers].map((number) => findAddOn(trade, number)).filter((addOn) => addOn !== undefined)
     return ok(
-      covers.map((one) => ({
-        basePrice: one.basePrice,
-        deliveryPrice: one.deliveryPrice ?? 0,
-        quantity: one.quantity,
-        settlementPrice: addOnGain(one, Number(targetPrice)),
+      addOns.map((addOn) => ({
+        basePrice: addOn.basePrice,
+        deliveryPrice: addOn.deliveryPrice ?? 0,
+        quantity: addOn.quantity,
+        settlementPrice: addOnGain(addOn, Number(targetPrice)),
       })),
     )
   },
   [`POST ${pricing}/getSettlementListByPricingNumber`]: (call) => {
     const record = findPricing(tradeOf(call), call.body.pricingNumber)
-    return ok(sheets(tradeOf(call), currentSettlementLoads(tradeOf(call), findLoads(tradeOf(call), record?.loadCodes))))
+    return ok(toSheets(tradeOf(call), currentSettlementLoads(tradeOf(call), findLoads(tradeOf(call), record?.loadCodes))))
   },
   [`POST ${pricing}/getSettlementListByContractNo`]: (call) =>
-    ok(sheets(tradeOf(call), currentSettlementLoads(tradeOf(call), carsOf(call, call.body.contractNumber)))),
+    ok(toSheets(tradeOf(call), currentSettlementLoads(tradeOf(call), findLoadsOf(call, call.body.contractNumber)))),
   [`POST ${pricing}/CheckFuturesPriceSettlement`]: (call) => {
     const loads = findLoads(tradeOf(call), findPricing(tradeOf(call), call.body.pricingNumber)?.loadCodes)
     return currentSettlementLoads(tradeOf(call), loads).length ? ok() : refuse('该点价尚未成交，暂不可结算')
@@ -196,8 +199,10 @@ export default requireSignIn({
   'POST order-center/api/basisDelayApply/getBasisDelayApply/:id': (call) => {
     const { delay, delays = [] } = findContract(tradeOf(call), call.params.id) ?? {}
     return ok(
-      [delay, ...delays].flatMap((one) =>
-        one ? [{ applyTime: one.applyTime, changeContractNumber: one.number, contractOssId: one.fileId }] : [],
+      [delay, ...delays].flatMap((application) =>
+        application
+          ? [{ applyTime: application.applyTime, changeContractNumber: application.number, contractOssId: application.fileId }]
+          : [],
       ),
     )
   },
@@ -205,12 +210,12 @@ export default requireSignIn({
   [`POST ${method}/submitCheck`]: (call) => {
     const loads = findLoads(tradeOf(call), call.body.codeList)
     const weight = totalTonnes(loads)
-    const reason = (least: number) => (weight < least ? `所选数量不足${least}吨` : '')
+    const reason = (minTonnes: number) => (weight < minTonnes ? `所选数量不足${minTonnes}吨` : '')
     return ok({
-      ...LEAST,
-      futuresPricingErrorMessage: reason(LEAST.futuresPricingMin),
-      futuresRepricingErrorMessage: reason(LEAST.futuresRepricingMin),
-      listRepricingErrorMessage: reason(LEAST.listRepricingMin),
+      ...MIN_TONNES,
+      futuresPricingErrorMessage: reason(MIN_TONNES.futuresPricingMin),
+      futuresRepricingErrorMessage: reason(MIN_TONNES.futuresRepricingMin),
+      listRepricingErrorMessage: reason(MIN_TONNES.listRepricingMin),
     })
   },
   [`POST ${method}/configSettlement/:id`]: (call) => {
@@ -221,18 +226,18 @@ export default requireSignIn({
   },
   [`POST ${method}/futuresRepricingApply`]: (call) => {
     const loads = findLoadsWithoutMethod(tradeOf(call), call.body.codeList)
-    if (!loads) return taken()
-    intoContract(tradeOf(call), 7, loads)
+    if (!loads) return methodAlreadyChosen()
+    createSecondPricing(tradeOf(call), 7, loads)
     return ok()
   },
   [`POST ${method}/futuresRepricingSettlementMethod`]: (call) => {
     const trade = tradeOf(call)
     const contract = findContract(trade, call.body.id)
     if (contract?.kind !== 7 || contract.addOns.length) return refuse('该合同已选择结算方式')
-    const bought = acceptQuote(call)
-    if (!bought) return lapsed()
-    contract.futures = bought.contractCode
-    const record = coverAll(trade, contract, bought)
+    const quoteFields = acceptQuote(call)
+    if (!quoteFields) return quoteExpired()
+    contract.futures = quoteFields.contractCode
+    const record = addInitialAddOn(trade, contract, quoteFields)
     return ok({ ...addOnDetail(record, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${method}/getSecondStickerPriceConfig`]: ({ body }) =>
@@ -240,11 +245,11 @@ export default requireSignIn({
   [`POST ${method}/stickerPrice`]: (call) => {
     const trade = tradeOf(call)
     const loads = findLoadsWithoutMethod(trade, call.body.codeList)
-    if (!loads) return taken()
-    const bought = acceptQuote(call)
-    if (!bought) return lapsed()
-    const contract = intoContract(trade, 6, loads)
-    const record = coverAll(trade, contract, bought)
+    if (!loads) return methodAlreadyChosen()
+    const quoteFields = acceptQuote(call)
+    if (!quoteFields) return quoteExpired()
+    const contract = createSecondPricing(trade, 6, loads)
+    const record = addInitialAddOn(trade, contract, quoteFields)
     return ok({ ...addOnDetail(record, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${method}/futuresSecondPoint`]: emptyRecord,
@@ -265,32 +270,32 @@ export default requireSignIn({
     const { contractNumber, codeList } = call.body
     const contract = findContract(trade, contractNumber)
     if (!contract) return notFound()
-    const open = renewableLoads(trade, contract).map(({ code }) => code)
-    if (!codeList.length || !codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
-    const bought = acceptQuote(call)
-    if (!bought) return lapsed()
-    return ok(addOnDetail(createRenewal(trade, contract, bought, codeList), contract) satisfies NewContract)
+    const renewableCodes = renewableLoads(trade, contract).map(({ code }) => code)
+    if (!codeList.length || !codeList.every((code: string) => renewableCodes.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
+    const quoteFields = acceptQuote(call)
+    if (!quoteFields) return quoteExpired()
+    return ok(addOnDetail(createRenewal(trade, contract, quoteFields, codeList), contract) satisfies NewContract)
   },
 } satisfies RouteTable)
 
-/** A pricing with what its settlement needs: the progress follows from its loads. */
-function priced(trade: Trade, number: string) {
+/** A pricing with the fields for its settlement, calculated from its loads. */
+function pricingDetail(trade: Trade, number: string) {
   const record = findPricing(trade, number)
   if (!record) return undefined
   const loads = findLoads(trade, record.loadCodes)
   return {
     ...record,
     status: pricingStage(trade, record),
-    // Loads that came to it later are settled on a sheet of their own.
-    signProgress: sheets(trade, currentSettlementLoads(trade, loads))[0]?.signProgress,
+    // Later loads have their own settlement sheet, so use only the current one.
+    signProgress: toSheets(trade, currentSettlementLoads(trade, loads))[0]?.signProgress,
     settlementAmount: pricingAmount(trade, record),
-    trovellList: addOnsOfPricing(trade, record).map((one) => ({
-      id: one.id,
-      contractNumber: one.contractNumber,
-      quantity: one.quantity,
-      basePrice: one.basePrice,
-      deliveryPrice: one.deliveryPrice ?? 0,
-      settlementPrice: one.settlementPrice ?? 0,
+    trovellList: addOnsOfPricing(trade, record).map((addOn) => ({
+      id: addOn.id,
+      contractNumber: addOn.contractNumber,
+      quantity: addOn.quantity,
+      basePrice: addOn.basePrice,
+      deliveryPrice: addOn.deliveryPrice ?? 0,
+      settlementPrice: addOn.settlementPrice ?? 0,
     })),
   }
 }

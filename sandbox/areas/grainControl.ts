@@ -1,4 +1,4 @@
-// Grain-return control: how much a seller may still bring, and the trucks that are booked for it.
+// Appointments (预约回粮): delivery quotas and booked trucks.
 import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, isExistingCustomer } from '../account'
 import { ok, paged, sendSms, requireSignIn, getWorld } from '../core'
@@ -10,12 +10,12 @@ import { sellerKind } from '../trade/seedReturns'
 import type { Booking } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
-/** Of everybody whom the account books for, or of one of them. */
-function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
+/** The registrations and contracts for the booking form: of all sellers for whom the user books, or of the one with `idCard`. */
+function createInit(call: Call, idCard?: string, companyId = ''): GrainControlInit {
   const trade = tradeOf(call)
   const isConsultant = sellerKind(trade) === 'intermediary'
   const plantings = trade.returns.plantings.filter(
-    (one) => !idCard || (one.idNumber === idCard && (!companyId || one.companyId === companyId)),
+    (planting) => !idCard || (planting.idNumber === idCard && (!companyId || planting.companyId === companyId)),
   )
   const reply: GrainControlInit = {
     plantingInfo: {
@@ -34,48 +34,49 @@ function init(call: Call, idCard?: string, companyId = ''): GrainControlInit {
   return reply
 }
 
-/** A driver sees the trucks of the farmer for whom they drive, who may not have signed in yet; acting for an enterprise only its own. */
-function trips(call: Pick<Call, 'world' | 'session'>): Trip[] {
+/** The trips that the user can see. For a driver, first create the farmer's trade, in case the farmer hasn't signed in yet. */
+function visibleTrips(call: Pick<Call, 'world' | 'session'>): Trip[] {
   const { phone } = call.world
   if (phone.startsWith(DRIVER_PREFIX)) tradeOf({ world: getWorld(phone.replace(DRIVER_PREFIX, '199')), session: undefined })
   return findTrips(tradeOf(call), call.session?.type === 2 ? '' : phone)
 }
 
-/** Whoever drives, or whose grain it is; of an enterprise the office has another phone than whoever books. */
-function ofPhone(call: Pick<Call, 'world' | 'session'>, mobile = ''): (booking: Booking) => boolean {
+/** Matches bookings whose driver or seller has this phone number. An enterprise's own number can differ from the user's. */
+function belongsToPhone(call: Pick<Call, 'world' | 'session'>, mobile = ''): (booking: Booking) => boolean {
   const { idNumber, phone } = tradeOf(call)
   return (booking) => !!mobile && [booking.mobile, booking.grainSaleBookDo.custPhone, booking.idCard === idNumber && phone].includes(mobile)
 }
 
-const fits = (status: string, wanted = '') => !wanted || (wanted === '100' ? Number(status) < 4 : status === wanted)
+const matchesStatus = (status: string, wantedStatus = '') =>
+  !wantedStatus || (wantedStatus === '100' ? Number(status) < 4 : status === wantedStatus)
 
 export default requireSignIn({
-  'POST order-center/api/grain/control/init': (call) => ok(init(call)),
+  'POST order-center/api/grain/control/init': (call) => ok(createInit(call)),
   'POST order-center/api/grain/control/initCompany': (call) => {
     const { seller, idNumber, phone } = tradeOf(call)
-    return ok({ ...init(call), customerName: seller, partnersLicenseNum: idNumber, socialCreditCode: idNumber, mobile: phone })
+    return ok({ ...createInit(call), customerName: seller, partnersLicenseNum: idNumber, socialCreditCode: idNumber, mobile: phone })
   },
-  'POST order-center/api/grain/control/initInfo': (call) => ok(init(call, call.body.idCard, call.body.companyId)),
+  'POST order-center/api/grain/control/initInfo': (call) => ok(createInit(call, call.body.idCard, call.body.companyId)),
   'POST order-center/api/grain/control/getLimitMount': (call) =>
     ok({ data: greenLimit(tradeOf(call), call.body.idCard, call.body.companyId) }),
 
   'POST order-center/api/grain/control/detail/list': (call: Call<AppointmentQuery>) => {
     const { page, status, idCard = [], mobile } = call.body
-    const bookings = trips(call).map(({ booking }) => booking)
-    const isOwn = ofPhone(call, mobile)
-    const own = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || isOwn(booking))
+    const bookings = visibleTrips(call).map(({ booking }) => booking)
+    const isOwn = belongsToPhone(call, mobile)
+    const ownBookings = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || isOwn(booking))
     return paged(
-      own.filter((booking) => fits(booking.status, status)),
+      ownBookings.filter((booking) => matchesStatus(booking.status, status)),
       { page },
     )
   },
   'GET order-center/api/grain/control/detail/listByMobile': (call) =>
     ok(
-      trips(call)
+      visibleTrips(call)
         .map(({ booking }) => booking)
-        .filter(ofPhone(call, call.query.mobile)),
+        .filter(belongsToPhone(call, call.query.mobile)),
     ),
-  'POST order-center/api/grain/control/detail/update': (call) => changeBooking(trips(call), call.body),
+  'POST order-center/api/grain/control/detail/update': (call) => changeBooking(visibleTrips(call), call.body),
   'POST order-center/api/grain/control/save': (call) => bookTrucks(tradeOf(call), call.world, call.body),
   'POST order-center/api/grain/control/sendMessageSk': ({ body }) => {
     for (const mobile of body.mobiles) sendSms(mobile, `${body.farmerName}为您预约了送粮，请登录Tillmora填报车牌号。`)

@@ -1,4 +1,4 @@
-// The home tab: server date, menus, banners and what a seller's orders ask for.
+// The home page: server time, menus, banners and the seller's to-dos.
 import { add } from '@/utils/decimal'
 import { day, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
@@ -11,17 +11,17 @@ import { isInForce, isOrder, isPriceableAddOn, totalTonnes, undeliveredTonnes } 
 import { tradeOf } from '../trade/trade'
 import { documentsToSign } from '../trade/signing'
 
-const opens = (routePath: PageRoute) => ({ operType: '1', routePath })
-const shows = (routePath: string) => ({ operType: '2', routePath })
+const pageLink = (routePath: PageRoute) => ({ operType: '1', routePath })
+const pictureLink = (routePath: string) => ({ operType: '2', routePath })
 
 const banners: Banner[] = [
-  { id: '1', ossPath: 'static/content/banner-1.svg', ...opens('/pages-autumn-order/autumn-order/index') },
-  { id: '2', ossPath: 'static/content/banner-2.svg', ...shows('static/content/dopra-5.svg') },
-  { id: '3', ossPath: 'static/content/banner-3.svg', ...opens('/pages-home/postedPricePublicity') },
-  { id: '4', ossPath: 'static/content/banner-4.svg', ...opens('/pages-shop/index') },
+  { id: '1', ossPath: 'static/content/banner-1.svg', ...pageLink('/pages-autumn-order/autumn-order/index') },
+  { id: '2', ossPath: 'static/content/banner-2.svg', ...pictureLink('static/content/dopra-5.svg') },
+  { id: '3', ossPath: 'static/content/banner-3.svg', ...pageLink('/pages-home/postedPricePublicity') },
+  { id: '4', ossPath: 'static/content/banner-4.svg', ...pageLink('/pages-shop/index') },
 ]
 
-/** What the same to-dos are called here. */
+/** The response's field for each type of to-do. */
 const fields: Record<number, keyof SellerTodo> = {
   1: 'summerContractDTO',
   2: 'increasesDeliveryRecordDTO',
@@ -35,33 +35,33 @@ const fields: Record<number, keyof SellerTodo> = {
   13: 'orderFuturesTrovellRecordDTO',
 }
 
-/** Second pricings whose time is over within five days, the first one first. */
-function due(trade: Trade, kind: ContractKind) {
-  const covers = trade.contracts
+/** Second pricings that expire within five days, the most urgent first. */
+function expiringAddOns(trade: Trade, kind: ContractKind) {
+  const addOns = trade.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
     .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
-  return covers.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((one, other) => (one.deadline < other.deadline ? -1 : 1))
+  return addOns.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
 }
 
-function todo(call: Call): SellerTodo {
+function createTodo(call: Call): SellerTodo {
   const trade = tradeOf(call)
-  const papers = documentsToSign(trade)
-  const named = papers.flatMap(({ todo, fields: own }) => (fields[todo] ? [[fields[todo], own]] : []))
-  const [futures, listed] = [due(trade, 7), due(trade, 6)]
-  const cars = (covers: TradeAddOn[]) => covers.flatMap(({ loadCodes }) => loadCodes).length
+  const documents = documentsToSign(trade)
+  const todoFields = documents.flatMap(({ todoCode, fields: own }) => (fields[todoCode] ? [[fields[todoCode], own]] : []))
+  const [futures, listedPricings] = [expiringAddOns(trade, 7), expiringAddOns(trade, 6)]
+  const countLoads = (addOns: TradeAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
   return {
-    // The first of each kind counts.
-    ...Object.fromEntries(named.reverse()),
-    ...Object.assign({}, ...papers.filter(({ todo }) => todo === 9 || todo === 10).map(({ fields }) => fields)),
-    toDoNum: papers.length,
+    // Reversed, so that the most urgent to-do of each type is entered last and stays.
+    ...Object.fromEntries(todoFields.reverse()),
+    ...Object.assign({}, ...documents.filter(({ todoCode }) => todoCode === 9 || todoCode === 10).map(({ fields }) => fields)),
+    toDoNum: documents.length,
     settlementNum: trade.loads.filter(({ method }) => method === 0).length,
-    pricingNum: cars(futures),
-    listingNum: cars(listed),
-    pricingId: futures[0]?.id ?? listed[0]?.associatedContractNumber,
+    pricingNum: countLoads(futures),
+    listingNum: countLoads(listedPricings),
+    pricingId: futures[0]?.id ?? listedPricings[0]?.associatedContractNumber,
   }
 }
 
-function contracted(call: Call): ContractedGrain {
+function contractedGrain(call: Call): ContractedGrain {
   const trade = tradeOf(call)
   const open = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(trade, contract))
   const grains = [...new Set(trade.loads.map(({ grain }) => grain))]
@@ -80,7 +80,7 @@ function contracted(call: Call): ContractedGrain {
   }
 }
 
-/** The public geocoder. It knows the places of our depots, and takes the nearest one. */
+/** Simulates a public geocoding service. It returns the address of the nearest depot. */
 function geocode(postStr = '') {
   const [longitude, latitude] = postStr.match(/-?[\d.]+/g) ?? []
   const [{ detailAddress }] = sortDepotsByDistance({ latitude, longitude })
@@ -102,8 +102,8 @@ export default {
 
   ...requireSignIn({
     'POST order-center/api/grain/personalSale/queryOrderContractExist': (call) => ok(tradeOf(call).contracts.length > 0),
-    'POST order-center/api/grain/personalSale/queryContractedInfo': (call) => ok(contracted(call)),
-    'POST order-center/api/grain/personalSale/queryTodo': (call) => ok(todo(call)),
+    'POST order-center/api/grain/personalSale/queryContractedInfo': (call) => ok(contractedGrain(call)),
+    'POST order-center/api/grain/personalSale/queryTodo': (call) => ok(createTodo(call)),
     'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip': emptyRecord,
   }),
 } satisfies RouteTable

@@ -1,4 +1,4 @@
-// Kestrova, the price protection of grain in store: its calls over the model in warehouse/kestrova.
+// The endpoints of Kestrova, the price protection for stored grain. Its data is in warehouse/kestrova.
 import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
 import { add } from '@/utils/decimal'
 import { currentIdentity } from '../account'
@@ -36,7 +36,7 @@ import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/s
 
 const notFound = () => refuse('没有找到该记录，请返回刷新')
 
-// ---- how it leaves ----
+// ---- response formats ----
 
 const highest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
@@ -57,10 +57,11 @@ function contractView(world: World, book: KestrovaRecords, deal: Deal): TradeCon
     isCommunication,
   } = deal
   const chains = getChains(book, deal)
-  const running = chains.flatMap((chain) =>
+  const activeSteps = chains.flatMap((chain) =>
     chain.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
   )
-  const agreed = (mode: number) => highest(running.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
+  const highestAgreedPrice = (mode: number) =>
+    highest(activeSteps.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
   return {
     id,
     tradeNo,
@@ -81,9 +82,9 @@ function contractView(world: World, book: KestrovaRecords, deal: Deal): TradeCon
       subscribeQuantity: protectedTonnes(chains),
       settleAmount: settledTonnes(chains),
       avaiableAmount: deal.paidMargin,
-      minDueDate: running.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
-      futuresMaxAgreePrice: agreed(1),
-      spotMaxAgreePrice: agreed(2),
+      minDueDate: activeSteps.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
+      futuresMaxAgreePrice: highestAgreedPrice(1),
+      spotMaxAgreePrice: highestAgreedPrice(2),
     },
   }
 }
@@ -98,7 +99,7 @@ function recordView({ deal, steps }: Chain, step: Step): SubscribeDetail {
   }
 }
 
-/** Under which names the pages read a letter: 0 says that it is there. */
+/** The response's fields for each kind of letter: flag (0 if the letter exists, else 1), number and file id. */
 const letterKeys = {
   price: ['needSign', 'priceNo', 'priceFileId'],
   quantity: ['needSignSl', 'quantityNo', 'quantityFileId'],
@@ -108,7 +109,7 @@ const letterKeys = {
 
 function detailView({ chain, step }: ChainStep): SubscribeDetail {
   const letters = Object.entries(letterKeys).flatMap(([kind, [flag, number, file]]) => {
-    const letter = step.letters.find((one) => one.kind === kind)
+    const letter = step.letters.find((candidate) => candidate.kind === kind)
     return letter
       ? [
           [flag, 0],
@@ -124,7 +125,7 @@ function detailView({ chain, step }: ChainStep): SubscribeDetail {
     tradeContractNo: chain.deal.tradeNo,
     tradeContractType: chain.deal.tradeType,
     kestrovaTradeContractDTO: { startPrice: chain.deal.startPrice },
-    kestrovaSubscribeDetailList: chain.steps.slice(chain.steps.indexOf(step)).map((one) => recordView(chain, one)),
+    kestrovaSubscribeDetailList: chain.steps.slice(chain.steps.indexOf(step)).map((laterStep) => recordView(chain, laterStep)),
   }
 }
 
@@ -134,18 +135,18 @@ const subscriptionView = (chain: Chain): Subscription => ({
   sumSpreas: earnedSpread(chain) || null,
   isCommunication: chain.deal.isCommunication,
   lockId: lastPriceLock(chain)?.id,
-  // The newest first: that is where something can be done.
+  // Newest first, because the user can only act on the newest step.
   kestrovaSubscribeInfoList: [...chain.steps].reverse().map((step) => recordView(chain, step)),
 })
 
-// ---- what the group's people do ----
+// ---- simulated steps of employees and banks ----
 
-/** Somebody who looks up the account pays what is missing; some seconds later it has arrived. */
-function awaitTransfer(world: World, book: KestrovaRecords, deal: Deal): void {
+/** Simulates the user's bank transfer of the missing margin, after the user opened the page with the account. */
+function scheduleTransfer(world: World, book: KestrovaRecords, deal: Deal): void {
   const amount = Math.ceil(missingMargin(book, deal) / 1000) * 1000
   if (!amount || deal.isTransferPending) return
   deal.isTransferPending = true
-  // The payment arrives also when the farmer has left the price meanwhile.
+  // The payment arrives even if the farmer has cancelled the purchase.
   schedule(world, 8, () => {
     deal.isTransferPending = false
     deal.paidMargin = add(deal.paidMargin, amount)
@@ -153,7 +154,7 @@ function awaitTransfer(world: World, book: KestrovaRecords, deal: Deal): void {
   })
 }
 
-/** The first question makes an adviser put the price in. */
+/** The first request makes an adviser enter a spot price. Later requests return it. */
 const spotPrice: Handler = (call) => {
   const deal = findDeal(getKestrovaRecords(call), call.body.tradeContractId)
   if (!deal) return notFound()
@@ -168,7 +169,7 @@ const spotPrice: Handler = (call) => {
 const spotOf = ({ chain: { deal } }: ChainStep, spotId: unknown) =>
   deal.spotPrice && deal.spotPrice !== 'asked' && deal.spotPrice.id === spotId ? deal.spotPrice.price : undefined
 
-// ---- questions and orders ----
+// ---- quotes and orders ----
 
 function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
   if (Number(subscribeQuantity) > 2000) return []
@@ -187,56 +188,60 @@ function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQ
   })
 }
 
-/** The locked price that a subscription led to. */
+/** The newest step with a locked price in a subscription's chain. */
 const lockedPrice = (book: KestrovaRecords, subscribeNo: string): ChainStep | undefined => {
   const chain = book.chains.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
-  const step = chain?.steps.filter((one) => one.lockNo && ['锁价', '续期'].includes(one.typeValue)).at(-1)
+  const step = chain?.steps.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
   return chain && step && { chain, step }
 }
 
-/** An operation that can't be done says why. */
-const outcome = (chain: Chain | undefined, made: Step | string) => (typeof made === 'string' ? refuse(made) : ok(recordView(chain!, made)))
+/** Turns the result of an operation into a response. A text is the reason why it failed. */
+const toResponse = (chain: Chain | undefined, result: Step | string) =>
+  typeof result === 'string' ? refuse(result) : ok(recordView(chain!, result))
 
-const order: Handler = async (call) => {
+const buyProtection: Handler = async (call) => {
   const book = getKestrovaRecords(call)
   const { inquiryNo, type, subscribeNo, agreedPrice } = call.body
   const quote = consumeQuote(book, inquiryNo)
   if (!quote || Number(agreedPrice) !== quote.agreedPrice) return refuse('报价已失效，请重新询价')
-  // The exchange takes its time.
+  // Simulates the time that the exchange needs.
   await new Promise((resolve) => setTimeout(resolve, 1500))
-  const made = subscribe(call.world, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
-  return outcome(typeof made === 'string' ? undefined : findStep(book, made)?.chain, made)
+  const result = subscribe(call.world, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
+  return toResponse(typeof result === 'string' ? undefined : findStep(book, result)?.chain, result)
 }
 
-const orderLock: Handler = (call) => {
+const lockPrice: Handler = (call) => {
   const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = call.body
   const found = findStep(getKestrovaRecords(call), { subscribeNo })
   if (!found) return notFound()
   const spot = spotOf(found, spotId)
   if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
   const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
-  return outcome(found.chain, lockSubscription(call.world, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
+  return toResponse(found.chain, lockSubscription(call.world, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
 }
 
-const letters =
+const listLetters =
   (kind: LetterKind): Handler =>
   (call) => {
     const book = getKestrovaRecords(call)
-    const { tradeContractNo: wanted } = call.body
-    const waiting = listUnsignedLetters(book)
+    const { tradeContractNo: contractNumber } = call.body
+    const unsignedLetters = listUnsignedLetters(book)
       .reverse()
-      .filter((letter) => letter.kind === kind && (!wanted || letter.tradeContractNo === wanted))
-    // Some can be signed at once, the others are read first.
+      .filter((letter) => letter.kind === kind && (!contractNumber || letter.tradeContractNo === contractNumber))
+    // The app opens the signing page of these two kinds directly. The other letters are read first.
     return ok(
-      waiting.map((letter) => ({ ...letter, signUrl: ['price', 'spread'].includes(kind) ? getSigningUrl(call.world, book, letter) : '' })),
+      unsignedLetters.map((letter) => ({
+        ...letter,
+        signUrl: ['price', 'spread'].includes(kind) ? getSigningUrl(call.world, book, letter) : '',
+      })),
     )
   }
 
-const checked: Handler = (call) => (findStep(getKestrovaRecords(call), call.body) ? ok() : notFound())
+const requireStep: Handler = (call) => (findStep(getKestrovaRecords(call), call.body) ? ok() : notFound())
 
 const regionNames = ['province', 'city', 'area']
 
-const windows = [
+const tradingHours = [
   ['09:00', '10:15'],
   ['10:30', '11:30'],
   ['13:30', '15:00'],
@@ -245,7 +250,7 @@ const windows = [
 const tradeDate = () => ({
   tradeDate: day(),
   ...Object.fromEntries(
-    windows.flatMap(([start, end], index) => [
+    tradingHours.flatMap(([start, end], index) => [
       [`tradeStartTime${index + 1}`, start],
       [`tradeEndTime${index + 1}`, end],
     ]),
@@ -257,11 +262,11 @@ const inquiries = 'order-center/api/kestrova'
 const subscriptions = 'order-center/api/kestrovaSubscribe'
 const locks = 'order-center/api/kestrovaPriceLock'
 
-/** What an exercise or a settlement would come to; of grain that can't be sold there is nothing to tell. */
-const estimated = ({ world }: Call, found: ChainStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
-  if (!found) return notFound()
-  const hindrance = saleRefusal(world, found.chain)
-  return hindrance ? refuse(hindrance) : ok(estimateSettlement(found.chain, found.step, prices))
+/** Estimates the result of an exercise or a settlement. Refuses grain that can't be sold. */
+const estimateResponse = ({ world }: Call, entry: ChainStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
+  if (!entry) return notFound()
+  const objection = saleRefusal(world, entry.chain)
+  return objection ? refuse(objection) : ok(estimateSettlement(entry.chain, entry.step, prices))
 }
 
 export default requireSignIn({
@@ -284,7 +289,7 @@ export default requireSignIn({
     const book = getKestrovaRecords(call)
     const deal = findDeal(book, call.params.number)
     if (!deal) return notFound()
-    awaitTransfer(call.world, book, deal)
+    scheduleTransfer(call.world, book, deal)
     return ok(accountOf(deal))
   },
   'POST order-center/api/kestrovaTradeContract/getListByCustomer': (call) => {
@@ -312,11 +317,11 @@ export default requireSignIn({
     )
   },
   [`POST ${subscriptions}/selectCreditPage`]: (call) => {
-    const due = listUnpaidMargins(getKestrovaRecords(call))
-    // Whoever has seen the account pays; the transfer arrives within the next minutes.
-    schedule(call.world, 90, () => due.forEach(payMargin))
+    const openMargins = listUnpaidMargins(getKestrovaRecords(call))
+    // The page shows the account, so simulate the user's transfer.
+    schedule(call.world, 90, () => openMargins.forEach(payMargin))
     return ok(
-      due.map(({ chain, step }) => ({
+      openMargins.map(({ chain, step }) => ({
         ...accountOf(chain.deal),
         id: step.id,
         subscribeTime: step.subscribeTime,
@@ -331,9 +336,14 @@ export default requireSignIn({
     const { tradeContractNo, subscribeQuantity } = call.body
     const book = getKestrovaRecords(call)
     const deal = findDeal(book, tradeContractNo)
-    const left = deal ? availableTonnes(call.world, book, deal) - Number(subscribeQuantity) : 0
-    if (left < 0) return refuse(`申购数量超过合同内可申购数量，最多可申购${left + Number(subscribeQuantity)}吨`)
-    return ok(left > 0 && left < 20 ? `本次申购后合同内仅剩${left}吨可申购，不足下一次的最低申购数量，是否继续？` : '')
+    const tonnesAfterPurchase = deal ? availableTonnes(call.world, book, deal) - Number(subscribeQuantity) : 0
+    if (tonnesAfterPurchase < 0)
+      return refuse(`申购数量超过合同内可申购数量，最多可申购${tonnesAfterPurchase + Number(subscribeQuantity)}吨`)
+    return ok(
+      tonnesAfterPurchase > 0 && tonnesAfterPurchase < 20
+        ? `本次申购后合同内仅剩${tonnesAfterPurchase}吨可申购，不足下一次的最低申购数量，是否继续？`
+        : '',
+    )
   },
   [`POST ${inquiries}/inquiry`]: (call: Call<Enquiry>) => ok({ subscribeNo: createInquiry(getKestrovaRecords(call), call.body) }),
   [`POST ${inquiries}/getInquiryResult`]: (call) => {
@@ -350,43 +360,43 @@ export default requireSignIn({
     const deal = findDeal(book, call.body.tradeContractNo)
     return ok(deal ? getChains(book, deal).map(subscriptionView) : [])
   },
-  [`POST ${subscriptions}/querySubscribeInfo`]: checked,
+  [`POST ${subscriptions}/querySubscribeInfo`]: requireStep,
   [`POST ${subscriptions}/querySubscribeDetailInfo`]: (call) => {
     const found = findStep(getKestrovaRecords(call), call.body)
     return found ? ok(detailView(found)) : notFound()
   },
-  [`POST ${subscriptions}/createSubscribe`]: order,
+  [`POST ${subscriptions}/createSubscribe`]: buyProtection,
   [`POST ${subscriptions}/checkSubscribe`]: (call) => {
     const chain = getKestrovaRecords(call).chains.find(({ firstNo }) => firstNo === call.body.subscribeNo)
     if (!chain) return notFound()
     return chain.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
-  // Always open, so that it can be tried at any hour.
-  [`POST ${locks}/getDateCheck`]: checked,
-  [`POST ${locks}/createPriceLock`]: orderLock,
+  // Trading is always open, so that it can be tested at any time.
+  [`POST ${locks}/getDateCheck`]: requireStep,
+  [`POST ${locks}/createPriceLock`]: lockPrice,
   [`POST ${inquiries}/getSpotPrice`]: spotPrice,
   [`POST ${subscriptions}/querySubscribePowerInfo`]: (call) => {
     const found = findStep(getKestrovaRecords(call), call.body)
     const { pointPrice, futuresPointPrice } = call.body
-    return estimated(call, found, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
+    return estimateResponse(call, found, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
   },
   [`POST ${subscriptions}/querySubscribeExerciseInfo`]: (call) =>
-    estimated(call, lockedPrice(getKestrovaRecords(call), call.body.subscribeNo), { spot: Number(call.body.pointPrice) }),
+    estimateResponse(call, lockedPrice(getKestrovaRecords(call), call.body.subscribeNo), { spot: Number(call.body.pointPrice) }),
   [`POST ${locks}/createSettle`]: (call) => {
     const found = findStep(getKestrovaRecords(call), { lockNo: call.body.lockNo })
-    return found ? outcome(found.chain, settleLock(call.world, found, Number(call.body.pointPrice))) : notFound()
+    return found ? toResponse(found.chain, settleLock(call.world, found, Number(call.body.pointPrice))) : notFound()
   },
   [`POST ${locks}/createKestrovaSettlementTaskMy`]: (call) => {
     const found = findStep(getKestrovaRecords(call), { lockNo: call.body.lockNo })
     if (!found) return notFound()
-    const made = settleLock(call.world, found, getMarketPrice(found.chain.deal) - 60)
-    return typeof made === 'string' ? refuse(made) : ok(null, '结算申请已提交')
+    const result = settleLock(call.world, found, getMarketPrice(found.chain.deal) - 60)
+    return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
 
-  [`POST ${inquiries}/priceConfirmationLetterList`]: letters('price'),
-  [`POST ${inquiries}/quantityConfirmationLetterList`]: letters('quantity'),
-  [`POST ${inquiries}/differenceConfirmationLetterList`]: letters('spread'),
-  [`POST ${inquiries}/settlementConfirmationLetterList`]: letters('settlement'),
+  [`POST ${inquiries}/priceConfirmationLetterList`]: listLetters('price'),
+  [`POST ${inquiries}/quantityConfirmationLetterList`]: listLetters('quantity'),
+  [`POST ${inquiries}/differenceConfirmationLetterList`]: listLetters('spread'),
+  [`POST ${inquiries}/settlementConfirmationLetterList`]: listLetters('settlement'),
   [`POST ${inquiries}/customerSign/:id`]: (call) => {
     const book = getKestrovaRecords(call)
     const letter = findLetter(book, call.params.id)

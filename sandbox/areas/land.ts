@@ -1,4 +1,4 @@
-// Land records with their plots and proofs, land transfers, subsidies and farm inputs in stock.
+// Land records with their plots and proofs, transfer contracts, subsidies, and farm inputs in stock.
 import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { accountOf } from '../account'
 import { emptyList, emptyRecord, schedule, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
@@ -19,85 +19,87 @@ import type { LandSeason, StoredLand } from '../land/land'
 import { isEditable, seasons } from '../land/season'
 
 const unknownSeason = () => refuse('没有找到该产季')
-const closed = () => refuse('该产季的土地信息已提交，不能修改')
-const gone = () => refuse('记录不存在，可能已被删除')
+const seasonClosed = () => refuse('该产季的土地信息已提交，不能修改')
+const notFound = () => refuse('记录不存在，可能已被删除')
 
-/** Answers with what belongs to the season that the call names. */
+/** Creates a handler for calls that name a season. */
 const inSeason =
-  <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
+  <Body>(response: (season: LandSeason, call: Call<Body>) => unknown) =>
   (call: Call<Body>) => {
     const season = landOf(call.world).seasons.get(String(call.query.seasonId ?? Object(call.body).seasonId))
-    return season ? answer(season, call) : unknownSeason()
+    return season ? response(season, call) : unknownSeason()
   }
 
-/** A handler that changes the season, which is refused once it is closed. */
-const change = <Body>(answer: (season: LandSeason, call: Call<Body>) => unknown) =>
-  inSeason<Body>((season, call) => (isEditable(season.review) ? answer(season, call) : closed()))
+/** Creates a handler that changes a season's records. It refuses seasons that were already submitted. */
+const changeSeason = <Body>(response: (season: LandSeason, call: Call<Body>) => unknown) =>
+  inSeason<Body>((season, call) => (isEditable(season.review) ? response(season, call) : seasonClosed()))
 
-/** Calls that name only the id of a record: in which season it is, and at which place of its list. */
-function find<Row>({ world }: Pick<Call, 'world'>, rowsOf: (season: LandSeason) => Row[], fits: (row: Row) => boolean) {
+/** Finds a record by its id in all seasons, for calls that don't name the season. */
+function findRow<Row>({ world }: Pick<Call, 'world'>, rowsOf: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
   for (const season of landOf(world).seasons.values()) {
     const rows = rowsOf(season)
-    const place = rows.findIndex(fits)
-    if (place >= 0) return { season, rows, place, row: rows[place] }
+    const index = rows.findIndex(matches)
+    if (index >= 0) return { season, rows, place: index, row: rows[index] }
   }
   return undefined
 }
 
-function remove<Row>(found: { season: LandSeason; rows: Row[]; place: number } | undefined) {
-  if (!found) return gone()
-  if (!isEditable(found.season.review)) return closed()
-  found.rows.splice(found.place, 1)
+function remove<Row>(entry: { season: LandSeason; rows: Row[]; place: number } | undefined) {
+  if (!entry) return notFound()
+  if (!isEditable(entry.season.review)) return seasonClosed()
+  entry.rows.splice(entry.place, 1)
   return ok()
 }
 
-const recordOf = (call: Pick<Call, 'world'>, id: unknown) =>
-  find(
+const findRecord = (call: Pick<Call, 'world'>, id: unknown) =>
+  findRow(
     call,
     ({ records }) => records,
     (record) => record.id === String(id),
   )
-const transferOf = (call: Pick<Call, 'world'>, id: unknown) =>
-  find(
+const findTransfer = (call: Pick<Call, 'world'>, id: unknown) =>
+  findRow(
     call,
     ({ transfers }) => transfers,
     ({ circulationContractId }) => circulationContractId === String(id),
   )
-const stockOf = (call: Pick<Call, 'world'>, id: unknown) =>
-  find(
+const findStock = (call: Pick<Call, 'world'>, id: unknown) =>
+  findRow(
     call,
     ({ stocks }) => stocks,
     (stock) => stock.id === String(id),
   )
 
-/** Why a record can't have the parts that it names, if it can't. */
-function unproved(season: LandSeason, wanted: LandRecord, before?: StoredLand) {
-  const ids = wanted.proofMaterialUsageIds ?? []
-  if (usagesOfRecord(season, wanted).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
-  const left = findShortage(season, wanted, before)
-  return left === undefined ? undefined : refuse(`可用证明亩数只剩${left}亩`)
+/** Refuses a land record whose proofs are missing or insufficient. */
+function proofRefusal(season: LandSeason, record: LandRecord, previousRecord?: StoredLand) {
+  const ids = record.proofMaterialUsageIds ?? []
+  if (usagesOfRecord(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
+  const remainingArea = findShortage(season, record, previousRecord)
+  return remainingArea === undefined ? undefined : refuse(`可用证明亩数只剩${remainingArea}亩`)
 }
 
-/** Why a paper can't shrink to an area, if it can't. */
-function tooSmall(season: LandSeason, proofId: string, area: number) {
+/** Refuses to reduce a proof below the area that land records use. */
+function areaRefusal(season: LandSeason, proofId: string, area: number) {
   const used = usedProofArea(season, proofId)
   return area < used ? refuse(`已有${used}亩用于土地信息的证明，不能再少`) : undefined
 }
-const stocksTooFew = (season: LandSeason, stocks: FarmStock[]) =>
-  tooSmall(season, season.stockProofId, coveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
+const stockRefusal = (season: LandSeason, stocks: FarmStock[]) =>
+  areaRefusal(season, season.stockProofId, coveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
 
 function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
   const land = landOf(world)
   const code = body.landContractManagementCode
-  const known = [...land.seasons.values()].flatMap(({ records }) => records).find((one) => code && one.landContractManagementCode === code)
-  if (known && query.verifyFlg === 'true') return ok({ contractId: known.contractId, farmerLandId: known.id, code: '1001' })
-  const refusal = unproved(season, body)
+  const existing = [...land.seasons.values()]
+    .flatMap(({ records }) => records)
+    .find((record) => code && record.landContractManagementCode === code)
+  if (existing && query.verifyFlg === 'true') return ok({ contractId: existing.contractId, farmerLandId: existing.id, code: '1001' })
+  const refusal = proofRefusal(season, body)
   if (refusal) return refusal
   const record: StoredLand = {
     ...body,
     proofMaterialUsageIds: body.proofMaterialUsageIds ?? [],
     id: newId(),
-    contractId: known?.contractId ?? newId(),
+    contractId: existing?.contractId ?? newId(),
     source: '1',
   }
   season.records.push(record)
@@ -122,24 +124,24 @@ export default {
 
     'POST product-center/api/farmerLand/landInfo': inSeason(({ records }) => ok({ landInfos: records })),
     'GET product-center/api/farmerLand/landInfo/detail': (call) => {
-      const found = recordOf(call, call.query.farmerLandId)
-      if (!found) return gone()
+      const found = findRecord(call, call.query.farmerLandId)
+      if (!found) return notFound()
       const { season, row } = found
       return ok({ ...row, proofMarterialUsages: usagesOfRecord(season, row) })
     },
-    'POST product-center/api/farmerLand/landInfo/add': change(addLand),
-    'POST product-center/api/farmerLand/landInfo/upd': change((season, call: Call<LandRecord>) => {
-      const record = recordOf(call, call.body.farmerLandId)?.row
-      if (!record) return gone()
-      const refusal = unproved(season, call.body, record)
+    'POST product-center/api/farmerLand/landInfo/add': changeSeason(addLand),
+    'POST product-center/api/farmerLand/landInfo/upd': changeSeason((season, call: Call<LandRecord>) => {
+      const record = findRecord(call, call.body.farmerLandId)?.row
+      if (!record) return notFound()
+      const refusal = proofRefusal(season, call.body, record)
       if (refusal) return refusal
       Object.assign(record, call.body)
       adjustPlotCount(landOf(call.world), record)
       return ok(record.contractId)
     }),
-    'POST product-center/api/farmerLand/landInfo/del': (call) => remove(recordOf(call, call.query.farmerLandId)),
-    // The reviewer takes a few seconds.
-    'POST product-center/api/farmerLand/landInfo/submit': change((season, { world }) => {
+    'POST product-center/api/farmerLand/landInfo/del': (call) => remove(findRecord(call, call.query.farmerLandId)),
+    // The review takes a few seconds.
+    'POST product-center/api/farmerLand/landInfo/submit': changeSeason((season, { world }) => {
       season.review = '已提交'
       schedule(world, 4, () => {
         season.review = '审核中'
@@ -148,33 +150,33 @@ export default {
       return ok()
     }),
     'GET product-center/api/farmerLandContract/contractInfo': (call) => {
-      const record = find(
+      const record = findRow(
         call,
         ({ records }) => records,
         ({ contractId }) => contractId === call.query.contractId,
       )?.row
-      return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : gone()
+      return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : notFound()
     },
 
     // ---- plots ----
 
     'GET product-center/api/farmerPlot/plotInfos': ({ world, query }) =>
       ok({ plotInfos: getPlots(landOf(world), query.seasonId, query.contractId) }),
-    'POST product-center/api/farmerPlot/plotInfo/upd': change((_, { world, body }: Call<Plot[]>) => {
-      const known = [...landOf(world).plots.values()].flat()
-      for (const plot of body) Object.assign(known.find(({ id }) => id === plot.id) ?? {}, plot)
+    'POST product-center/api/farmerPlot/plotInfo/upd': changeSeason((_, { world, body }: Call<Plot[]>) => {
+      const savedPlots = [...landOf(world).plots.values()].flat()
+      for (const plot of body) Object.assign(savedPlots.find(({ id }) => id === plot.id) ?? {}, plot)
       return ok()
     }),
     'GET land-center/api/land/farmerLand/plotInfos': (call) => {
-      const record = recordOf(call, call.query.farmerLandId)?.row
+      const record = findRecord(call, call.query.farmerLandId)?.row
       return ok(record ? getPlots(landOf(call.world), record.seasonId, record.contractId) : [])
     },
     'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(plotOutline(landOf(world), query.plotId).corners),
-    // The map's own calls.
+    // Called by the map's page.
     'GET sandbox/plot-outline': ({ world, query }) => ok(plotOutline(landOf(world), query.plotId)),
     'POST sandbox/plot-outline': ({ world, body }) => {
       const land = landOf(world)
-      return plotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : closed()
+      return plotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : seasonClosed()
     },
 
     // ---- proofs ----
@@ -184,22 +186,22 @@ export default {
       const { proofMaterialId, usageArea } = call.body
       for (const season of landOf(call.world).seasons.values()) {
         const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
-        const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((one) => one?.id === String(proofMaterialId))
+        const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((candidate) => candidate?.id === String(proofMaterialId))
         if (!proof) continue
-        if (!isEditable(season.review)) return closed()
+        if (!isEditable(season.review)) return seasonClosed()
         if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
-        // How much is left is asked when a record takes it, which may give back other parts of the same paper.
-        const whole = 'area' in proof ? proof.area : proof.subsidyArea
-        if (Number(usageArea) > whole) return refuse(`证明材料一共只有${whole}亩`)
+        // Check only the total area here. The remaining area is checked when a record uses the proof, because the same change can free other parts of it.
+        const proofArea = 'area' in proof ? proof.area : proof.subsidyArea
+        if (Number(usageArea) > proofArea) return refuse(`证明材料一共只有${proofArea}亩`)
         const usage = { ...call.body, id: newId() }
         season.usages.push(usage)
         return ok(usage.id)
       }
-      return gone()
+      return notFound()
     },
     'POST product-center/api/proofMarterialUsage/info/del/:id': (call) =>
       remove(
-        find(
+        findRow(
           call,
           ({ usages }) => usages,
           ({ id }) => id === call.params.id,
@@ -225,21 +227,21 @@ export default {
       }),
     ),
     'GET product-center/api/circulationContract/:id': (call) => {
-      const transfer = transferOf(call, call.params.id)?.row
-      return transfer ? ok(transfer) : gone()
+      const transfer = findTransfer(call, call.params.id)?.row
+      return transfer ? ok(transfer) : notFound()
     },
-    'POST product-center/api/circulationContract/add': change(({ transfers }, { world, body }: Call<TransferContract>) => {
+    'POST product-center/api/circulationContract/add': changeSeason(({ transfers }, { world, body }: Call<TransferContract>) => {
       const contractName = `${body.comeFrom}-${accountOf(world).identityCard.name}`
       transfers.push({ ...body, circulationContractId: newId(), contractName })
       return ok()
     }),
-    'POST product-center/api/circulationContract/upd': change((season, call: Call<TransferContract>) => {
-      const transfer = transferOf(call, call.body.circulationContractId)?.row
-      if (!transfer) return gone()
-      return tooSmall(season, transfer.circulationContractId, Number(call.body.area)) ?? ok(void Object.assign(transfer, call.body))
+    'POST product-center/api/circulationContract/upd': changeSeason((season, call: Call<TransferContract>) => {
+      const transfer = findTransfer(call, call.body.circulationContractId)?.row
+      if (!transfer) return notFound()
+      return areaRefusal(season, transfer.circulationContractId, Number(call.body.area)) ?? ok(void Object.assign(transfer, call.body))
     }),
     'POST product-center/api/circulationContract/del/:id': (call) => {
-      const found = transferOf(call, call.params.id)
+      const found = findTransfer(call, call.params.id)
       const used = found && usedProofArea(found.season, call.params.id) > 0
       return used ? refuse('该合同已用于土地信息的证明，不能删除') : remove(found)
     },
@@ -247,12 +249,12 @@ export default {
     'GET product-center/api/subsidyDetail/detailInfo': inSeason(({ subsidy }) =>
       ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
     ),
-    'POST product-center/api/subsidyDetail/add': change((season, { body }: Call<Subsidy>) =>
+    'POST product-center/api/subsidyDetail/add': changeSeason((season, { body }: Call<Subsidy>) =>
       ok(void (season.subsidy = { ...body, subsidyDetailId: newId() })),
     ),
-    'POST product-center/api/subsidyDetail/upd': change((season, { body }: Call<Subsidy>) => {
+    'POST product-center/api/subsidyDetail/upd': changeSeason((season, { body }: Call<Subsidy>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
-      return tooSmall(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
+      return areaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
 
     // ---- farm inputs in stock ----
@@ -264,31 +266,31 @@ export default {
       }),
     ),
     'GET product-center/api/farmerGoods/getInfo': (call) => {
-      const stock = stockOf(call, call.query.id)?.row
-      return stock ? ok(stock) : gone()
+      const stock = findStock(call, call.query.id)?.row
+      return stock ? ok(stock) : notFound()
     },
     'POST product-center/api/farmerGoods/create': (call: Call<FarmStock[]>) => {
       const [stock] = call.body
       if (!totalWeight(stock)) return refuse('规格和数量必须大于0')
       const season = landOf(call.world).seasons.get(String(stock?.seasonId))
       if (!season) return unknownSeason()
-      if (!isEditable(season.review)) return closed()
+      if (!isEditable(season.review)) return seasonClosed()
       season.stocks.push({ ...stock, id: newId(), fgId: newId() })
       return ok()
     },
     'POST product-center/api/farmerGoods/save': (call: Call<FarmStock>) => {
-      const found = stockOf(call, call.body.id)
-      if (!found) return gone()
+      const found = findStock(call, call.body.id)
+      if (!found) return notFound()
       const { season, row } = found
-      if (!isEditable(season.review)) return closed()
+      if (!isEditable(season.review)) return seasonClosed()
       const changed = season.stocks.map((stock) => (stock === row ? { ...stock, ...call.body } : stock))
-      return stocksTooFew(season, changed) ?? ok(void Object.assign(row, call.body))
+      return stockRefusal(season, changed) ?? ok(void Object.assign(row, call.body))
     },
     'POST product-center/api/farmerGoods/remove': (call) => {
-      const found = stockOf(call, call.body.id)
+      const found = findStock(call, call.body.id)
       const refusal =
         found &&
-        stocksTooFew(
+        stockRefusal(
           found.season,
           found.rows.filter((stock) => stock !== found.row),
         )

@@ -1,10 +1,10 @@
-// Signing in and out, passwords, and the deletion of an account.
+// Sign-in, sign-out, passwords, and the deletion of accounts.
 import { isSmsCodeValid, revokeToken, createToken, timestamp, emptyResponse, ok, perWorld, refuse, requireSignIn, getWorld } from '../core'
 import type { RouteTable, Call, Handler, Session } from '../core'
 import { accountKey, accountOf, findEnterprise, isPhone, phoneFromKey, wrongCodeRefusal } from '../account'
 
-/** The first step; an unknown number is registered by it. */
-function enter(phone: string) {
+/** The first sign-in step. It registers new phone numbers. */
+function startSignIn(phone: string) {
   const account = accountOf(getWorld(phone))
   account.registered = true
   return ok({
@@ -16,23 +16,23 @@ function enter(phone: string) {
   })
 }
 
-const entries = perWorld(() => ({ wrong: 0, unlockTime: 0 }))
+const failedAttempts = perWorld(() => ({ wrong: 0, unlockTime: 0 }))
 
-/** The first step with something that was typed. Five wrong entries in a row close the account for ten minutes. */
-function tryToEnter(phone: string, right: boolean, refusal: object) {
-  const tries = entries(getWorld(phone))
-  const closed = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: tries.unlockTime })
-  if (tries.unlockTime > Date.now()) return closed()
-  tries.wrong = right ? 0 : tries.wrong + 1
-  if (tries.wrong < 5) return right ? enter(phone) : refusal
-  Object.assign(tries, { wrong: 0, unlockTime: Date.now() + 600_000 })
-  return closed()
+/** The first sign-in step with a code or a password. Five wrong entries in a row lock the account for ten minutes. */
+function trySignIn(phone: string, isCorrect: boolean, refusal: object) {
+  const attempts = failedAttempts(getWorld(phone))
+  const lockedResponse = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: attempts.unlockTime })
+  if (attempts.unlockTime > Date.now()) return lockedResponse()
+  attempts.wrong = isCorrect ? 0 : attempts.wrong + 1
+  if (attempts.wrong < 5) return isCorrect ? startSignIn(phone) : refusal
+  Object.assign(attempts, { wrong: 0, unlockTime: Date.now() + 600_000 })
+  return lockedResponse()
 }
 
 const openSession = (session: Session) => ok({ token: createToken(session), expireTime: timestamp(30 * 24 * 60) })
 
-/** One-tap sign-in and the messaging platform give tokens; the stand-ins of both write the phone number into theirs. */
-const phoneIn = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
+/** The simulated one-tap sign-in and messaging platform put the phone number into their tokens. */
+const phoneFromTokens = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
 
 const signOut: Handler = ({ token }) => {
   if (token) revokeToken(token)
@@ -49,23 +49,23 @@ function withdrawDeletion(phone: string) {
 export default {
   'POST user-base/api/external-user/login/sms': ({ body: { mobile, validCode } }) => {
     if (!isPhone(mobile)) return refuse('请输入正确的手机号')
-    return tryToEnter(mobile, isSmsCodeValid(mobile, validCode), wrongCodeRefusal())
+    return trySignIn(mobile, isSmsCodeValid(mobile, validCode), wrongCodeRefusal())
   },
 
   'POST user-base/api/external-user/login/pwd': ({ body: { mobile, password } }) => {
     if (!isPhone(mobile) || !password) return refuse('手机号或密码错误')
     const account = accountOf(getWorld(mobile))
-    // A number without a password takes the first one it is given, so that this road needs no preparation.
+    // The first password that is used with a number becomes its password, so that tests need no preparation.
     account.password ||= password
-    return tryToEnter(mobile, account.password === password, refuse('手机号或密码错误'))
+    return trySignIn(mobile, account.password === password, refuse('手机号或密码错误'))
   },
 
-  'POST user-base/api/external-user/login/mobile': ({ body }) => enter(phoneIn(body.accessToken)),
-  'POST user-base/api/external-user/login/weChat': ({ body }) => enter(phoneIn(body.encryptedData, body.authCode)),
+  'POST user-base/api/external-user/login/mobile': ({ body }) => startSignIn(phoneFromTokens(body.accessToken)),
+  'POST user-base/api/external-user/login/weChat': ({ body }) => startSignIn(phoneFromTokens(body.encryptedData, body.authCode)),
 
   'POST user-base/api/external-user/login/:kind': () => refuse('不支持的登录方式'),
 
-  // This call comes without a token, so the account's key has to do.
+  // This request has no token, so it is identified by the account key.
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
     const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')

@@ -1,4 +1,4 @@
-// Codes by text message. One code serves every purpose; the newest counts.
+// Verification codes by SMS. Only the newest code of a phone number is valid, for every purpose.
 import { isSmsCodeValid, ok, refuse, sendSmsCode, requireSignIn } from '../core'
 import type { RouteTable, Handler } from '../core'
 import { isPhone, wrongCodeRefusal } from '../account'
@@ -14,7 +14,7 @@ const check: Handler = ({ query }) => (isSmsCodeValid(query.phoneNum, query.vali
 export default {
   'POST user-center/api/login/sendByVis': send,
   'POST user-center/api/login/valid': check,
-  // Somebody who forgot the password has no session.
+  // Needed without a session, for a forgotten password.
   'POST user-center/api/sms/valid': check,
   ...requireSignIn({
     'POST user-center/api/sms/send': send,

@@ -1,4 +1,4 @@
-// The game with simulated orders. They live as real ones do, and their players are ranked by their best pricing.
+// The game with simulated orders (模拟订单). Players are ranked by their best pricing.
 import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
@@ -9,10 +9,10 @@ import { takeTrialQuote } from './optionQuote'
 import { futuresCodes } from '../data/prices'
 import { futuresPrice } from '../trade/market'
 
-type Signed = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
-type Order = Signed & Partial<MockOrder>
+type RequiredFields = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
+type Order = RequiredFields & Partial<MockOrder>
 
-function sign(orders: Order[], quantity: number, settlementPrice: number, daysAgo = 0): Order {
+function createOrder(orders: Order[], quantity: number, settlementPrice: number, daysAgo = 0): Order {
   const order: Order = {
     id: newId(),
     status: 'pending_purchase',
@@ -27,9 +27,9 @@ function sign(orders: Order[], quantity: number, settlementPrice: number, daysAg
 }
 
 type Terms = Pick<MockOrder, 'contract' | 'endDate' | 'basePrice' | 'marginPerTon'>
-const purchase = (order: Order, terms: Terms) => Object.assign(order, terms, { status: 'pending_price' })
+const buyProtection = (order: Order, terms: Terms) => Object.assign(order, terms, { status: 'pending_price' })
 
-function settle(order: Order, closePrice: number): void {
+function settleOrder(order: Order, closePrice: number): void {
   const profit = pricingProfit(closePrice, order.basePrice, order.marginPerTon) ?? 0
   const finalSettlementPrice = Number(fixed(add(order.settlementPrice, div(profit, 1000)), 4))
   Object.assign(order, {
@@ -45,25 +45,25 @@ const ordersOf = perWorld(({ phone }) => {
   const orders: Order[] = []
   if (!isExistingCustomer(phone)) return orders
   const [contract] = futuresCodes('c')
-  const bought = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
-    purchase(sign(orders, quantity, 2, daysAgo), { contract, endDate: day(30 - daysAgo), basePrice, marginPerTon })
-  settle(bought(50, 24, 2240, 31.2), 2180)
-  settle(bought(100, 16, 2250, 38.5), 2330)
-  bought(200, 5, 2260, 45.2)
-  sign(orders, 100, 2, 1)
+  const addPricedOrder = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
+    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: day(30 - daysAgo), basePrice, marginPerTon })
+  settleOrder(addPricedOrder(50, 24, 2240, 31.2), 2180)
+  settleOrder(addPricedOrder(100, 16, 2250, 38.5), 2330)
+  addPricedOrder(200, 5, 2260, 45.2)
+  createOrder(orders, 100, 2, 1)
   return orders
 })
 
-/** Whoever hasn't priced in time gets the price of the market. */
+/** Orders that weren't priced in time are settled at the market price. */
 function currentOrders({ world }: Pick<Call, 'world'>): Order[] {
   const orders = ordersOf(world)
   for (const order of orders) {
-    if (order.status === 'pending_price' && order.endDate! <= day()) settle(order, futuresPrice(order.contract))
+    if (order.status === 'pending_price' && order.endDate! <= day()) settleOrder(order, futuresPrice(order.contract))
   }
   return orders
 }
 
-const others: [name: string, pricingProfit: number][] = [
+const otherPlayers: [name: string, pricingProfit: number][] = [
   ['赵*山', 118.6],
   ['李*梅', 104.3],
   ['孙*军', 92.5],
@@ -77,42 +77,42 @@ const others: [name: string, pricingProfit: number][] = [
 ]
 
 function ranking(call: Call): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
-  const priced = currentOrders(call).flatMap(({ pricingProfit: profit }) => profit ?? [])
-  const self = priced.length ? { name: currentIdentity(call).name, pricingProfit: Math.max(...priced) } : undefined
-  const players = [...others.map(([name, pricingProfit]) => ({ name, pricingProfit })), ...(self ? [self] : [])]
-  players.sort((one, other) => other.pricingProfit - one.pricingProfit)
+  const profits = currentOrders(call).flatMap(({ pricingProfit: profit }) => profit ?? [])
+  const currentPlayer = profits.length ? { name: currentIdentity(call).name, pricingProfit: Math.max(...profits) } : undefined
+  const players = [...otherPlayers.map(([name, pricingProfit]) => ({ name, pricingProfit })), ...(currentPlayer ? [currentPlayer] : [])]
+  players.sort((first, second) => second.pricingProfit - first.pricingProfit)
   const list = players.map((player, index) => ({ rank: index + 1, ...player }))
-  return { list, currentUser: self && list[players.indexOf(self)] }
+  return { list, currentUser: currentPlayer && list[players.indexOf(currentPlayer)] }
 }
 
-const orderIn = (call: Call, status: MockOrder['status']) =>
+const findOrder = (call: Call, status: MockOrder['status']) =>
   currentOrders(call).find((order) => order.id === call.body.orderId && order.status === status)
 
-/** Futures move by so much at most in a day. */
+/** The largest price change of futures in a day. */
 const DAILY_LIMIT = 0.07
 
 export default requireSignIn({
   'POST order-center/api/order/agriculture/sign': (call) => {
     const quantity = Number(call.body.quantity)
     if (!(quantity > 0) || quantity % 10) return refuse('签约数量需大于0，且为10的整数倍')
-    sign(ordersOf(call.world), quantity, Number(call.body.settlementPrice))
+    createOrder(ordersOf(call.world), quantity, Number(call.body.settlementPrice))
     return ok()
   },
   'POST order-center/api/order/agriculture/purchase': (call) => {
-    const order = orderIn(call, 'pending_purchase')
+    const order = findOrder(call, 'pending_purchase')
     if (!order) return refuse('该订单已申购，请返回查看')
     const { contract, endDate, basePrice, deliveryPrice } = call.body
     if (!takeTrialQuote(call, { underlyingCode: contract, endDate, basePrice, deliveryPrice })) return refuse('报价已失效，请重新测算')
-    purchase(order, { contract, endDate, basePrice, marginPerTon: deliveryPrice })
+    buyProtection(order, { contract, endDate, basePrice, marginPerTon: deliveryPrice })
     return ok()
   },
   'POST order-center/api/order/agriculture/closePosition': (call) => {
-    const order = orderIn(call, 'pending_price')
+    const order = findOrder(call, 'pending_price')
     if (!order) return refuse('该订单已结算，请返回查看')
     const price = Number(call.body.pricingPrice)
     const highest = Math.floor(futuresPrice(order.contract) * (1 + DAILY_LIMIT))
     if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
-    settle(order, price)
+    settleOrder(order, price)
     return ok()
   },
   'POST order-center/api/order/agriculture/list': (call) =>

@@ -1,4 +1,4 @@
-// Messages to the user by category, and chats with the service staff.
+// Messages to the user by category, and chats with customer service.
 import { isExistingCustomer } from '../account'
 import { day, emptyList, timestamp, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
@@ -24,58 +24,61 @@ interface Sender {
 
 const message = (gmtCreate: string, text: string, read = false): Message => ({ id: newId(), gmtCreate, message: text, read })
 
-/** Prices at the nearest depot, the last two days unread. */
+/** Daily price messages of the nearest depot. The last two are unread. */
 function priceMessages(): Message[] {
   const [depot] = sortDepotsByDistance()
   const priceOn = (daysAgo: number) => toYuanPerJin(dryPrice(depot, '玉米', daysAgo))
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
     const price = priceOn(daysAgo)
-    // In fen, of the prices as they were told.
+    // In fen (0.01 yuan), from the rounded prices that the messages show.
     const change = Number(((price - priceOn(daysAgo + 1)) * 100).toFixed(1))
-    const moved = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
-    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${moved}。`, daysAgo > 2)
+    const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
+    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${changeText}。`, daysAgo > 2)
   })
 }
 
 const PRICES = '2'
 const APP = '4'
 
-/** The newest of some loads. */
-const newest = (loads: TradeLoad[]) => [...loads].sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))[0]
+const findNewest = (loads: TradeLoad[]) => [...loads].sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))[0]
 
 /** About the seller's own grain, the newest first. */
 function settlementMessages(call: Call): Message[] {
   const { loads, idNumber } = tradeOf(call)
-  const known = newest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
-  const paid = newest(loads.filter(({ state }) => state === 'settled'))
+  const pricedLoad = findNewest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
+  const paidLoad = findNewest(loads.filter(({ state }) => state === 'settled'))
   return [
-    ...(known
-      ? [message(known.pricedAt ?? known.arrivedAt, `您在${known.depot}的一车${known.grain}已经算好金额，请到售粮详情里核对，同意后付款。`)]
+    ...(pricedLoad
+      ? [
+          message(
+            pricedLoad.pricedAt ?? pricedLoad.arrivedAt,
+            `您在${pricedLoad.depot}的一车${pricedLoad.grain}已经算好金额，请到售粮详情里核对，同意后付款。`,
+          ),
+        ]
       : []),
     ...(loads.length && !isEnterpriseNumber(idNumber) && isProofRefused(call.world)
       ? [message(`${day(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
-    ...(paid
+    ...(paidLoad
       ? [
           message(
-            paid.settledAt!,
-            `您在${paid.depot}的一车${paid.grain}，粮款已打到尾号${payeeCard(call, paid.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
+            paidLoad.settledAt!,
+            `您在${paidLoad.depot}的一车${paidLoad.grain}，粮款已打到尾号${payeeCard(call, paidLoad.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
             true,
           ),
         ]
       : []),
-  ].sort((one, other) => other.gmtCreate.localeCompare(one.gmtCreate))
+  ].sort((first, second) => second.gmtCreate.localeCompare(first.gmtCreate))
 }
 
-/** About trucks that are booked. */
 function bookingMessages({ returns, phone }: Trade): Message[] {
   const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
   const morning = `${sendDate} 07:12:11`
   return [
-    // A truck that was booked later in the day gets no advice for its morning.
+    // No message for the morning if the truck was booked later on the same day.
     ...(String(gmtCreate) < morning
       ? [message(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
       : []),
@@ -83,45 +86,45 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
   ]
 }
 
-/** Nobody writes to people about what isn't theirs, and to newcomers only to welcome them. */
-function sendersTo(call: Call): Sender[] {
+/** The senders with their messages about the user's own trade. New users only get a welcome message. */
+function createSenders(call: Call): Sender[] {
   const trade = tradeOf(call)
-  const isOld = isExistingCustomer(call.world.phone)
-  // An enterprise was checked when it applied.
-  const can = isEnterpriseNumber(trade.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
-  const welcome = `欢迎使用Tillmora。${can}、签订订单。`
+  const isExisting = isExistingCustomer(call.world.phone)
+  // Enterprises need no identity check, because their application was reviewed.
+  const nextStep = isEnterpriseNumber(trade.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
+  const welcome = `欢迎使用Tillmora。${nextStep}、签订订单。`
   return [
     { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(call) },
-    { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isOld ? priceMessages() : [] },
+    { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isExisting ? priceMessages() : [] },
     { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(trade) },
     {
       id: APP,
       nickname: '系统通知',
       picture: 'message',
-      messages: [isOld ? message(`${day(-30)} 10:00:00`, welcome, true) : message(timestamp(-1), welcome)],
+      messages: [isExisting ? message(`${day(-30)} 10:00:00`, welcome, true) : message(timestamp(-1), welcome)],
     },
   ]
 }
 
-const boxes = new WeakMap<Trade, Sender[]>()
+const sendersByTrade = new WeakMap<Trade, Sender[]>()
 
-/** Each person's, and each of their enterprises'. */
+/** The messages of the signed-in person or enterprise. */
 function sendersOf(call: Call): Sender[] {
   const trade = tradeOf(call)
-  const own = boxes.get(trade) ?? sendersTo(call)
-  boxes.set(trade, own)
-  return own
+  const senders = sendersByTrade.get(trade) ?? createSenders(call)
+  sendersByTrade.set(trade, senders)
+  return senders
 }
 
 const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory => ({
   id,
-  unreadNum: messages.filter((one) => !one.read).length,
+  unreadNum: messages.filter((notice) => !notice.read).length,
   imUserDTO: { nickname, headUrl: `/pictures/static/menu/${picture}.svg` },
   noticeDTO: { message: messages[0].message, gmtCreate: messages[0].gmtCreate },
 })
 
 const markRead = (senders: Sender[]) => {
-  for (const one of senders.flatMap((sender) => sender.messages)) one.read = true
+  for (const notice of senders.flatMap((sender) => sender.messages)) notice.read = true
   return emptyResponse
 }
 
@@ -135,20 +138,20 @@ export default requireSignIn({
         .map(toCategory),
     ),
   'POST misc-center/api/notice/noticeGroupByCategoryList': (call) => {
-    const sender = sendersOf(call).find((one) => one.id === call.query.categoryId)
+    const sender = sendersOf(call).find((candidate) => candidate.id === call.query.categoryId)
     return ok({ noticeList: sender?.messages ?? [] })
   },
   'POST misc-center/api/notice/unRead': (call) =>
     ok(
       sendersOf(call)
         .flatMap((sender) => sender.messages)
-        .filter((one) => !one.read).length,
+        .filter((notice) => !notice.read).length,
     ),
   'POST misc-center/api/notice/clearUnRead': (call) => markRead(sendersOf(call)),
   'POST misc-center/api/notice/clearUnReadByCategoryId': (call) =>
-    markRead(sendersOf(call).filter((one) => one.id === call.query.categoryId)),
+    markRead(sendersOf(call).filter((sender) => sender.id === call.query.categoryId)),
   'POST misc-center/api/notice/delete': (call) => {
-    const sender = sendersOf(call).find((one) => one.messages.some(({ id }) => id === call.query.noticeId))
+    const sender = sendersOf(call).find((candidate) => candidate.messages.some(({ id }) => id === call.query.noticeId))
     if (!sender) return refuse('这条消息已经删除')
     sender.messages = sender.messages.filter(({ id }) => id !== call.query.noticeId)
     return emptyResponse

@@ -1,5 +1,4 @@
-// Prices of protections, add-ons and second pricings: asked for, there after a moment, accepted or withdrawn; and the
-// subsidy on them.
+// Price quotes for add-ons (Plumyr, Trovell and second pricings), their purchase, and the subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
 import { day, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
@@ -29,17 +28,18 @@ import { getDocumentFile, startSigning } from '../trade/signing'
 
 interface Inquiry {
   request: QuoteRequest
-  trial: boolean
-  askedAt: number
+  isTrial: boolean
+  /** When the quote was requested, in milliseconds. */
+  requestedAt: number
   quote?: Quote
-  /** Until when the quote holds. */
-  until: number
+  /** The end of the quote's validity, in milliseconds. */
+  validUntil: number
 }
 
 const inquiriesOf = perWorld(() => new Map<string, Inquiry>())
 
 function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
-  // Nothing lasts longer than the futures contract that it follows.
+  // An add-on can't last longer than its futures contract.
   const ends = new Set([30, 60, 90].map((days) => [day(days), lastPricingDay(underlyingCode)].sort()[0]))
   return [...ends].map((endDate): QuoteConfig => ({
     configCode: `${underlyingCode}-${endDate.replaceAll('-', '')}`,
@@ -56,32 +56,35 @@ function configs({ underlyingCode, optionPricingType }: { underlyingCode: string
   }))
 }
 
-/** What the cover is worth at once, and the more for a base price near the market's and a late end. */
+/**
+ * The price of an add-on in yuan per tonne: its current value, and an extra charge that is higher for a late deadline and for a
+ * base price near the market price.
+ */
 function premium({ underlyingCode, basePrice, endDate = day(30), optionPricingType }: QuoteRequest): number {
   const market = futuresPrice(underlyingCode)
-  const above = market - (Number(basePrice) || market)
-  const worth = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -above : above)
+  const priceDifference = market - (Number(basePrice) || market)
+  const currentValue = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -priceDifference : priceDifference)
   const years = Math.max(1, (Date.parse(endDate) - Date.now()) / 86_400_000) / 365
-  const swing = 0.14 * market * Math.sqrt(years)
-  return Math.round((worth + 0.4 * swing * Math.exp(-Math.abs(above) / swing)) * 10) / 10
+  const expectedMove = 0.14 * market * Math.sqrt(years)
+  return Math.round((currentValue + 0.4 * expectedMove * Math.exp(-Math.abs(priceDifference) / expectedMove)) * 10) / 10
 }
 
 // ---- quotes ----
 
-const ask =
+const requestQuote =
   (trial: boolean): Handler =>
   ({ world, body }) => {
     if (Number(body.basePrice) > body.strikePriceUp || Number(body.basePrice) < body.strikePriceDown) {
       return refuse('基准价超出可报价范围，请重新输入')
     }
     const id = newId()
-    inquiriesOf(world).set(id, { request: body, trial, askedAt: Date.now(), until: 0 })
+    inquiriesOf(world).set(id, { request: body, isTrial: trial, requestedAt: Date.now(), validUntil: 0 })
     return ok(id)
   }
 
 const COUNTDOWN = 15
 
-function quote(inquiry: Inquiry): void {
+function createQuote(inquiry: Inquiry): void {
   const deliveryPrice = premium(inquiry.request)
   inquiry.quote = {
     deliveryPrice,
@@ -90,25 +93,25 @@ function quote(inquiry: Inquiry): void {
     countdownSeconds: COUNTDOWN,
     pricingTime: timestamp(),
   }
-  // Some patience for a slow connection.
-  inquiry.until = Date.now() + (COUNTDOWN + 5) * 1000
+  // Five more seconds for slow connections.
+  inquiry.validUntil = Date.now() + (COUNTDOWN + 5) * 1000
 }
 
-const answer: Handler = async ({ world, body }) => {
+const response: Handler = async ({ world, body }) => {
   const inquiry = inquiriesOf(world).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
-  // The price takes a second. Some pages repeat the request at once.
-  if (Date.now() < inquiry.askedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
-  else if (!inquiry.quote) quote(inquiry)
+  // The quote takes a second. Wait a little, because some pages repeat the request at once.
+  if (Date.now() < inquiry.requestedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
+  else if (!inquiry.quote) createQuote(inquiry)
   return ok(inquiry.quote)
 }
 
-/** What was bought at a quote; nothing when the quote has lapsed. A quote serves once. */
+/** The fields of an add-on that is bought at a quote. Undefined if the quote has expired. Each quote can be used once. */
 export function acceptQuote({ world, body }: Call<{ deliveryId: string }>): Partial<TradeAddOn> | undefined {
   const { deliveryId } = body
-  const { request, quote, trial, until } = inquiriesOf(world).get(deliveryId) ?? {}
+  const { request, quote, isTrial: trial, validUntil } = inquiriesOf(world).get(deliveryId) ?? {}
   inquiriesOf(world).delete(deliveryId)
-  if (!request || !quote || trial || !until || Date.now() > until) return undefined
+  if (!request || !quote || trial || !validUntil || Date.now() > validUntil) return undefined
   return {
     deliveryId,
     contractCode: request.underlyingCode,
@@ -120,22 +123,22 @@ export function acceptQuote({ world, body }: Call<{ deliveryId: string }>): Part
   }
 }
 
-/** Whether a trial has brought this price and it still holds. For the game, in which simulated orders are bought on trials. */
+/** Uses up a trial quote with these terms, if there is a valid one. The game with simulated orders buys at trial quotes. */
 export function takeTrialQuote(
   { world }: Call,
   terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,
 ): boolean {
   const inquiries = inquiriesOf(world)
-  for (const [id, { request, trial, quote, until }] of inquiries) {
-    const offered: Partial<typeof terms> = { ...request, ...quote }
-    const isSame = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(offered[key]) === String(terms[key]))
+  for (const [id, { request, isTrial: trial, quote, validUntil: until }] of inquiries) {
+    const quotedTerms: Partial<typeof terms> = { ...request, ...quote }
+    const isSame = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(quotedTerms[key]) === String(terms[key]))
     if (trial && isSame && Date.now() <= until) return inquiries.delete(id)
   }
   return false
 }
 
-/** Buys a cover for loads or by the tonne, and answers with its id. */
-const buy: Handler = (call) => {
+/** Buys an add-on for loads or by the tonne. The response is its id. */
+const buyAddOn: Handler = (call) => {
   const trade = tradeOf(call)
   const { contractNumber, codeList = [], inquiryQuantity, renewal } = call.body
   const contract = findContract(trade, contractNumber)
@@ -143,39 +146,39 @@ const buy: Handler = (call) => {
   if (contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可申购')
   const quantity = Number(inquiryQuantity)
   if (isPricedByTonne(contract)) {
-    const most = renewal ? add(0, ...renewableAddOns(contract).map((one) => one.quantity)) : tonnesLeftToPrice(trade, contract)
-    if (!(quantity > 0) || quantity > most) return refuse('申购数量超过可保障数量，请重新输入')
+    const maxQuantity = renewal ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity)) : tonnesLeftToPrice(trade, contract)
+    if (!(quantity > 0) || quantity > maxQuantity) return refuse('申购数量超过可保障数量，请重新输入')
   } else {
-    const open = protectableLoads(trade, contract).map(({ code }) => code)
-    if (!codeList.length || !codeList.every((code: string) => open.includes(code))) return refuse('所选车辆已申购，请刷新后再试')
+    const availableCodes = protectableLoads(trade, contract).map(({ code }) => code)
+    if (!codeList.length || !codeList.every((code: string) => availableCodes.includes(code))) return refuse('所选车辆已申购，请刷新后再试')
   }
-  const bought = acceptQuote(call)
-  if (!bought) return refuse('报价已失效，请重新获取')
-  if (renewal) return ok(createRenewal(trade, contract, bought, quantity).id)
-  const what = isPricedByTonne(contract) ? { quantity } : { loadCodes: codeList, quantity: totalTonnes(findLoads(trade, codeList)) }
-  return ok(createAddOn(trade, contract, { ...bought, ...what }).id)
+  const quoteFields = acceptQuote(call)
+  if (!quoteFields) return refuse('报价已失效，请重新获取')
+  if (renewal) return ok(createRenewal(trade, contract, quoteFields, quantity).id)
+  const appliesTo = isPricedByTonne(contract) ? { quantity } : { loadCodes: codeList, quantity: totalTonnes(findLoads(trade, codeList)) }
+  return ok(createAddOn(trade, contract, { ...quoteFields, ...appliesTo }).id)
 }
 
 // ---- subsidy ----
 
-/** A purchase is offered the subsidy once. A contract's id stands for the cover that came with it. */
-function offer(trade: Trade, key: string): { cover: TradeAddOn; terms: SubsidyOffer } | undefined {
-  const bought = findAddOn(trade, key) ?? findContract(trade, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
-  if (!bought || Number(bought.status) !== 1 || bought.orderScoreDeduction !== undefined || !trade.subsidy) return undefined
-  const cost = addOnCost(bought)
-  const terms = { id: bought.id, remainScore: trade.subsidy, deliveryPrice: cost, canUseScore: Math.min(trade.subsidy, cost) }
-  return { cover: bought, terms }
+/** The subsidy that can be used for an unsigned add-on. `key` can also be the contract's id, for the add-on bought with it. */
+function offerSubsidy(trade: Trade, key: string): { cover: TradeAddOn; terms: SubsidyOffer } | undefined {
+  const addOn = findAddOn(trade, key) ?? findContract(trade, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+  if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !trade.subsidy) return undefined
+  const cost = addOnCost(addOn)
+  const terms = { id: addOn.id, remainScore: trade.subsidy, deliveryPrice: cost, canUseScore: Math.min(trade.subsidy, cost) }
+  return { cover: addOn, terms }
 }
 
-const decide =
+const decideSubsidy =
   (uses: boolean): Handler =>
   (call) => {
     const trade = tradeOf(call)
-    const open = offer(trade, call.params.id)
-    if (!open) return refuse('该补贴已处理')
-    const used = uses ? open.terms.canUseScore : 0
+    const subsidyOffer = offerSubsidy(trade, call.params.id)
+    if (!subsidyOffer) return refuse('该补贴已处理')
+    const used = uses ? subsidyOffer.terms.canUseScore : 0
     trade.subsidy = sub(trade.subsidy, used)
-    open.cover.orderScoreDeduction = used
+    subsidyOffer.cover.orderScoreDeduction = used
     return ok()
   }
 
@@ -186,15 +189,15 @@ export default requireSignIn({
   [`POST ${inquiries}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(futuresCodesFor(body.grainTypeName ?? '')),
   [`POST ${inquiries}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
-  // Always open, so that the app can be tried at any hour.
+  // Trading is always open, so that the app can be tested at any time.
   'POST order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime': ok(true),
 
-  [`POST ${inquiries}/sendFixPriceRequest`]: ask(false),
-  [`POST ${inquiries}/sendFixPriceRequestForTrial`]: ask(true),
-  [`POST ${inquiries}/queryFixPrice`]: answer,
-  [`POST ${inquiries}/add`]: buy,
-  'POST order-center/api/order/futures/summerFutures/inquiry/add': buy,
-  'POST order-center/api/order/futures/increases/inquiry/add': buy,
+  [`POST ${inquiries}/sendFixPriceRequest`]: requestQuote(false),
+  [`POST ${inquiries}/sendFixPriceRequestForTrial`]: requestQuote(true),
+  [`POST ${inquiries}/queryFixPrice`]: response,
+  [`POST ${inquiries}/add`]: buyAddOn,
+  'POST order-center/api/order/futures/summerFutures/inquiry/add': buyAddOn,
+  'POST order-center/api/order/futures/increases/inquiry/add': buyAddOn,
   [`POST ${inquiries}/cancel`]: ({ world, body }) => {
     inquiriesOf(world).delete(body.deliveryId)
     return ok()
@@ -203,14 +206,14 @@ export default requireSignIn({
   [`POST ${inquiries}/getOrderFuturesTrovellContract`]: (call) => {
     const { contractNumber, status = '' } = call.body
     const contract = findContract(tradeOf(call), contractNumber)
-    const covers = contract?.addOns.filter((one) => status === '' || status === null || String(one.status) === String(status)) ?? []
-    // What was bought last is what the seller comes for.
-    return ok(covers.map((one) => addOnDetail(one, contract)).reverse())
+    const addOns = contract?.addOns.filter((addOn) => status === '' || status === null || String(addOn.status) === String(status)) ?? []
+    // Newest first.
+    return ok(addOns.map((addOn) => addOnDetail(addOn, contract)).reverse())
   },
   'POST order-center/api/order/futures/detail/:id': (call) => {
     const trade = tradeOf(call)
-    const found = findAddOn(trade, call.params.id) ?? findContract(trade, call.params.id)?.addOns[0]
-    return found ? ok(addOnDetail(found, findAddOnContract(trade, found))) : notFound()
+    const addOn = findAddOn(trade, call.params.id) ?? findContract(trade, call.params.id)?.addOns[0]
+    return addOn ? ok(addOnDetail(addOn, findAddOnContract(trade, addOn))) : notFound()
   },
   [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (call) => {
     const contract = findContract(tradeOf(call), call.params.contractId)
@@ -221,16 +224,16 @@ export default requireSignIn({
     const contract = findContract(tradeOf(call), call.body.contractNumber)
     if (!contract) return notFound()
     const limitMax = call.body.renewal
-      ? add(0, ...renewableAddOns(contract).map((one) => one.quantity))
+      ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
       : tonnesLeftToPrice(tradeOf(call), contract)
     const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
     return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
   },
   [`POST ${inquiries}/getVehicle`]: (call) => {
     const contract = findContract(tradeOf(call), call.body.contractNumber)
-    const open = contract ? protectableLoads(tradeOf(call), contract) : []
+    const availableLoads = contract ? protectableLoads(tradeOf(call), contract) : []
     return ok(
-      open.map((load) => ({
+      availableLoads.map((load) => ({
         ...weighedLoadRow(load),
         code: load.code,
         salePersonnelCph: load.plate,
@@ -249,23 +252,31 @@ export default requireSignIn({
         contractNumber,
       })) ?? [],
     ),
-  // What of a summer contract can be priced: its protections one by one, and the tonnes without any.
+  // The parts of a summer futures contract that can be priced: each price protection, and the tonnes without one.
   'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (call) => {
     const contract = findContract(tradeOf(call), call.params.contractNumber)
     if (!contract) return ok([])
-    const covered = contract.addOns.filter(({ status }) => Number(status) === 3)
-    const free = tonnesLeftToPrice(tradeOf(call), contract)
+    const priceableAddOns = contract.addOns.filter(({ status }) => Number(status) === 3)
+    const tonnesWithoutAddOn = tonnesLeftToPrice(tradeOf(call), contract)
     return ok([
-      ...covered.map((one) => ({
+      ...priceableAddOns.map((addOn) => ({
         type: '1',
-        deliveryNo: one.contractNumber,
+        deliveryNo: addOn.contractNumber,
         contractNo: contract.number,
-        quantity: one.quantity,
-        contractPrice: one.basePrice,
-        deliveryEndDate: one.deadline,
+        quantity: addOn.quantity,
+        contractPrice: addOn.basePrice,
+        deliveryEndDate: addOn.deadline,
       })),
-      ...(free > 0
-        ? [{ type: '3', deliveryNo: '', contractNo: contract.number, quantity: free, deliveryEndDate: contract.pricingDeadline }]
+      ...(tonnesWithoutAddOn > 0
+        ? [
+            {
+              type: '3',
+              deliveryNo: '',
+              contractNo: contract.number,
+              quantity: tonnesWithoutAddOn,
+              deliveryEndDate: contract.pricingDeadline,
+            },
+          ]
         : []),
     ])
   },
@@ -275,7 +286,7 @@ export default requireSignIn({
     const { subsidy } = tradeOf(call)
     return ok({ remainScore: subsidy, quantity: Math.floor(subsidy / (call.body.premium || 1)) })
   },
-  'POST order-center/api/order/score/judgeOrderScoreConfirm': (call) => ok(offer(tradeOf(call), call.body.id)?.terms),
-  'POST order-center/api/order/score/confirmOrderScore/:id': decide(true),
-  'POST order-center/api/order/score/cancelOrderScore/:id': decide(false),
+  'POST order-center/api/order/score/judgeOrderScoreConfirm': (call) => ok(offerSubsidy(tradeOf(call), call.body.id)?.terms),
+  'POST order-center/api/order/score/confirmOrderScore/:id': decideSubsidy(true),
+  'POST order-center/api/order/score/cancelOrderScore/:id': decideSubsidy(false),
 } satisfies RouteTable)

@@ -1,4 +1,4 @@
-// Orders, their rules and billing, and the record of the enterprise that is signed in.
+// Orders and billing, and the record of the signed-in enterprise.
 import type { BillingApplication, CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
 import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'

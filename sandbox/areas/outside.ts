@@ -1,4 +1,4 @@
-// What the app shows but doesn't draw itself: files, signing, agreements, and the sites of other companies.
+// Pages outside the app: file viewer, signing page, agreements, and other companies' sites.
 import { currentIdentity } from '../account'
 import { RawResponse, ok, refuse, signInRequired } from '../core'
 import type { RouteTable } from '../core'
@@ -17,10 +17,10 @@ import { assignTruck, findSaleBooking } from '../sales/bookings'
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
-  // The viewer asks for the text; everybody else gets the PDF.
+  // The viewer requests the text, all others the PDF.
   'GET user-center/api/common/download/file/id': (call) => {
     const { ossUrlId = '' } = call.query
-    // Whoever has been given a contract's address may read it.
+    // The address alone gives access to a stored contract.
     const stored = findStoredDocument(ossUrlId)
     if (!stored && !call.session) return signInRequired()
     const document = stored ?? getDocument(ossUrlId, currentIdentity(call).name)

@@ -1,4 +1,4 @@
-// Planting loans of the finance platform, from the offer to the last repayment.
+// Planting loans (种植贷) of the finance platform, from the offer to the last repayment.
 import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
 import type { RouteTable, Call } from '../core'
@@ -24,24 +24,24 @@ const dictionaries: Record<string, { value: string; label: string }[]> = {
   ],
 }
 
-const figures: Record<string, (product: PlantingOffer) => number> = {
+const sortValues: Record<string, (product: PlantingOffer) => number> = {
   sortByPrice: ({ maxLoanAmount }) => maxLoanAmount,
   sortByTerm: ({ loanPeriod }) => loanPeriod,
   sortByRate: ({ minInterestRate }) => minInterestRate,
 }
 
 const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
-const standing = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
+const loanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
-function withLoan(call: Call, id: unknown, read: (loan: PlantingLoan) => unknown) {
+function withLoan(call: Call, id: unknown, getData: (loan: PlantingLoan) => unknown) {
   const loan = findPlantingLoan(call, id)
-  return loan ? financeOk(read(loan)) : financeRefuse('没有找到该借款')
+  return loan ? financeOk(getData(loan)) : financeRefuse('没有找到该借款')
 }
-/** `run` says what hinders it. */
-function withStep(call: Call, id: unknown, run: (loan: PlantingLoan) => string | undefined) {
+/** Runs a step on a loan. `step` returns the reason if it isn't possible. */
+function withStep(call: Call, id: unknown, step: (loan: PlantingLoan) => string | undefined) {
   const loan = findPlantingLoan(call, id)
-  const hindrance = loan ? run(loan) : '没有找到该借款'
-  return hindrance ? financeRefuse(hindrance) : financeOk()
+  const objection = loan ? step(loan) : '没有找到该借款'
+  return objection ? financeRefuse(objection) : financeOk()
 }
 
 export default {
@@ -64,15 +64,15 @@ export default {
   'POST finance-platform/api/plantLoan/index': (call) => {
     const { indexShow, ...sorts } = call.body as Record<string, number | boolean>
     const rows = listOffers(getPlantingLoans(call))
-    const [key, state] = Object.entries(sorts).find(([name, value]) => name in figures && value) ?? []
-    if (key) rows.sort((one, other) => (figures[key](one.product) - figures[key](other.product)) * (state === 1 ? 1 : -1))
+    const [key, state] = Object.entries(sorts).find(([name, value]) => name in sortValues && value) ?? []
+    if (key) rows.sort((first, second) => (sortValues[key](first.product) - sortValues[key](second.product)) * (state === 1 ? 1 : -1))
     return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => toProductCard(product, loan)))
   },
   'POST finance-platform/api/plantLoan/creditApply/:userId': (call) => {
     const loan = applyForPlantingLoan(call.world, getPlantingLoans(call), call.body)
-    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(standing(loan))
+    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(loanStatus(loan))
   },
-  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, standing),
+  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, loanStatus),
   'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(getPlantingLoans(call).map(toApplication)),
   'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, toLoanDetail),
   'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) =>
@@ -80,7 +80,7 @@ export default {
 
   'GET finance-platform/api/plantLoan/:loanId': (call) =>
     withLoan(call, call.params.loanId, (loan) => {
-      // Who looks at one that has waited for its fee all along pays it now.
+      // Loans from the sample data can wait for their fee. It is paid after the user opens the loan.
       if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(call.world, loan)
       return toLoanDetail(loan)
     }),

@@ -1,15 +1,15 @@
-// Posted prices, for everybody to read.
+// The depots' listed prices. No sign-in is needed.
 import { emptyRecord, ok } from '../core'
 import { depots } from '../data/depots'
 import type { DepotRecord, Grain } from '../data/depots'
 import { basisPrices, findGrain, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
 import type { RouteTable, Call, Handler } from '../core'
 
-/** The prices of the category that the call names; without one, of the depot's main grain. */
+/** Creates a handler that lists a depot's prices for a grain; by default for the depot's main grain. */
 const priceList =
   (pricesOf: (depot: DepotRecord, grain: Grain) => unknown[]): Handler =>
   ({ body }: Call<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
-    const depot = depots.find((one) => one.id === Number(body.warehouseId))
+    const depot = depots.find((candidate) => candidate.id === Number(body.warehouseId))
     if (!depot) return ok([])
     const grain = body.grainCategoryId ? findGrain(body.grainCategoryId) : depot.grains[0]
     return ok(grain && depot.grains.includes(grain) ? pricesOf(depot, grain) : [])
@@ -17,7 +17,7 @@ const priceList =
 
 export default {
   'POST product-center/api/grain/grain-wechat/queryCategory': ({ body }) => {
-    const grains = depots.find((one) => one.id === Number(body.warehouseId))?.grains ?? []
+    const grains = depots.find((depot) => depot.id === Number(body.warehouseId))?.grains ?? []
     return ok(grains.map((grain) => ({ categoryId: grainSpecs[grain].categoryId, categoryName: grain })))
   },
   'POST product-center/api/grain/grain-wechat/queryPriceRrcord': priceList(postedPrices),
@@ -27,8 +27,8 @@ export default {
     return detail ? ok(detail) : emptyRecord
   },
   'POST order-center/api/grain/personalSale/queryHomepageBasis': ({ body }) => {
-    const depot = depots.find((one) => one.name === body.warehouseName)
-    const grain = depot?.grains.find((one) => one === body.variety)
+    const depot = depots.find((candidate) => candidate.name === body.warehouseName)
+    const grain = depot?.grains.find((candidate) => candidate === body.variety)
     return ok(depot && grain ? basisPrices(depot, grain) : [])
   },
 } satisfies RouteTable

@@ -1,4 +1,4 @@
-// Booking deliveries from home: what may be brought where, the bookings, and what they are booked against.
+// Sale bookings (预约售粮): depots, quotas, green channel, and the bookings.
 import { emptyList, emptyRecord, ok, refuse, requireSignIn } from '../core'
 import { companies, sortDepotsByDistance } from '../data/depots'
 import { findGrain, grainSpecs } from '../data/prices'
@@ -30,61 +30,71 @@ const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { category
 
 const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单' }
 
-/** By variety alone the depots come in two groups: where the seller's orders still wait for grain, and all others. */
+/** The depots that accept the grain. For a booking by variety they are divided into those with open orders of the seller, and all others. */
 function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
   const { body } = call
   const trade = tradeOf(call)
   const order = findContract(trade, body.orderNo)
   const grain = findGrain(body.grainCategoryCode)
-  const accepting: SaleDepot[] = sortDepotsByDistance(body).filter(({ name, grains }) =>
+  const acceptingDepots: SaleDepot[] = sortDepotsByDistance(body).filter(({ name, grains }) =>
     order ? name === order.depot : !grain || grains.includes(grain),
   )
-  const waiting = (name: string) => openOrdersAt(trade, name, grain)
-  if (body.grainTypeCode) return accepting.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && waiting(depot.name).length > 0 }))
-  const isWaiting = ({ name }: SaleDepot) => waiting(name).length > 0
+  const openOrdersOf = (name: string) => openOrdersAt(trade, name, grain)
+  if (body.grainTypeCode)
+    return acceptingDepots.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && openOrdersOf(depot.name).length > 0 }))
+  const isWaiting = ({ name }: SaleDepot) => openOrdersOf(name).length > 0
   return {
-    basisVqWarehouseGrainDTOList: accepting.filter(isWaiting).map((depot) => {
-      const orders = waiting(depot.name)
+    basisVqWarehouseGrainDTOList: acceptingDepots.filter(isWaiting).map((depot) => {
+      const orders = openOrdersOf(depot.name)
       const names = [...new Set(orders.map(({ contract }) => orderNames[contract.kind]))]
-      return { ...depot, basisTypeName: names.join('、'), basisMessage: `待回粮${add(0, ...orders.map(({ missing }) => missing))}吨` }
+      return {
+        ...depot,
+        basisTypeName: names.join('、'),
+        basisMessage: `待回粮${add(0, ...orders.map(({ undeliveredTonnes }) => undeliveredTonnes))}吨`,
+      }
     }),
-    vqWarehouseGrainDTOList: accepting.filter((depot) => !isWaiting(depot)),
+    vqWarehouseGrainDTOList: acceptingDepots.filter((depot) => !isWaiting(depot)),
   }
 }
 
-/** Asked with a weight, it is for the seller to confirm. */
+/** The message about the green channel. A request with a weight also gets the text for the confirmation dialog. */
 function greenChannel(call: Call): GreenChannelMessage {
   const { grainCategoryDesc, warehouseName, grainWeight } = call.body as Record<string, string>
   const orders = openOrdersAt(tradeOf(call), warehouseName, parseGrain(grainCategoryDesc))
   if (!orders.length) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
-  const missing = add(0, ...orders.map((one) => one.missing))
-  const free = add(0, ...orders.map((one) => one.free))
-  if (!free) return { tip: `您在${warehouseName}待回粮的${missing}吨已全部预约，再送的粮不走绿通`, greenChannelQuantity: 0, checkInMsg: '' }
-  const confirms = `<p>您本次预约<b>${Number(grainWeight)}吨</b>${grainCategoryDesc}，送到${warehouseName}可走绿色通道。</p><p>请在预约当天到达，并带好身份证。过期未到，绿通资格自动取消。</p>`
+  const undeliveredTonnes = add(0, ...orders.map((openOrder) => openOrder.undeliveredTonnes))
+  const bookableTonnes = add(0, ...orders.map((openOrder) => openOrder.bookableTonnes))
+  if (!bookableTonnes)
+    return {
+      tip: `您在${warehouseName}待回粮的${undeliveredTonnes}吨已全部预约，再送的粮不走绿通`,
+      greenChannelQuantity: 0,
+      checkInMsg: '',
+    }
+  const confirmationText = `<p>您本次预约<b>${Number(grainWeight)}吨</b>${grainCategoryDesc}，送到${warehouseName}可走绿色通道。</p><p>请在预约当天到达，并带好身份证。过期未到，绿通资格自动取消。</p>`
   return {
-    tip: `您在${warehouseName}待回粮${missing}吨${free < missing ? `，其中${sub(missing, free)}吨已预约` : ''}，本次送粮可享绿通`,
-    greenChannelQuantity: free,
-    checkInMsg: grainWeight ? confirms : '',
+    tip: `您在${warehouseName}待回粮${undeliveredTonnes}吨${bookableTonnes < undeliveredTonnes ? `，其中${sub(undeliveredTonnes, bookableTonnes)}吨已预约` : ''}，本次送粮可享绿通`,
+    greenChannelQuantity: bookableTonnes,
+    checkInMsg: grainWeight ? confirmationText : '',
   }
 }
 
-/** Orders under which grain can be booked. */
-const ordersOf = (call: Call) =>
-  openOrders(tradeOf(call)).map(({ contract, missing, free }) => {
+/** Orders for which grain can be booked, with their depot and company. */
+const ordersWithDepot = (call: Call) =>
+  openOrders(tradeOf(call)).map(({ contract, undeliveredTonnes }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
     const depot = company.depots.find(({ name }) => name === contract.depot)!
-    return { contract, missing, free, company, depot }
+    return { contract, undeliveredTonnes, company, depot }
   })
 
-/** Grain that pays back a loan. */
-const loansOf = (call: Call) => tradeOf(call).returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
+/** Protocols for grain whose payment repays a loan. */
+const loanProtocols = (call: Call) => tradeOf(call).returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
 
-const order = (call: Call) => ordersOf(call).find(({ contract }) => contract.number === call.body.orderNo)
+const findRequestedOrder = (call: Call) => ordersWithDepot(call).find(({ contract }) => contract.number === call.body.orderNo)
 
 function returnedLimit(call: Call) {
   const { grainType, orderNo, grainCategoryName } = call.body as Record<string, string | undefined>
   const { total, surplus } = bookableQuantity(tradeOf(call), parseGrain(grainCategoryName), grainType, orderNo)
-  // What is booked counts as brought, so that the three add up.
+  // Booked tonnes count as delivered, so that the three values add up.
   return {
     grainReturnedLimit: tonnesToJin(total),
     grainReturnedCompleted: tonnesToJin(sub(total, surplus)),
@@ -92,30 +102,36 @@ function returnedLimit(call: Call) {
   }
 }
 
-const mayUseGreen = (call: Call) => {
+const canUseGreenChannel = (call: Call) => {
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(call.params.warehouseId))
-  // The real one answers with a text.
+  // The real backend sends "true" or "false" as text.
   return ok(String(!!depot && openOrdersAt(tradeOf(call), depot.name).length > 0))
 }
 
-/** How much of a grain the green channel of a depot still takes. */
+/** The tonnes of a grain that a depot still accepts through the green channel. */
 function greenQuota(call: Call): GreenChannelTips {
   const { grainCategoryId, warehouseId } = call.body
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
-  const free = add(0, ...(depot ? openOrdersAt(tradeOf(call), depot.name, findGrain(grainCategoryId)) : []).map((one) => one.free))
-  return free ? { greenQuotaRatio: true, greenInCompleted: tonnesToJin(free) } : { code: '0003' }
+  const bookableTonnes = add(
+    0,
+    ...(depot ? openOrdersAt(tradeOf(call), depot.name, findGrain(grainCategoryId)) : []).map((openOrder) => openOrder.bookableTonnes),
+  )
+  return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: tonnesToJin(bookableTonnes) } : { code: '0003' }
 }
 
-/** As the depot keeps the form: some things by other names. */
+/** The booking's details. Some fields have other names here than in the booking form. */
 function detail(call: Call): BookingDetail | null {
   const trade = tradeOf(call)
   const booking = saleBookings(trade).find(({ id }) => id === call.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
   const bankCardNo = findCardNumber(call, cardId)
-  // Others may have taken up what the green channel had room for.
-  const room = add(0, ...openOrdersAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ missing }) => missing))
-  const codeColorFlag = String(booking.greenChannel) === 'true' && room < booking.grainWeight ? 1 : 0
+  // Other bookings can have used up the green channel since.
+  const missingTonnes = add(
+    0,
+    ...openOrdersAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ undeliveredTonnes }) => undeliveredTonnes),
+  )
+  const codeColorFlag = String(booking.greenChannel) === 'true' && missingTonnes < booking.grainWeight ? 1 : 0
   return {
     ...rest,
     grainType: graintype,
@@ -128,20 +144,20 @@ function detail(call: Call): BookingDetail | null {
 }
 
 export default requireSignIn({
-  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': mayUseGreen,
-  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': mayUseGreen,
+  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': canUseGreenChannel,
+  'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': canUseGreenChannel,
   'POST order-center/api/grain/saleBook/greenQuotaRatio': (call) => ok(greenQuota(call)),
   'POST order-center/admin/grain/saleWarehouse/getWarehouse': (call) => ok(saleDepots(call)),
   'POST order-center/api/grain/saleBook/getGrainVarietyName': ok(varieties),
   'POST order-center/api/grain/saleBook/getGreenChannelMsg': (call) => ok(greenChannel(call)),
-  // In this village corn is subsidised, soybeans aren't yet.
+  // Sample values: a subsidy for corn, none for soy.
   'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (call) =>
     ok({ cornSubsidyArea: tradeOf(call).loads.length ? 96 : 0, soyaSubsidyArea: 0 }),
   'POST order-center/api/grain/saleBook/getReturnedLimit': (call) => ok(returnedLimit(call)),
 
   'POST order-center/api/order/queryOrderInfo': (call) =>
     ok(
-      ordersOf(call).map(({ contract, company, depot }) => ({
+      ordersWithDepot(call).map(({ contract, company, depot }) => ({
         orderNo: contract.number,
         settlementMethodCode: 1,
         warehouseId: String(depot.id),
@@ -152,14 +168,14 @@ export default requireSignIn({
       })),
     ),
   'POST order-center/api/orderGrain/getOrderInfo': (call) => {
-    const found = order(call)
-    if (!found) return emptyRecord
-    const { contract, missing, company, depot } = found
+    const requestedOrder = findRequestedOrder(call)
+    if (!requestedOrder) return emptyRecord
+    const { contract, undeliveredTonnes, company, depot } = requestedOrder
     return ok({
       warehouseId: String(depot.id),
       warehouseName: depot.name,
       companyId: company.id,
-      grainReturn: sub(contract.quantity, missing),
+      grainReturn: sub(contract.quantity, undeliveredTonnes),
       performanceYield: contract.quantity,
       grainCategoryId: String(grainSpecs[contract.grain].categoryId),
       grainCategoryName: contract.grain,
@@ -169,9 +185,9 @@ export default requireSignIn({
   'POST order-center/api/orderGrain/getOrderGrainList': emptyList,
   'POST order-center/api/orderSite/selectCloseTypeFlag': emptyRecord,
   'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': (call) =>
-    ok(loansOf(call).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId }))),
+    ok(loanProtocols(call).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId }))),
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': (call) => {
-    const protocol = loansOf(call).find(({ number }) => number === call.body.protocolCode)
+    const protocol = loanProtocols(call).find(({ number }) => number === call.body.protocolCode)
     return protocol ? ok({ grainVariety: '玉米', grainThird: '先玉335', platformId: protocol.companyId }) : refuse('没有找到该协议')
   },
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,

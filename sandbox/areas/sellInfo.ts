@@ -1,4 +1,4 @@
-// Grain sold, and what can still be delivered.
+// The seller's sale records, delivery quotas and coupons.
 import { add } from '@/utils/decimal'
 import { emptyPage, ok, paged, requireSignIn } from '../core'
 import { grainSpecs } from '../data/prices'
@@ -27,8 +27,8 @@ import type { Trade, TradeLoad } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 import { needsBankCard, payeeCard } from '../bankCards'
 
-/** What the seller's orders still wait for, in tonnes. */
-function returnable(call: Call): ReturnableGrain {
+/** Tonnes that the seller can still deliver, by grain and by order. */
+function returnableGrain(call: Call): ReturnableGrain {
   const trade = tradeOf(call)
   return {
     quotaRatioDTOS: deliveryQuotas(trade).map(({ grain, total, completed, booked, surplus }) => ({
@@ -39,7 +39,7 @@ function returnable(call: Call): ReturnableGrain {
       grainBooking: booked,
       grainSurplus: surplus,
     })),
-    orderFarmerDTOS: openOrders(trade).map(({ contract, free }) => ({
+    orderFarmerDTOS: openOrders(trade).map(({ contract, bookableTonnes }) => ({
       id: contract.orderId,
       orderNo: contract.number,
       orderType: contract.kind === 4 ? 1 : 2,
@@ -47,16 +47,16 @@ function returnable(call: Call): ReturnableGrain {
       plotArea: plantedArea(contract),
       settlementMethodCode: 1,
       ...(contract.addOns.length > 0 && { incrementName: 'Plumyr' }),
-      grainRemaining: free,
+      grainRemaining: bookableTonnes,
       grainDeliverEndDate: contract.deliveryDeadline,
     })),
   }
 }
 
-/** The same quantities as lines for the scrolling notice, in jin. */
+/** The same quantities in jin (0.5 kg), for the scrolling notice. */
 function notices(call: Call): SaleNotice[] {
   const trade = tradeOf(call)
-  const { quotaRatioDTOS, orderFarmerDTOS } = returnable(call)
+  const { quotaRatioDTOS, orderFarmerDTOS } = returnableGrain(call)
   return [
     ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: tonnesToJin(quota.grainSurplus) })),
     ...orderFarmerDTOS.map((order) => ({
@@ -76,47 +76,47 @@ function notices(call: Call): SaleNotice[] {
   ]
 }
 
-/** What the seller has delivered, and where. */
-const namesOf = (call: Call, field: 'grain' | 'depot') => [...new Set(tradeOf(call).loads.map((load) => load[field]))]
+/** All grains or depots among the seller's loads. */
+const deliveredValues = (call: Call, field: 'grain' | 'depot') => [...new Set(tradeOf(call).loads.map((load) => load[field]))]
 
-/** The queries about one load answer with a bare list. */
-const ofLoad =
+/** Creates a handler for a list about one load. The response is only the list, without code and message. */
+const listForLoad =
   <Row>(rows: (trade: Trade, load: TradeLoad) => Row[]) =>
   (call: Call) =>
     findLoads(tradeOf(call), [String(call.body.code)]).flatMap((load) => rows(tradeOf(call), load))
 
-const PAYMENT = 12
+const PAYMENT_SECONDS = 12
 
-/** Who agrees here needs to sign nothing, and is paid soon after. */
-function confirm(call: Call) {
+/** Settles loads without a signature. They are paid after some seconds. */
+function confirmSettlement(call: Call) {
   const codes = Object.values(call.body as Record<string, { code: string }>).map(({ code }) => code)
-  const reply = needsBankCard(call) ?? confirmAndPay(call, codes, PAYMENT)
-  return reply.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : reply
+  const response = needsBankCard(call) ?? confirmAndPay(call, codes, PAYMENT_SECONDS)
+  return response.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : response
 }
 
 export default requireSignIn({
   'POST order-center/api/financeManagePurchaseMain/saleScroll': (call) => ok(notices(call)),
-  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (call) => ok(returnable(call)),
+  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (call) => ok(returnableGrain(call)),
   'POST order-center/api/financeManagePurchaseMain/query': (call) => {
     const trade = tradeOf(call)
     const { data } = paged(filterLoads(trade, call.body), call.body) as { data: { list: TradeLoad[]; total: number } }
     return ok({ ...data, list: data.list.map((load) => saleRecord(trade, load)), empty: !data.total })
   },
-  'POST order-center/api/financeManagePurchaseMain/saleProcess': (call) => ok(ofLoad(saleSteps)(call)),
-  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (call) => ok(namesOf(call, 'grain')),
-  'POST order-center/api/financeManagePurchaseMain/warehouseName': (call) => ok(namesOf(call, 'depot')),
+  'POST order-center/api/financeManagePurchaseMain/saleProcess': (call) => ok(listForLoad(saleSteps)(call)),
+  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (call) => ok(deliveredValues(call, 'grain')),
+  'POST order-center/api/financeManagePurchaseMain/warehouseName': (call) => ok(deliveredValues(call, 'depot')),
   'POST order-center/api/financeManagePurchaseMain/queryTotal': (call) => ok(saleTotals(tradeOf(call), call.body)),
   'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
-  'POST order-center/api/dopra/confirmSettlementToDopra': confirm,
+  'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,
 
   'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (call: Call) =>
-    // Until the seller has agreed, it is the card of today.
-    ofLoad((_, load) => [cardOpening(load, payeeCard(call, load.confirmedAt))])(call),
-  'POST order-center/api/vqFinanceManagePurchaseWeight/query': ofLoad((_, load) => [weighing(load)]),
-  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': ofLoad((trade, load) => [assay(trade, load)]),
-  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': ofLoad(firstSettlement),
-  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': ofLoad(secondSettlement),
-  'POST order-center/api/vqFinanceManagePurchasePayment/query': ofLoad(() => []),
+    // The card at the time of the confirmation, or the current one before that.
+    listForLoad((_, load) => [cardOpening(load, payeeCard(call, load.confirmedAt))])(call),
+  'POST order-center/api/vqFinanceManagePurchaseWeight/query': listForLoad((_, load) => [weighing(load)]),
+  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': listForLoad((trade, load) => [assay(trade, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': listForLoad(firstSettlement),
+  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': listForLoad(secondSettlement),
+  'POST order-center/api/vqFinanceManagePurchasePayment/query': listForLoad(() => []),
 
   'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': () => ok(campaigns()),
   'POST order-center/api/mall/promotion-coupon/currentUserList': listCoupons,

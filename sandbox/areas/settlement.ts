@@ -1,4 +1,4 @@
-// Settlement of delivered grain: loads choose their way, get their price, are confirmed, signed and paid.
+// Settlement of delivered loads: settlement method, price, confirmation, signature and payment.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
 import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
@@ -41,51 +41,54 @@ interface Filter {
   grainType?: string
 }
 
-const filtered = (loads: TradeLoad[], { storeLocation, grainType }: Filter) =>
+const filterByDepotAndGrain = (loads: TradeLoad[], { storeLocation, grainType }: Filter) =>
   loads.filter(({ depot, grain }) => (!storeLocation || depot === storeLocation) && (!grainType || grain === grainType))
 
-const count = (loads: TradeLoad[]) => ({ pureWeight: totalTonnes(loads), carNum: loads.length })
+const summarize = (loads: TradeLoad[]) => ({ pureWeight: totalTonnes(loads), carNum: loads.length })
 
-/** What is priced under a contract of its own is counted there until it may be settled. */
+/** Counts and totals for the settlement home page. */
 function counts(trade: Trade, filter: Filter) {
-  const loads = filtered(trade.loads, filter)
+  const loads = filterByDepotAndGrain(trade.loads, filter)
   const open = (method: SettlementMethod) => loads.filter((load) => load.method === method && load.state === 'open')
   const settled = loads.filter(({ state }) => state === 'settled')
   return {
     backGrainSummary: { pureWeight: totalTonnes(loads), carNumSummary: loads.length },
-    waitChoice: count(open(0)),
-    waitPointPrice: count(open(2)),
-    waitPointPrice2: count(open(3)),
-    waitSettlement: count(settleableLoads(trade, loads)),
-    inSettlement: count(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
+    waitChoice: summarize(open(0)),
+    waitPointPrice: summarize(open(2)),
+    waitPointPrice2: summarize(open(3)),
+    waitSettlement: summarize(settleableLoads(trade, loads)),
+    inSettlement: summarize(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
     settlementOver: {
       pureWeight: totalTonnes(settled),
-      settlementPrice: add(0, ...settled.map((load) => calculateAmounts(trade, load).whole)),
+      settlementPrice: add(0, ...settled.map((load) => calculateAmounts(trade, load).totalAmount)),
     },
   }
 }
 
-const newestFirst = (loads: TradeLoad[]) => [...loads].sort((one, other) => settlementTime(other).localeCompare(settlementTime(one)))
+const sortNewestFirst = (loads: TradeLoad[]) =>
+  [...loads].sort((first, second) => settlementTime(second).localeCompare(settlementTime(first)))
 
-/** The three ways that sheets are listed by, and what each takes in. */
-const listedUnder: Record<number, SettlementMethod[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
+/** The settlement methods on each tab of the sheet list. */
+const methodsByTab: Record<number, SettlementMethod[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
 
-const time = (text: string) => Date.parse(text.replace(' ', 'T'))
+const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
 
-/** Grain that is owed under futures contracts: until when the first of it, and how much in all. */
-function owedGrain(trade: Trade) {
-  const running = trade.contracts.filter((one) => one.kind === 5 && isInForce(one) && undeliveredTonnes(trade, one))
-  if (!running.length) return {}
-  const [{ deliveryDeadline, confirmedAt = timestamp() }] = running.sort(
-    (one, other) => time(one.deliveryDeadline) - time(other.deliveryDeadline),
+/** Grain still to be delivered under futures contracts: the total, and the nearest deadline. */
+function undeliveredGrain(trade: Trade) {
+  const openContracts = trade.contracts.filter(
+    (contract) => contract.kind === 5 && isInForce(contract) && undeliveredTonnes(trade, contract),
   )
-  const owed = add(0, ...running.map((one) => undeliveredTonnes(trade, one)))
-  const left = Math.max(0, time(deliveryDeadline) - Date.now())
+  if (!openContracts.length) return {}
+  const [{ deliveryDeadline, confirmedAt = timestamp() }] = openContracts.sort(
+    (first, second) => parseTime(first.deliveryDeadline) - parseTime(second.deliveryDeadline),
+  )
+  const undeliveredTotal = add(0, ...openContracts.map((contract) => undeliveredTonnes(trade, contract)))
+  const remainingTime = Math.max(0, parseTime(deliveryDeadline) - Date.now())
   return {
-    backGrainDay: Math.ceil(left / 86_400_000),
-    backGrainPercent: left / Math.max(left, time(deliveryDeadline) - time(confirmedAt)),
-    backWeight: owed,
-    backWeightPercent: owed / add(0, ...running.map(({ quantity }) => quantity)),
+    backGrainDay: Math.ceil(remainingTime / 86_400_000),
+    backGrainPercent: remainingTime / Math.max(remainingTime, parseTime(deliveryDeadline) - parseTime(confirmedAt)),
+    backWeight: undeliveredTotal,
+    backWeightPercent: undeliveredTotal / add(0, ...openContracts.map(({ quantity }) => quantity)),
   }
 }
 
@@ -95,17 +98,17 @@ function todo(trade: Trade) {
     trade.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)),
     ({ contractNumber }) => findContract(trade, contractNumber),
   )
-  const papers = documentsToSign(trade)
-  const waiting = (...codes: number[]) => papers.filter(({ todo }) => codes.includes(todo)).length
+  const documents = documentsToSign(trade)
+  const countDocuments = (...codes: number[]) => documents.filter(({ todoCode }) => codes.includes(todoCode)).length
   const trovells = trade.contracts.flatMap(({ id, addOns }) =>
-    addOns.flatMap((one) => (one.product === 'Trovell' && Number(one.status) === 1 ? [{ ...one, id }] : [])),
+    addOns.flatMap((addOn) => (addOn.product === 'Trovell' && Number(addOn.status) === 1 ? [{ ...addOn, id }] : [])),
   )
   return {
     ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.share }),
     ...(price && { remainDay: price.days, remainDayPercent: price.share, settlementMethod: price.load.method }),
-    orderNum: waiting(1, 4, 12),
-    futuresContractNum: waiting(5),
-    futuresContractChangeNum: waiting(8),
+    orderNum: countDocuments(1, 4, 12),
+    futuresContractNum: countDocuments(5),
+    futuresContractChangeNum: countDocuments(8),
     trovellNum: trovells.length,
     trovellContract: trovells.map(({ id, associatedContractNumber: contractNumber, contractCode, grainAttribute, settlementType }) => ({
       id,
@@ -114,7 +117,7 @@ function todo(trade: Trade) {
       grainAttribute,
       settlementType,
     })),
-    ...owedGrain(trade),
+    ...undeliveredGrain(trade),
   }
 }
 
@@ -156,43 +159,43 @@ function advanceDetail(trade: Trade, advance: TradeAdvance): AdvanceDetail {
   }
 }
 
-/** Agreements that were read but not signed: who leaves them hasn't applied. */
+/** Advance agreements that the user has opened but not signed, by file id. They only become applications when signed. */
 const drafts = new Map<string, Pick<TradeAdvance, 'loadCodes' | 'contractNumber'>>()
 
-/** Why some loads can't have an advance together; nothing when they can. */
-const objectionTo = (loads?: TradeLoad[]) =>
+/** Why these loads can't get an advance payment; empty if they can. */
+const advancesObjection = (loads?: TradeLoad[]) =>
   loads ? (loads.map(advanceObjection).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
 
 // ---- futures applications ----
 
 function basisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): BasisContract[] {
   if (!isGrain(variety)) return []
-  // Protein in dry beans.
-  const steps = [
+  // Price changes for the protein content, in percent, in yuan per tonne.
+  const proteinSteps = [
     { standard: '≥39', actualMin: 41, increment: 20 },
     { standard: '≥39', actualMin: 39, actualMax: 41, increment: 0 },
     { standard: '≥39', actualMin: 37, actualMax: 39, increment: -30 },
   ]
-  return basisPrices(findDepot(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(steps) }))
+  return basisPrices(findDepot(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(proteinSteps) }))
 }
 
-/** Tonnes that may be signed for: what has come, and some of what its order still waits for. */
-function signable(trade: Trade, loads: TradeLoad[]) {
+/** The possible quantity of a new futures contract: at least the delivered tonnes, and some that the order still expects. */
+function signableQuantity(trade: Trade, loads: TradeLoad[]) {
   const order = findContract(trade, loads[0]?.orderNumber)
-  const toCome = order ? Math.min(300, uncommittedTonnes(trade, order)) : 0
-  const came = totalTonnes(loads)
-  // Contracts are for tens of tonnes.
-  return { limitMin: Math.ceil(came), limitMax: (Math.ceil(came / 10) + Math.floor(toCome / 10)) * 10 }
+  const expectedTonnes = order ? Math.min(300, uncommittedTonnes(trade, order)) : 0
+  const deliveredTonnes = totalTonnes(loads)
+  // The upper limit is a multiple of ten tonnes.
+  return { limitMin: Math.ceil(deliveredTonnes), limitMax: (Math.ceil(deliveredTonnes / 10) + Math.floor(expectedTonnes / 10)) * 10 }
 }
 
-/** Delivered loads go under a new futures contract, which also takes grain still to come. */
+/** Creates a futures contract for delivered loads. Its quantity can include future deliveries. */
 function applyFutures(call: Call<FuturesApplication>) {
   const trade = tradeOf(call)
   const { codeList, warehouseName, contractedQuantity, contractCode } = call.body
   const loads = findLoadsWithoutMethod(trade, codeList)
   if (!loads) return refuse('所选车辆已选择结算方式，请刷新后再试')
   const quantity = Number(contractedQuantity)
-  const { limitMin, limitMax } = signable(trade, loads)
+  const { limitMin, limitMax } = signableQuantity(trade, loads)
   if (!(quantity >= limitMin && quantity <= limitMax)) return refuse(`签约数量应在${limitMin}吨至${limitMax}吨之间`)
   const offer = basisContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
   if (!offer) return refuse('该合约当前不可签订，请重新选择')
@@ -214,23 +217,26 @@ function applyFutures(call: Call<FuturesApplication>) {
   return ok({ id: contract.id, contractNumber: contract.number })
 }
 
-/** What a depot pays now for the seller's own grain that waits for a price, by the water in it; without any, for dry grain. */
-function quoted(waiting: TradeLoad[], { warehouseName, grainCategoryName }: { warehouseName: string; grainCategoryName: string }) {
+/** A text with the depot's current price for each moisture among the seller's unpriced loads; for dry grain if there are none. */
+function describeListedPrices(
+  unpricedLoads: TradeLoad[],
+  { warehouseName, grainCategoryName }: { warehouseName: string; grainCategoryName: string },
+) {
   if (!isGrain(grainCategoryName)) return undefined
-  const own = filtered(waiting, { storeLocation: warehouseName, grainType: grainCategoryName })
-  const moistures = own.length ? own.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dry]
+  const matchingLoads = filterByDepotAndGrain(unpricedLoads, { storeLocation: warehouseName, grainType: grainCategoryName })
+  const moistures = matchingLoads.length ? matchingLoads.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dry]
   const prices = [...new Set(moistures)]
-    .sort((one, other) => one - other)
+    .sort((first, second) => first - second)
     .map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
   return `${warehouseName}${grainCategoryName}当前挂牌价：${prices.join('，')}`
 }
 
 const grades = ['一等', '二等', '三等']
 
-/** As it is filed: there the cost of a pricing is one for each kilogram. */
-function filed(trade: Trade, load: TradeLoad): SettlementSheet {
-  const own = settlementSheet(trade, load)
-  return own.deliveryPrice === undefined ? own : { ...own, deliveryPrice: div(own.deliveryPrice, 1000) }
+/** A settlement sheet for the list of sheets, where `deliveryPrice` is in yuan per kilogram instead of per tonne. */
+function archivedSheet(trade: Trade, load: TradeLoad): SettlementSheet {
+  const sheet = settlementSheet(trade, load)
+  return sheet.deliveryPrice === undefined ? sheet : { ...sheet, deliveryPrice: div(sheet.deliveryPrice, 1000) }
 }
 
 export default requireSignIn({
@@ -239,7 +245,7 @@ export default requireSignIn({
   [`POST ${sale}/todo`]: (call) => ok(todo(tradeOf(call))),
   [`POST ${sale}/iWannaSettlement`]: (call) => {
     const trade = tradeOf(call)
-    const loads = filtered(trade.loads, call.body).filter(({ method }) => method === 0)
+    const loads = filterByDepotAndGrain(trade.loads, call.body).filter(({ method }) => method === 0)
     const urgent = loads.filter((load) => hoursToChooseMethod(load) <= 5)
     return ok({
       grainTotal: totalTonnes(loads),
@@ -251,7 +257,7 @@ export default requireSignIn({
   },
   [`POST ${sale}/getSaleGrainDetail/:code`]: (call) => {
     const [load] = findLoads(tradeOf(call), [call.params.code])
-    return load ? ok(filed(tradeOf(call), load)) : notFound()
+    return load ? ok(archivedSheet(tradeOf(call), load)) : notFound()
   },
   [`POST ${sale}/getNeedConfirmSettlementReceiptList`]: (call) =>
     ok(findLoads(tradeOf(call), call.body.codeList).map((load) => settlementSheet(tradeOf(call), load))),
@@ -261,24 +267,24 @@ export default requireSignIn({
     const isListed = ({ method, state }: TradeLoad) =>
       Number(status) === 2
         ? method === settlementType && state === 'open'
-        : listedUnder[settlementType]?.includes(method) && (state === 'ready' || (state === 'open' && settlementType === 1))
+        : methodsByTab[settlementType]?.includes(method) && (state === 'ready' || (state === 'open' && settlementType === 1))
     return ok({ storeLocation: groupByDepot(trade, trade.loads.filter(isListed)) })
   },
   [`POST ${sale}/allSettlementReceipt`]: (call) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = call.body
-    // 1 all, 2 being settled, 3 settled, 4 to be signed.
+    // settlementStatus: 1 all, 2 being settled, 3 settled, 4 to be signed
     const states = { 2: ['toSign', 'settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? [
       'toSign',
       'settling',
       'settled',
     ]
-    const loads = filtered(tradeOf(call).loads, filter).filter(
+    const loads = filterByDepotAndGrain(tradeOf(call).loads, filter).filter(
       ({ method, state, grade }) =>
-        listedUnder[Number(settlementMethod)]?.includes(method) &&
+        methodsByTab[Number(settlementMethod)]?.includes(method) &&
         states.includes(state) &&
         (!templatecode || templatecode === grades[grade - 1]),
     )
-    return ok(newestFirst(loads).map((load) => filed(tradeOf(call), load)))
+    return ok(sortNewestFirst(loads).map((load) => archivedSheet(tradeOf(call), load)))
   },
   [`POST ${sale}/getSignUrl/:code`]: (call) => startSigning(call, findLoads(tradeOf(call), [call.params.code])[0]?.fileId ?? ''),
   [`POST ${sale}/pureWeightTotal`]: (call) => ok(totalTonnes(findLoads(tradeOf(call), call.body.codeList))),
@@ -288,10 +294,10 @@ export default requireSignIn({
   [`POST ${advances}/getPreSettlementList`]: (call) => {
     const { status, associatedFuturesContractNumber: number, page } = call.body
     const trade = tradeOf(call)
-    const own = trade.advances.filter((one) => (number ? one.contractNumber === number : !one.contractNumber))
-    const chosen = own.filter((one) => !status || one.status === Number(status))
+    const contractAdvances = trade.advances.filter((advance) => (number ? advance.contractNumber === number : !advance.contractNumber))
+    const filteredAdvances = contractAdvances.filter((advance) => !status || advance.status === Number(status))
     return paged(
-      chosen.map((one) => advanceRow(trade, one)),
+      filteredAdvances.map((advance) => advanceRow(trade, advance)),
       { page },
     )
   },
@@ -314,14 +320,14 @@ export default requireSignIn({
     })
   },
   [`POST ${advances}/preSettleEsginCheck/:ids`]: (call) => {
-    const objection = objectionTo(findAllLoads(tradeOf(call), call.params.ids.split(',')))
+    const objection = advancesObjection(findAllLoads(tradeOf(call), call.params.ids.split(',')))
     return objection ? refuse(objection) : ok()
   },
   [`POST ${advances}/saveSettlementReceipt`]: (call) => {
     const trade = tradeOf(call)
     const { codes, contractNum: contractNumber } = call.body
     const loads = findAllLoads(trade, codes)
-    if (!loads || objectionTo(loads)) return refuse(objectionTo(loads))
+    if (!loads || advancesObjection(loads)) return refuse(advancesObjection(loads))
     const fileId = createDocument(
       trade,
       '预付款协议',
@@ -334,12 +340,12 @@ export default requireSignIn({
   [`POST ${advances}/preSettleEsgin`]: (call) => {
     const trade = tradeOf(call)
     const { ossid: fileId } = call.body
-    let advance = trade.advances.find((one) => one.fileId === fileId)
+    let advance = trade.advances.find((candidate) => candidate.fileId === fileId)
     if (!advance) {
-      // What was read is what is signed.
+      // The signed agreement is for the loads of the document that the user has read.
       const draft = drafts.get(fileId)
       const loads = findAllLoads(trade, draft?.loadCodes)
-      if (!draft || !loads || objectionTo(loads)) return refuse(objectionTo(loads))
+      if (!draft || !loads || advancesObjection(loads)) return refuse(advancesObjection(loads))
       advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: timestamp(), ...draft, fileId }
       trade.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
@@ -354,7 +360,7 @@ export default requireSignIn({
   [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: ({ body }) => ok(calculateDeliveryDeadline(Number(body.contractedQuantity))),
   [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (call) =>
     ok({
-      ...signable(tradeOf(call), findLoads(tradeOf(call), call.body.codeList)),
+      ...signableQuantity(tradeOf(call), findLoads(tradeOf(call), call.body.codeList)),
       baseConversionTonnageUpperLimit: 5000,
       emainingTradableQuantity: 1800,
     }),
@@ -363,7 +369,7 @@ export default requireSignIn({
 
   [`POST ${billing}/queryQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
-    const quote = quoted(
+    const quote = describeListedPrices(
       trade.loads.filter(({ method, state }) => method === 2 && state === 'open'),
       call.body,
     )
@@ -372,9 +378,9 @@ export default requireSignIn({
   [`POST ${billing}/quotedPriceBargainingLockPrice`]: (call) => takeListedPrice(tradeOf(call), call.body.codeList),
   [`POST ${billing}/queryStandardQuotedPrice`]: (call) => {
     const trade = tradeOf(call)
-    const open = trade.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
-    const quote = quoted(
-      open.flatMap((contract) => contractLoads(trade, contract)),
+    const openContracts = trade.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
+    const quote = describeListedPrices(
+      openContracts.flatMap((contract) => contractLoads(trade, contract)),
       call.body,
     )
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
@@ -382,7 +388,7 @@ export default requireSignIn({
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
   [`POST ${billing}/confirmSettlement`]: (call) => needsBankCard(call) ?? confirmSettlement(call, call.body.codeList),
   [`POST ${billing}/confirmSign`]: (call) => startSigning(call, call.body.ossId ?? ''),
-  // Protocols on stored grain are signed at the same desk.
+  // The app also uses this endpoint to sign protocols for stored grain.
   'GET order-center/api/orderUser/contractSignUrl': (call) => {
     const { orderNo = '' } = call.query
     const address = getSigningUrl(call.world, orderNo)
@@ -393,21 +399,26 @@ export default requireSignIn({
   'POST order-center/api/grain/control/settlement/list': (call) => {
     const trade = tradeOf(call)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = call.body
-    // So the loads of one day come together.
-    const all = newestFirst(appointmentLoads(trade)).map((load) => appointmentLoadRow(trade, load))
-    const number = (wanted: number) => all.filter((load) => load.state === wanted).length
-    const fits = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
+    // Sorted by date, because the app groups the loads by day.
+    const all = sortNewestFirst(appointmentLoads(trade)).map((load) => appointmentLoadRow(trade, load))
+    const countState = (wanted: number) => all.filter((load) => load.state === wanted).length
+    const includesText = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
     const rows = all.filter(
       (load) =>
-        fits(load.licensePlateNumber, licensePlateNumber) &&
-        fits(load.settlementDate, settlementDate) &&
-        fits(load.entryRegistrationNo, entryRegistrationNo) &&
-        fits([load.licensePlateNumber, load.entryRegistrationNo, load.grainSeller].join(), keyword) &&
+        includesText(load.licensePlateNumber, licensePlateNumber) &&
+        includesText(load.settlementDate, settlementDate) &&
+        includesText(load.entryRegistrationNo, entryRegistrationNo) &&
+        includesText([load.licensePlateNumber, load.entryRegistrationNo, load.grainSeller].join(), keyword) &&
         (state === undefined || state === '' || Number(state) === load.state),
     )
     const settlementList = rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
     return ok({
-      data: JSON.stringify({ unsettledCount: number(0), settledCount: number(1), pendingConfirmCount: number(2), settlementList }),
+      data: JSON.stringify({
+        unsettledCount: countState(0),
+        settledCount: countState(1),
+        pendingConfirmCount: countState(2),
+        settlementList,
+      }),
     })
   },
   'GET order-center/api/grain/control/detail/querySettleInfo': (call) => {

@@ -1,4 +1,4 @@
-// Summer orders, and what all the seller's orders ask for.
+// Summer orders, and the to-dos for all of the seller's orders.
 import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '@/utils/decimal'
 import { day, emptyList, emptyResponse, ok, refuse, requireSignIn } from '../core'
@@ -33,60 +33,60 @@ import {
   submitOrder,
 } from '../trade/orders'
 
-/** How the to-do names a contract whose add-on may be priced. */
+/** The to-do's `pricingType` for an add-on that can be priced, by the contract's kind. */
 const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
 
-/** Delivered tonnes under a futures contract that no add-on covers, and no pricing. */
+/** Delivered tonnes under a futures contract that have neither an add-on nor a pricing. */
 function unpricedTonnes(trade: Trade, contract: TradeContract): number {
   const loads = contractLoads(trade, contract).filter((load) => canFixPrice(load) && !load.addOnNumber)
   if (contract.kind === 5) return totalTonnes(loads)
   return contract.kind === 9 && loads.length ? tonnesLeftToPrice(trade, contract) : 0
 }
 
-/** What has to be priced first: an add-on, or grain that came without one. */
+/** The most urgent pricing: an add-on, or loads without one. */
 function pricingTodo(trade: Trade): Partial<OrderTodo> {
-  const waiting = trade.contracts.filter(isInForce).flatMap((contract): { contract: TradeContract; own: Partial<OrderTodo> }[] => {
+  const todos = trade.contracts.filter(isInForce).flatMap((contract): { contract: TradeContract; own: Partial<OrderTodo> }[] => {
     const pricingWeight = unpricedTonnes(trade, contract)
-    const free = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
-    const covers = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
+    const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
+    const addOns = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
       pricingId: id,
       pricingType: pricingTypes[contract.kind],
       pricingWeight: quantity,
       remainPricingTime: deadline,
       contractCode,
     }))
-    return [...covers, ...(pricingWeight ? [free] : [])].map((own) => ({ contract, own }))
+    return [...addOns, ...(pricingWeight ? [withoutAddOn] : [])].map((fields) => ({ contract, own: fields }))
   })
-  const [next] = waiting.sort((one, other) => (one.own.remainPricingTime! < other.own.remainPricingTime! ? -1 : 1))
-  if (!next) return {}
-  const { contract, own } = next
-  return { ...own, contractNumber: contract.number, grainCategory: contract.grain, associatedContractNumber: contract.number }
+  const [nextTodo] = todos.sort((first, second) => (first.own.remainPricingTime! < second.own.remainPricingTime! ? -1 : 1))
+  if (!nextTodo) return {}
+  const { contract, own: fields } = nextTodo
+  return { ...fields, contractNumber: contract.number, grainCategory: contract.grain, associatedContractNumber: contract.number }
 }
 
-/** The most urgent thing of each kind. */
+/** The most urgent signature, pricing, choice of a settlement method, and delivery. Null if there is nothing to do. */
 function todo(call: Call): OrderTodo | null {
   const trade = tradeOf(call)
-  const papers = documentsToSign(trade)
-  const [first] = papers
-  const toPrice = pricingTodo(trade)
-  const toChoose = trade.loads.filter(({ method }) => method === 0)
-  const owed = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(trade, contract))
-  if (!papers.length && !toPrice.pricingType && !toChoose.length && !owed.length) return null
+  const documents = documentsToSign(trade)
+  const [first] = documents
+  const pricing = pricingTodo(trade)
+  const loadsWithoutMethod = trade.loads.filter(({ method }) => method === 0)
+  const openOrders = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(trade, contract))
+  if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
-    toDoNum: papers.length,
-    ...(first && { type: first.todo, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
-    // Both have a contract; only who goes on to a price asks for its number.
-    ...toPrice,
-    ...(toChoose.length && {
-      settlementId: toChoose[0].code,
-      settlementCarNum: toChoose.length,
-      settlementWeight: totalTonnes(toChoose),
-      remainSettlementTime: nextMethodDeadline(toChoose).deadline,
+    toDoNum: documents.length,
+    ...(first && { type: first.todoCode, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
+    // Overwrites the contract number of the document to sign, which the app doesn't need.
+    ...pricing,
+    ...(loadsWithoutMethod.length && {
+      settlementId: loadsWithoutMethod[0].code,
+      settlementCarNum: loadsWithoutMethod.length,
+      settlementWeight: totalTonnes(loadsWithoutMethod),
+      remainSettlementTime: nextMethodDeadline(loadsWithoutMethod).deadline,
     }),
-    ...(owed.length && {
-      undeliveredQuantity: add(0, ...owed.map((contract) => undeliveredTonnes(trade, contract))),
-      undeliveredWarehouse: owed[0].depot,
-      deliveryDeadline: owed.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
+    ...(openOrders.length && {
+      undeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(trade, contract))),
+      undeliveredWarehouse: openOrders[0].depot,
+      deliveryDeadline: openOrders.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
     }),
   }
 }
@@ -120,8 +120,8 @@ export default requireSignIn({
   'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': (call) => {
     const { contractNumber } = call.params
     const trade = tradeOf(call)
-    const cover = findAddOn(trade, contractNumber) ?? findContract(trade, contractNumber)?.addOns.find(({ status }) => Number(status) === 3)
-    const left = cover ? Date.parse(cover.deadline.replace(' ', 'T')) - Date.now() : 0
-    return ok(left > 0 ? { remainingPricingPeriod: Math.floor(left / 1000) } : null)
+    const addOn = findAddOn(trade, contractNumber) ?? findContract(trade, contractNumber)?.addOns.find(({ status }) => Number(status) === 3)
+    const remainingTime = addOn ? Date.parse(addOn.deadline.replace(' ', 'T')) - Date.now() : 0
+    return ok(remainingTime > 0 ? { remainingPricingPeriod: Math.floor(remainingTime / 1000) } : null)
   },
 } satisfies RouteTable)

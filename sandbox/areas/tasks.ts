@@ -1,4 +1,4 @@
-// Services that were carried out for the farmer, what was recorded about them, and how they were evaluated.
+// Services for the farmer, such as field measurements: their records and evaluations.
 import type { Evaluation, FormFields } from '@/api/user'
 import { accountOf, currentIdentity, isExistingCustomer } from '../account'
 import { day, timestamp, newId, ok, paged, perWorld, refuse, requireSignIn } from '../core'
@@ -17,7 +17,7 @@ const table = (title: string, columns: Record<string, string>) => ({
   },
 })
 
-/** The forms by their version. */
+/** The form definitions by version id. */
 const forms: Record<string, FormFields> = {
   yield: {
     season: { type: 'string', title: '产季', 'ui:widget': 'SelectWidget', format: 'season' },
@@ -59,8 +59,8 @@ const placeOf = ({ world }: Call) => {
   return districtName + streetName + villageName || '兴隆镇永胜村'
 }
 
-/** What was recorded, by the form. */
-const records: Record<string, (call: Call) => Record<string, unknown>> = {
+/** The recorded data for each form. */
+const recordedData: Record<string, (call: Call) => Record<string, unknown>> = {
   yield: (call) => ({
     season: currentSeason.id,
     place: `${placeOf(call)}南大地`,
@@ -86,30 +86,30 @@ const records: Record<string, (call: Call) => Record<string, unknown>> = {
   }),
 }
 
-const kinds = {
+const taskKinds = {
   yield: { enId: 'yield', versionId: 'yield', templateName: '秋收田间测产', evaluateModel: 'rating' },
   acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
 }
 
 const evaluations = perWorld<Evaluation[]>(({ phone }) => {
   if (!isExistingCustomer(phone)) return []
-  const row = (kind: keyof typeof kinds, assigneeName: string, submitTime: string, answer: Partial<Evaluation> = {}) => ({
-    ...kinds[kind],
+  const row = (kind: keyof typeof taskKinds, assigneeName: string, submitTime: string, response: Partial<Evaluation> = {}) => ({
+    ...taskKinds[kind],
     insId: newId(),
     recordId: newId(),
     nodeId: newId(),
     status: 'New',
     assigneeName,
     submitTime,
-    ...answer,
+    ...response,
   })
-  const done = (answer: Partial<Evaluation>) => ({ status: 'Done', ...answer })
+  const evaluated = (response: Partial<Evaluation>) => ({ status: 'Done', ...response })
   return [
     row('yield', '孙立新', timestamp(-130)),
     row('acreage', '赵海燕', `${day(-2)} 10:20:36`),
-    row('yield', '孙立新', `${day(-368)} 09:41:05`, done({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
-    row('acreage', '赵海燕', `${day(-371)} 15:02:47`, done({ conform: '1', description: '面积没问题' })),
-    row('acreage', '周志军', `${day(-735)} 14:30:12`, done({ conform: '2', description: '大豆少记了3亩' })),
+    row('yield', '孙立新', `${day(-368)} 09:41:05`, evaluated({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
+    row('acreage', '赵海燕', `${day(-371)} 15:02:47`, evaluated({ conform: '1', description: '面积没问题' })),
+    row('acreage', '周志军', `${day(-735)} 14:30:12`, evaluated({ conform: '2', description: '大豆少记了3亩' })),
   ]
 })
 
@@ -118,20 +118,20 @@ export default {
     'POST task-center/api/task/taskEvaluate/page': ({ world, body }) => paged(evaluations(world), body),
     'POST task-center/api/task/taskEvaluate/submit': ({ world, body }) => {
       const { instanceId, nodeId, rating, conform, description } = body
-      const task = evaluations(world).find((one) => one.insId === instanceId && one.nodeId === nodeId)
+      const task = evaluations(world).find((evaluation) => evaluation.insId === instanceId && evaluation.nodeId === nodeId)
       if (task?.status !== 'New') return refuse('该服务已评价')
       Object.assign(task, { status: 'Done', rating, conform, description })
       return ok()
     },
 
-    // A field measurement refers to what is known of the farmer's planting.
+    // A field measurement links to the farmer's planting data.
     'POST task-center/api/task-instance/detailById': ({ world, body }) => {
       const task = evaluations(world).find(({ insId }) => insId === body.id)
       if (task?.enId !== 'yield') return ok({ extraRef: 0 })
       const domainUrl = 'https://gateway.varrow.example/gw/'
       return ok({ extraRef: 1, extraRefId: 'planting', domainUrl, extraRefUrl: 'task-center/api/planting/{bizId}', refBizId: task.insId })
     },
-    'POST task-center/api/planting/:id': (call) => ok(records.planting(call)),
+    'POST task-center/api/planting/:id': (call) => ok(recordedData.planting(call)),
 
     'POST task-center/periphery/task/info/:id': ok({
       taskFormContent: { formVersionId: 'acreage', entityId: 'acreage', entityDataId: '1' },
@@ -140,6 +140,6 @@ export default {
       const properties = forms[params.id]
       return properties ? ok({ config: JSON.stringify({ schema: { properties } }) }) : refuse('表单不存在')
     },
-    'GET task-center/api/dataModule/content/:entity/:record': (call) => ok(records[call.params.entity]?.(call) ?? {}),
+    'GET task-center/api/dataModule/content/:entity/:record': (call) => ok(recordedData[call.params.entity]?.(call) ?? {}),
   }),
 } satisfies RouteTable

@@ -1,4 +1,4 @@
-// Page visits and taps, reported by everybody.
+// Usage statistics that the app reports.
 import { newId, ok } from '../core'
 import type { RouteTable } from '../core'
 

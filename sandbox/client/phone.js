@@ -1,5 +1,5 @@
-// Plays what a phone has and a browser doesn't: text messages at the top of the screen, and native plug-ins, each with a
-// sheet that asks for its outcome. Open the app with "?system=android" or "?system=ios" to see it as on such a phone.
+// Simulates phone features in the browser: SMS messages at the top of the screen, and native plug-ins. Each plug-in opens a
+// sheet on which the user selects its result. "?system=android" or "?system=ios" in the address simulates the installed app.
 ;(() => {
   const style = document.createElement('style')
   style.textContent = `
@@ -27,81 +27,85 @@
     @keyframes sandbox-up{from{transform:translateY(100%)}}`
   document.head.append(style)
 
-  /** What a message mustn't cover: whoever reads a code taps the field for it next. */
+  /** A message must not cover these elements, because the user types the code next. */
   const tappable = 'a, button, input, textarea, [role=button], [role=checkbox], .van-cell--clickable'
 
-  /** Below the page's title, where nothing can be tapped; at the top of the screen if there is no such place. */
-  function freeTop(now, height) {
+  /** A vertical position below the page's title where the message covers no element that can be tapped; 10 if there is none. */
+  function findFreeTop(currentTop, height) {
     const targets = [...document.querySelectorAll(tappable)]
-      .filter((one) => !one.closest('[inert], .sandbox-note') && one.checkVisibility())
-      .map((one) => one.getBoundingClientRect())
-    const isFree = (top) => targets.every((one) => one.bottom < top || one.top > top + height)
-    if (now && isFree(now)) return now
+      .filter((element) => !element.closest('[inert], .sandbox-note') && element.checkVisibility())
+      .map((element) => element.getBoundingClientRect())
+    const isFree = (top) => targets.every((target) => target.bottom < top || target.top > top + height)
+    if (currentTop && isFree(currentTop)) return currentTop
     const title = document.querySelector('.page--top h1')?.getBoundingClientRect().bottom ?? 0
     for (let top = title + 8; top + height < innerHeight; top += 8) if (isFree(top)) return top
     return 10
   }
 
-  function note({ phone, text }) {
+  function showMessage({ phone, text }) {
     const box = document.createElement('div')
     box.className = 'sandbox-note'
     const head = document.createElement('small')
     head.textContent = `短信 · 发送至 ${phone}`
     box.append(head, text)
     document.body.append(box)
-    const place = () => (box.style.top = `${freeTop(parseFloat(box.style.top), box.offsetHeight)}px`)
-    place()
+    const updatePosition = () => (box.style.top = `${findFreeTop(parseFloat(box.style.top), box.offsetHeight)}px`)
+    updatePosition()
 
-    // A code stays until it has been typed, any other message until the next tap.
+    // A message with a code disappears when the code has been typed, any other message at the next tap.
     const code = /验证码(\d+)/.exec(text)?.[1]
     const event = code ? 'input' : 'click'
-    const answer = ({ target }) => (!code || target.value === code) && gone()
-    const moving = setInterval(place, 400)
-    const ending = setTimeout(gone, 12000)
-    function gone() {
-      clearInterval(moving)
-      clearTimeout(ending)
-      removeEventListener(event, answer, true)
+    const onEvent = ({ target }) => (!code || target.value === code) && close()
+    const positionTimer = setInterval(updatePosition, 400)
+    const closeTimer = setTimeout(close, 12000)
+    function close() {
+      clearInterval(positionTimer)
+      clearTimeout(closeTimer)
+      removeEventListener(event, onEvent, true)
       box.remove()
     }
-    addEventListener(event, answer, true)
-    box.addEventListener('click', gone)
+    addEventListener(event, onEvent, true)
+    box.addEventListener('click', close)
   }
 
   const plainFetch = window.fetch.bind(window)
   window.fetch = async (...call) => {
     const response = await plainFetch(...call)
     const messages = response.headers.get('x-sandbox-messages')
-    if (messages) JSON.parse(decodeURIComponent(messages)).forEach(note)
+    if (messages) JSON.parse(decodeURIComponent(messages)).forEach(showMessage)
     return response
   }
 
-  function element(name, properties, ...children) {
-    const node = Object.assign(document.createElement(name), properties)
+  function element(tag, properties, ...children) {
+    const node = Object.assign(document.createElement(tag), properties)
     node.append(...children)
     return node
   }
 
   const button = (textContent, onclick, properties) => element('button', { textContent, onclick, ...properties })
 
-  /** A sheet from below, which has the focus as long as it is there; resolves with what `choose` is given. */
-  function openSheet(className, fill) {
+  /** Opens a sheet at the bottom of the screen. `createContent` gets a function that closes it; the promise resolves with that function's argument. */
+  function openSheet(className, createContent) {
     return new Promise((resolve) => {
-      const before = document.activeElement
+      const previousFocus = document.activeElement
       const sheet = element('div', { className: 'sandbox-sheet' })
       const choose = (value) => {
         sheet.remove()
-        before.focus({ preventScroll: true })
+        previousFocus.focus({ preventScroll: true })
         resolve(value)
       }
-      const box = element('div', { className, role: 'dialog', ariaModal: 'true', ariaLabel: '手机', tabIndex: -1 }, ...fill(choose))
+      const box = element(
+        'div',
+        { className, role: 'dialog', ariaModal: 'true', ariaLabel: '手机', tabIndex: -1 },
+        ...createContent(choose),
+      )
       sheet.append(box)
       document.body.append(sheet)
       box.focus()
     })
   }
 
-  /** Asks which outcome to play; `choices` maps a label to a value. */
+  /** Asks the user which result to simulate. `choices` maps each button's label to its value. */
   const ask = (title, choices) =>
     openSheet('', (choose) => [
       element('p', { textContent: title }),
@@ -111,13 +115,13 @@
   async function askToShare(title) {
     if (!(await ask(title, { 分享: true, 取消: false }))) throw new Error('cancelled')
   }
-  // Most browsers on a desk have no share sheet.
+  // Most desktop browsers have no share sheet.
   navigator.share ??= ({ text, url }) => askToShare(`${text}\n${url}`)
 
-  /** The number of this phone; every browser has its own. Numbers with 199 belong to farmers who are verified. */
+  /** This phone's number. Each browser has its own, starting with 199, which belongs to a verified farmer. */
   function ownNumber() {
-    const known = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
-    const number = known ?? `199${String(Math.random()).slice(2, 10).padEnd(8, '0')}`
+    const savedNumber = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
+    const number = savedNumber ?? `199${String(Math.random()).slice(2, 10).padEnd(8, '0')}`
     document.cookie = `sandbox-phone=${number};max-age=31536000;path=/`
     return number
   }
@@ -206,9 +210,9 @@
 
     PhonePermissions: {
       async request({ permissions }) {
-        const answer = { granted: [], deniedPresent: [], deniedAlways: [] }
-        const said = await ask('允许Tillmora使用该权限？', { 允许: 'granted', 拒绝: 'deniedPresent', 拒绝且不再询问: 'deniedAlways' })
-        return { ...answer, [said]: permissions }
+        const result = { granted: [], deniedPresent: [], deniedAlways: [] }
+        const choice = await ask('允许Tillmora使用该权限？', { 允许: 'granted', 拒绝: 'deniedPresent', 拒绝且不再询问: 'deniedAlways' })
+        return { ...result, [choice]: permissions }
       },
       openSettings: async () => ask('手机设置：Tillmora的权限', { 返回: undefined }),
     },
@@ -218,13 +222,13 @@
     },
   }
 
-  // On a real phone the sandbox plays only what the phone lacks.
+  // On a real phone, simulate only the plug-ins that aren't installed.
   if (window.Capacitor) {
     window.Capacitor.Plugins = { ...Plugins, ...window.Capacitor.Plugins }
     return
   }
 
-  // ---- the shell's own plug-ins ----
+  // ---- Capacitor's plug-ins ----
 
   const scanned = { 服务顾问的二维码: 'https://tillmora.example/?consultantId=1002', 别的二维码: 'https://tillmora.example/', 关闭: '' }
   const shell = {
@@ -238,12 +242,13 @@
   }
 
   const listeners = {}
-  const untold = {}
+  /** Events that were sent before the app added a listener. */
+  const pendingEvents = {}
   const installed = {
     App: {
       addListener({ eventName }, listener) {
         listeners[eventName] = listener
-        if (untold[eventName]) listener(untold[eventName])
+        if (pendingEvents[eventName]) listener(pendingEvents[eventName])
       },
       minimizeApp: async () => ask('Tillmora已退到后台', { 重新打开: undefined }),
     },
@@ -259,10 +264,10 @@
   window.tillmoraSandbox = {
     getPlatform,
     Plugins,
-    /** Plays what the phone tells an installed app, for instance tell('backButton'). It waits until somebody listens. */
+    /** Sends an event of the phone to the app, for example tell('backButton'). Waits until the app has a listener for it. */
     tell(event, data = {}) {
       if (listeners[event]) listeners[event](data)
-      else untold[event] = data
+      else pendingEvents[event] = data
     },
   }
 

@@ -1,4 +1,4 @@
-// What the editors have published. Days count back from today, so the news never grows old.
+// Sample articles of the content service. Their dates are relative to today.
 import { day } from '../core'
 import { depots } from './depots'
 import { notAfterNow, dryPrice } from './prices'
@@ -8,7 +8,7 @@ import type { PageRoute } from '@/navigation'
 const picture = (name: string) => `/pictures/static/content/${name}.svg`
 const menuPicture = (name: string) => `/pictures/static/menu/${name}.svg`
 
-/** One paragraph a line; a line with "# " is a heading, one with "! " names a picture and says what is on it. */
+/** Creates HTML from text with one paragraph per line. "# " starts a heading, "! " a picture with its name and description. */
 const html = (text: string) =>
   text
     .trim()
@@ -39,13 +39,13 @@ const NO_LINK = 5
 
 const HOW_TO_BOOK = '1786500000000002001'
 
-/** The week's prices, in words that fit them. */
+/** An article about the changes of corn prices in the last week. */
 function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const places = depots.filter((depot) => depot.grains.includes('玉米'))
   const mean = (daysAgo: number) => places.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / places.length
   const change = (Math.round(mean(0) * 100) - Math.round(mean(7) * 100)) / 2
   const moved = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
-  const high = [...places].sort((one, other) => dryPrice(other, '玉米') - dryPrice(one, '玉米'))[0]
+  const high = [...places].sort((first, second) => dryPrice(second, '玉米') - dryPrice(first, '玉米'))[0]
   return {
     conTitle: `一周粮价：玉米${change ? '每斤' : ''}${moved}，${high.name}报价最高`,
     jumpNewText: html(`
@@ -454,7 +454,7 @@ const about = (): PublishedArticle[] => [
   { id: '1786500000000003002', conTitle: '在线客服', linkType: PAGE, url: '/pages-chart/qiyu', jumpInnerUrl: '/pages-chart/qiyu' },
 ]
 
-/** The functions that sellers use most. */
+/** Links to the functions that sellers use most. */
 const services = (): PublishedArticle[] => {
   const functions: [name: string, icon: string, route: PageRoute][] = [
     ['预约售粮', 'sell', '/pages-sell/index'],
@@ -522,7 +522,7 @@ const warehouseGrain = (): PublishedArticle[] => [
     conTitle: '存粮怎么卖',
     conPicture: picture('sell-stored'),
     linkType: NO_LINK,
-    // The picture's own words.
+    // The text of the picture, for screen readers.
     jumpNewText: html(`
       # 1 粮食入库
       过磅、化验，签好质量确认单，库里就给您开出仓单。
@@ -545,7 +545,7 @@ const background = (): PublishedArticle[] => [
   { id: '1786500000000009001', conTitle: '首页背景', conPicture: picture('page-bg'), linkType: NO_LINK },
 ]
 
-/** By the column's number; its code is the terminal's, "000" and this number. */
+/** The articles by column number. A column's code in requests is "01" or "02", then "000" and this number. */
 const columns: Record<string, () => PublishedArticle[]> = {
   2: news,
   4: background,

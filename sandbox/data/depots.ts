@@ -1,4 +1,4 @@
-// The group's companies in the north-east with their depots.
+// The group's companies and their depots.
 import type { Depot } from '@/api/home'
 
 export type Grain = '玉米' | '黄大豆' | '水稻'
@@ -20,9 +20,9 @@ export interface Company {
   depots: DepotRecord[]
 }
 
-type Site = [id: number, name: string, address: string, latitude: number, longitude: number, grains: Grain[], onPlatform?: 'platform']
+type DepotRow = [id: number, name: string, address: string, latitude: number, longitude: number, grains: Grain[], onPlatform?: 'platform']
 
-function company(id: string, regionId: string, regionName: string, phone: string, sites: Site[]): Company {
+function company(id: string, regionId: string, regionName: string, phone: string, sites: DepotRow[]): Company {
   const name = `Varrow${regionName}公司`
   const depots = sites.map(([id, site, detailAddress, latitude, longitude, grains, onPlatform]) => ({
     id,
@@ -73,17 +73,17 @@ export const companies = [
   ]),
 ]
 
-export const depots = companies.flatMap((one) => one.depots)
+export const depots = companies.flatMap((company) => company.depots)
 
-const harbin = { latitude: 45.8, longitude: 126.53 }
+const HARBIN = { latitude: 45.8, longitude: 126.53 }
 
-/** Nearest first; a caller without a position stands in Harbin. */
+/** Nearest depot first. Without a position, the distance from Harbin is used. */
 export function sortDepotsByDistance(position: { latitude?: number | string; longitude?: number | string } = {}): DepotRecord[] {
-  const latitude = Number(position.latitude) || harbin.latitude
-  const longitude = Number(position.longitude) || harbin.longitude
+  const latitude = Number(position.latitude) || HARBIN.latitude
+  const longitude = Number(position.longitude) || HARBIN.longitude
   // At these latitudes a degree of longitude is about 0.7 of a degree of latitude.
   const distance = (depot: DepotRecord) => Math.hypot(depot.latitude - latitude, (depot.longitude - longitude) * 0.7)
-  return [...depots].sort((one, other) => distance(one) - distance(other))
+  return [...depots].sort((first, second) => distance(first) - distance(second))
 }
 
-export const companyOfDepot = (depot: DepotRecord) => companies.find((one) => one.depots.includes(depot))!
+export const companyOfDepot = (depot: DepotRecord) => companies.find((candidate) => candidate.depots.includes(depot))!

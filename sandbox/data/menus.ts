@@ -1,27 +1,27 @@
-// The app's functions as the operators have arranged them.
+// The menus of the app, for persons and for enterprises.
 import type { MenuItem } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 import { seasonLabel } from '@/utils/seasonLabel'
 import { currentSeason } from '../land/season'
 
-type Rights = 'everyone' | 'signedIn' | 'verified'
-type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: Rights]
+type AccessLevel = 'everyone' | 'signedIn' | 'verified'
+type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: AccessLevel]
 
-/** What is still to be recorded is that of the season that runs now. */
+/** The links to land pages open the current season. */
 const season = `seasonId=${currentSeason.id}&label=${encodeURIComponent(seasonLabel(currentSeason))}` as const
 
-const needs = (rights: Rights) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
+const accessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
 
-function group(menuSort: number, menuName: string, entries: Entry[], opens?: { route: PageRoute; rights: Rights }): MenuItem {
+function group(menuSort: number, menuName: string, entries: Entry[], link?: { route: PageRoute; rights: AccessLevel }): MenuItem {
   const menuId = String(menuSort * 100)
   return {
     menuId,
     parentId: '',
     menuName,
-    menuUrl: opens?.route ?? '',
+    menuUrl: link?.route ?? '',
     menuImageOss: '',
     menuSort,
-    ...needs(opens?.rights ?? 'everyone'),
+    ...accessFlags(link?.rights ?? 'everyone'),
     children: entries.map(([name, icon, route, rights], index) => ({
       menuId: String(menuSort * 100 + index + 1),
       parentId: menuId,
@@ -29,7 +29,7 @@ function group(menuSort: number, menuName: string, entries: Entry[], opens?: { r
       menuUrl: route,
       menuImageOss: `/pictures/static/menu/${icon}.svg`,
       menuSort: index + 1,
-      ...needs(rights),
+      ...accessFlags(rights),
       children: [],
     })),
   }
@@ -95,7 +95,7 @@ export const menuTree: MenuItem[] = [
   ]),
 ]
 
-/** The app opens no other functions to an enterprise. */
+/** Contains only the pages that the app allows for enterprises. */
 export const enterpriseMenuTree: MenuItem[] = [
   group(1, '卖粮', [
     ['预约回粮', 'appointment', '/pages-appointment/company', 'signedIn'],

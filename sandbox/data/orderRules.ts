@@ -1,15 +1,15 @@
-// The orders that the group's companies offer in each region.
+// The orders (signing rules) that the group's companies offer in each region.
 import type { SigningRule } from '@/api/summerOrder'
 import { day } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
 import { grainSpecs } from './prices'
 
-/** The share of a summer order's worth that is paid in advance. */
+/** The deposit for a summer order, as a share of its value. */
 export const depositRate = (futures: boolean) => (futures ? 0.08 : 0.1)
 
 type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
-  /** Part of the rule's id. */
+  /** A number that becomes part of the rule's id. */
   kind: number
   grain: Grain
   days: number
@@ -23,7 +23,7 @@ const offers: Offer[] = [
   { kind: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', days: 80 },
 ]
 
-/** The company of each county with a depot signs orders of its own, besides the region's. */
+/** In each region, the regional company and the companies of counties with a depot offer the same orders. */
 function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
   const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
   signers.push({ name: returnCompanyName, grains: depots[0].grains })

@@ -12,28 +12,34 @@ it.each([
   ['玉米', 2.1, 2.4],
   ['黄大豆', 4.6, 5.2],
   ['水稻', 2.7, 3.0],
-] as [Grain, number, number][])('%s keeps to its market the whole year, without leaps', (grain, lowest, highest) => {
-  for (const depot of depots) {
-    for (let daysAgo = 0; daysAgo < 365; daysAgo++) {
-      const price = dryPrice(depot, grain, daysAgo)
-      expect(price).toBeGreaterThanOrEqual(lowest)
-      expect(price).toBeLessThanOrEqual(highest)
-      expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainSpecs[grain].level * 0.015)
+] as [Grain, number, number][])(
+  'the price of %s stays within its limits all year, and changes little from day to day',
+  (grain, lowest, highest) => {
+    for (const depot of depots) {
+      for (let daysAgo = 0; daysAgo < 365; daysAgo++) {
+        const price = dryPrice(depot, grain, daysAgo)
+        expect(price).toBeGreaterThanOrEqual(lowest)
+        expect(price).toBeLessThanOrEqual(highest)
+        expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainSpecs[grain].level * 0.015)
+      }
     }
-  }
-})
+  },
+)
 
-it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])('has a price of the day at %s, newest first and none from the future', (now) => {
-  vi.useFakeTimers({ now: new Date(now) })
-  const times = postedPrices(depots[0], '玉米').map((price) => price.activeTime)
-  expect(times[0].slice(0, 10)).toBe(now.slice(0, 10))
-  expect(new Date(times[0].replace(' ', 'T')).getTime()).toBeLessThanOrEqual(Date.now())
-  expect(times).toEqual([...times].sort().reverse())
-})
+it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])(
+  'lists prices newest first at %s, including today’s and none from the future',
+  (now) => {
+    vi.useFakeTimers({ now: new Date(now) })
+    const times = postedPrices(depots[0], '玉米').map((price) => price.activeTime)
+    expect(times[0].slice(0, 10)).toBe(now.slice(0, 10))
+    expect(new Date(times[0].replace(' ', 'T')).getTime()).toBeLessThanOrEqual(Date.now())
+    expect(times).toEqual([...times].sort().reverse())
+  },
+)
 
-it('shows behind a posted price the table that holds it', () => {
+it('contains the listed price in its price table', () => {
   const posted = postedPrices(depots[0], '玉米')[3]
-  const row = postedPriceDetail(posted.id)?.list.find((one) => one.waterPercent === grainSpecs['玉米'].posted)
+  const row = postedPriceDetail(posted.id)?.list.find((entry) => entry.waterPercent === grainSpecs['玉米'].posted)
   expect(row?.calcPrice).toBe(posted.thirtyPrice)
 
   const { grainPrice, firstInitValue, secondInitValue, doubleIndexDetail } = platformPrices(depots[0], '黄大豆')[0]
@@ -42,7 +48,7 @@ it('shows behind a posted price the table that holds it', () => {
   expect(Number(cell)).toBe(grainPrice)
 })
 
-it.each<Grain>(['玉米', '黄大豆'])('pays for %s what it posts, and tells what moisture has changed about it', (grain) => {
+it.each<Grain>(['玉米', '黄大豆'])('pays the listed price for %s, and calculates the deduction for moisture', (grain) => {
   const [depot] = depots
   const [{ singleIndexDetail, doubleIndexDetail }] = platformPrices(depot, grain)
   const [[, ...columns], ...rows]: string[][] = JSON.parse((singleIndexDetail ?? doubleIndexDetail)!)

@@ -1,4 +1,4 @@
-// What the depots pay for grain: a price for every day, the same whenever it is asked for.
+// The depots' listed prices. They are calculated from the date, so a day's price is always the same.
 import { day, timestamp } from '../core'
 import { depots } from './depots'
 import type { DepotRecord, Grain } from './depots'
@@ -6,11 +6,13 @@ import type { BasisPrice, PlatformPrice, PostedPrice, PostedPriceDetail } from '
 
 interface GrainTrade {
   categoryId: number
-  /** Yuan per kilogram of dry grain, and how far it moves over a season. */
+  /** The average price of dry grain, in yuan per kilogram. */
   level: number
+  /** The largest seasonal difference from `level`. */
   swing: number
-  /** The moisture that the standard allows, and the one for which the group's own depots post their price. */
+  /** Moisture of dry grain according to the standard, in percent. */
   dry: number
+  /** Moisture for which the depots list their price, in percent. */
   posted: number
   moistures: number[]
   second?: { name: string; value: number; steps: number[]; worth: number }
@@ -55,29 +57,29 @@ export const grainSpecs: Record<Grain, GrainTrade> = {
 export const findGrain = (categoryId: unknown) =>
   (Object.keys(grainSpecs) as Grain[]).find((grain) => grainSpecs[grain].categoryId === Number(categoryId))
 
-/** Yuan per kilogram of dry grain `daysAgo`: a slow season with small moves from day to day. */
+/** The price of dry grain some days ago, in yuan per kilogram. It changes slowly over the season, and a little each day. */
 export function dryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number {
   const { level, swing } = grainSpecs[grain]
   const date = Math.floor(Date.parse(day(-daysAgo)) / 86_400_000)
   const season = Math.sin(date / 29) * swing
   const week = (Math.sin(date / 1.7 + depot.id) + Math.sin(date / 4.1)) * level * 0.005
-  const place = ((depot.id * 7) % 9) * 0.005 - 0.02
-  return Math.round((level + season + week + place) * 200) / 200
+  const depotOffset = ((depot.id * 7) % 9) * 0.005 - 0.02
+  return Math.round((level + season + week + depotOffset) * 200) / 200
 }
 
-/** Yuan per kilogram for drying it, and its dry matter as a share of that in dry grain. */
+/** `drying` is the cost of drying in yuan per kilogram. `matter` is the share of dry matter, relative to dry grain. */
 function moistureOf(grain: Grain, moisture: number) {
   const { dry } = grainSpecs[grain]
   return { drying: Math.max(0, moisture - dry) * 0.004, matter: (100 - moisture) / (100 - dry) }
 }
 
-/** What a depot posts, and pays, for the same grain with more or less water in it. */
+/** Converts the price of dry grain to the price for another moisture. */
 export function priceAtMoisture(price: number, grain: Grain, moisture: number): number {
   const { drying, matter } = moistureOf(grain, moisture)
   return price * matter - drying
 }
 
-/** The price of dry grain from which this one was made. */
+/** Converts a price for grain with this moisture back to the price of dry grain. */
 export function toDryPrice(price: number, grain: Grain, moisture: number): number {
   const { drying, matter } = moistureOf(grain, moisture)
   return (price + drying) / matter
@@ -85,43 +87,44 @@ export function toDryPrice(price: number, grain: Grain, moisture: number): numbe
 
 export const toYuanPerJin = (price: number) => Number((price / 2).toFixed(3))
 
-/** A moment of today that may still lie ahead: then it is now. */
+/** The given time, or the current time if it is in the future. */
 export const notAfterNow = (time: string) => (time < timestamp() ? time : timestamp())
 
 interface Posting {
   daysAgo: number
-  /** Posted in the afternoon, once the market had moved. */
-  again?: true
+  /** A second price on the same day, in the afternoon. */
+  isSecond?: true
 }
 
-const postedAt = (depot: DepotRecord, { daysAgo, again }: Posting) =>
+const postedAt = (depot: DepotRecord, { daysAgo, isSecond: again }: Posting) =>
   notAfterNow(`${day(-daysAgo)} ${again ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
 
-const priceOf = (depot: DepotRecord, grain: Grain, { daysAgo, again }: Posting) => dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
+const postingPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isSecond: again }: Posting) =>
+  dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
 
-/** As many days as the chart on the home page has room for, and one of them with two prices. */
-const HISTORY: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>
+/** The days that the chart on the home page shows. One of them has two prices. */
+const postings: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>
   daysAgo === 2 ? [{ daysAgo, again: true }, { daysAgo }] : [{ daysAgo }],
 )
 
-/** Newest first, in yuan per jin. */
+/** A depot's listed prices, newest first, in yuan per jin (0.5 kg). */
 export function postedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
   const { categoryId, posted, standard } = grainSpecs[grain]
-  return HISTORY.map((posting) => ({
-    id: `${depot.id}${categoryId}${day(-posting.daysAgo).replaceAll('-', '')}${posting.again ? 2 : 1}`,
+  return postings.map((posting) => ({
+    id: `${depot.id}${categoryId}${day(-posting.daysAgo).replaceAll('-', '')}${posting.isSecond ? 2 : 1}`,
     warehouseId: depot.id,
     grainCategoryId: categoryId,
-    thirtyPrice: toYuanPerJin(priceAtMoisture(priceOf(depot, grain, posting), grain, posted)),
+    thirtyPrice: toYuanPerJin(priceAtMoisture(postingPrice(depot, grain, posting), grain, posted)),
     activeTime: postedAt(depot, posting),
     qualityStandard: standard,
   }))
 }
 
-/** Newest first, in yuan per kilogram, each with its whole table of prices. */
+/** The same prices in yuan per kilogram, each with its price table by moisture. */
 export function platformPrices(depot: DepotRecord, grain: Grain): PlatformPrice[] {
   const { posted, second, standard } = grainSpecs[grain]
-  return HISTORY.map((posting) => {
-    const price = priceOf(depot, grain, posting)
+  return postings.map((posting) => {
+    const price = postingPrice(depot, grain, posting)
     const postedPrice = Number(priceAtMoisture(price, grain, posted).toFixed(3))
     return {
       warehouseId: depot.id,
@@ -149,13 +152,13 @@ function priceTable(price: number, grain: Grain): string[][] {
   return [[`水分#${second.name}`, ...second.steps.map(String)], ...moistures.map((moisture) => row(moisture, ...extras))]
 }
 
-/** The table behind one posted price. */
+/** The prices by moisture for one listed price. */
 export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | undefined {
   for (const depot of depots) {
     for (const grain of depot.grains) {
-      const posting = HISTORY[postedPrices(depot, grain).findIndex(({ id }) => id === priceRecordId)]
+      const posting = postings[postedPrices(depot, grain).findIndex(({ id }) => id === priceRecordId)]
       if (!posting) continue
-      const price = priceOf(depot, grain, posting)
+      const price = postingPrice(depot, grain, posting)
       const list = grainSpecs[grain].moistures.map((moisture) => ({
         id: `${priceRecordId}${moisture}`,
         waterPercent: moisture,
@@ -167,7 +170,7 @@ export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | un
   return undefined
 }
 
-/** The next three contracts on the exchange, as "c2703"; grain is delivered in odd months. */
+/** The codes of the next three futures contracts, such as "c2703". They all end in odd months. */
 export function futuresCodes(letter: string): string[] {
   const [year, month] = day().split('-').map(Number)
   return [2, 4, 6].map((ahead) => {
@@ -176,10 +179,10 @@ export function futuresCodes(letter: string): string[] {
   })
 }
 
-/** Until then a price can be fixed against a contract, whoever asks. */
+/** The last day on which a price can be fixed against a futures contract. */
 export const lastPricingDay = (code: string) => `20${code.slice(-4, -2)}-${code.slice(-2)}-15`
 
-/** What a depot pays above or below the exchange. */
+/** The difference between a depot's price and the futures price (basis), for each futures contract. */
 export function basisPrices(depot: DepotRecord, grain: Grain): BasisPrice[] {
   const { futures } = grainSpecs[grain]
   return (futures ? futuresCodes(futures) : []).map((futuresTarget, index) => ({

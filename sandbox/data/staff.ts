@@ -1,4 +1,4 @@
-// The people of the group who look after a seller's orders.
+// The employees whom a seller can select as the contact for an order.
 import type { StaffMember } from '@/api/order'
 
 const surnames = [...'王李张刘陈杨赵孙周吴徐马高郭宋']

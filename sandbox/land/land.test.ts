@@ -1,5 +1,5 @@
 // @vitest-environment node
-// What a proof still covers follows from the records, whatever is added, changed or deleted.
+// A proof's remaining area is always the area that no land record uses.
 import { expect, test } from 'vitest'
 import { callGateway, post, signIn, useFixedClock } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'
@@ -7,44 +7,45 @@ import { currentSeason, seasons } from './season'
 
 useFixedClock()
 
-const center = 'product-center/api'
+const api = 'product-center/api'
 const seasonId = currentSeason.id
 const get = async (path: string, { token = '' }: TestUser): Promise<ApiResponse> =>
-  (await callGateway(`${center}/${path}`, { headers: { 'x-access-token': token } })).json()
-const left = async (who: TestUser) => (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail.remainArea
+  (await callGateway(`${api}/${path}`, { headers: { 'x-access-token': token } })).json()
+const fetchRemainingArea = async (farmer: TestUser) =>
+  (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, farmer)).data.subsidyDetail.remainArea
 
-test('a proof is used by a record, and free again when the record does without it or goes', async () => {
-  const who = await signIn('19900000051')
-  const { id, remainArea } = (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, who)).data.subsidyDetail
-  const use = (usageArea: number) => post(`${center}/proofMarterialUsage/info/add`, { proofMaterialId: id, usageArea }, who)
-  expect((await use(remainArea + 0.1)).message).toContain('一共只有')
-  const usage = (await use(30)).data
-  // Nobody heard of this one. It is set aside, which takes nothing from the proof.
-  await use(remainArea)
-  expect(await left(who)).toBe(remainArea)
+test('a land record uses area of a proof, and frees it when the record is changed or deleted', async () => {
+  const farmer = await signIn('19900000051')
+  const { id, remainArea } = (await get(`farmerLand/proofMaterials?seasonId=${seasonId}`, farmer)).data.subsidyDetail
+  const reserveArea = (usageArea: number) => post(`${api}/proofMarterialUsage/info/add`, { proofMaterialId: id, usageArea }, farmer)
+  expect((await reserveArea(remainArea + 0.1)).message).toContain('一共只有')
+  const usage = (await reserveArea(30)).data
+  // No record refers to this part, so the proof's remaining area stays the same.
+  await reserveArea(remainArea)
+  expect(await fetchRemainingArea(farmer)).toBe(remainArea)
 
   const record = { seasonId, contractType: '3', totalPlotCnt: 2, proofMaterialUsageIds: [usage] }
-  const { farmerLandId, contractId } = (await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, record, who)).data
-  const plots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, who)
-  expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([remainArea - 30, 2])
-  // What the record has of the proof makes room for what it takes instead, and for nobody else.
-  const all = { ...record, totalPlotCnt: 1, proofMaterialUsageIds: [(await use(remainArea)).data] }
-  expect((await post(`${center}/farmerLand/landInfo/add?verifyFlg=true`, all, who)).message).toContain(`只剩${remainArea - 30}亩`)
-  await post(`${center}/farmerLand/landInfo/upd`, { ...all, farmerLandId }, who)
-  expect([await left(who), (await plots()).data.plotInfos.length]).toEqual([0, 1])
-  expect((await post(`${center}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, who)).message).toContain(
+  const { farmerLandId, contractId } = (await post(`${api}/farmerLand/landInfo/add?verifyFlg=true`, record, farmer)).data
+  const plots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, farmer)
+  expect([await fetchRemainingArea(farmer), (await plots()).data.plotInfos.length]).toEqual([remainArea - 30, 2])
+  // The area that a record already uses is free only for an update of the same record.
+  const fullRecord = { ...record, totalPlotCnt: 1, proofMaterialUsageIds: [(await reserveArea(remainArea)).data] }
+  expect((await post(`${api}/farmerLand/landInfo/add?verifyFlg=true`, fullRecord, farmer)).message).toContain(`只剩${remainArea - 30}亩`)
+  await post(`${api}/farmerLand/landInfo/upd`, { ...fullRecord, farmerLandId }, farmer)
+  expect([await fetchRemainingArea(farmer), (await plots()).data.plotInfos.length]).toEqual([0, 1])
+  expect((await post(`${api}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, farmer)).message).toContain(
     `已有${remainArea}亩`,
   )
-  await post(`${center}/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`, {}, who)
-  expect(await left(who)).toBe(remainArea)
+  await post(`${api}/farmerLand/landInfo/del?farmerLandId=${farmerLandId}`, {}, farmer)
+  expect(await fetchRemainingArea(farmer)).toBe(remainArea)
 })
 
-test('what has been handed in can only be read', async () => {
-  const who = await signIn('19900000052')
+test('land records can only be changed before they are submitted or after a rejection', async () => {
+  const farmer = await signIn('19900000052')
   const changes = await Promise.all(
     seasons.map(async ({ id }) => {
-      const { landInfoStatusMsg } = (await get(`farmerSeasonStatus/info?seasonId=${id}`, who)).data
-      const { code } = await post(`${center}/farmerLand/landInfo/add`, { seasonId: id, totalPlotCnt: 1 }, who)
+      const { landInfoStatusMsg } = (await get(`farmerSeasonStatus/info?seasonId=${id}`, farmer)).data
+      const { code } = await post(`${api}/farmerLand/landInfo/add`, { seasonId: id, totalPlotCnt: 1 }, farmer)
       return [landInfoStatusMsg, code === '10000']
     }),
   )

@@ -1,5 +1,5 @@
-// What a farmer has recorded of each season: land with its plots, and the papers that prove it. How much of a paper is
-// left follows from what the records use of it.
+// A farmer's land records in each season, their plots and their proofs (transfer contracts, subsidies, farm inputs). Each
+// proof covers a limited area; the records use parts of it.
 import type { RegionCodes } from '@/api/basics'
 import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
@@ -30,28 +30,29 @@ export interface LandSeason {
   transfers: StoredTransfer[]
   subsidy?: Subsidy
   stocks: StoredStock[]
-  /** The proof that follows from the farm inputs. */
+  /** Id of the proof that the season's farm inputs provide. */
   stockProofId: string
   usages: ProofUsage[]
 }
 
 interface FarmerLand {
   seasons: Map<string, LandSeason>
-  /** The plots of a land contract in a season, see `plotsIn`. */
+  /** The plots of a land contract in a season; the key is "contractId seasonId". */
   plots: Map<string, Plot[]>
-  /** The corners of a plot on the map, in metres. */
+  /** The corners of each plot on the map, in metres. The key is the plot's id. */
   outlines: Map<string, [number, number][]>
 }
 
-// ---- what follows from the records ----
+// ---- proofs and plots ----
 
-/** Grains of seed and kilograms of fertiliser for one mu. */
+/** Number of seeds for one mu, by seed type: 1 corn, 2 rice, 3 soy. */
 const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
+/** Kilograms for one mu. */
 const FERTILISER_PER_MU = 25
 
 export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
 
-/** The land for which the farm inputs are enough, by seed or by fertiliser, whichever gives more. */
+/** The area in mu for which the seed or the fertiliser is enough; the larger of the two. */
 export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number {
   const areas = (type: number) =>
     stocks
@@ -60,19 +61,19 @@ export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number 
   return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
 }
 
-const areaOf = (usages: ProofUsage[], proofId: string) =>
+const usedArea = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
 
-/** The parts that a record names. */
+/** The parts of proofs that a land record uses. */
 export const usagesOfRecord = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
   usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
 
-/** What records take of a paper. A part that none of them holds is only set aside, and takes nothing. */
+/** The area of a proof that the land records use. Parts that no record refers to don't count. */
 export const usedProofArea = (season: LandSeason, proofId: string) =>
-  add(0, ...season.records.map((record) => areaOf(usagesOfRecord(season, record), proofId)))
+  add(0, ...season.records.map((record) => usedArea(usagesOfRecord(season, record), proofId)))
 
 export function proofMaterials(season: LandSeason): ProofMaterials {
-  const left = (id: string, area: number) => sub(area, usedProofArea(season, id))
+  const remainingArea = (id: string, area: number) => sub(area, usedProofArea(season, id))
   const { subsidy, stockProofId } = season
   const landArea = coveredLandArea(season)
   return {
@@ -80,25 +81,34 @@ export function proofMaterials(season: LandSeason): ProofMaterials {
       id,
       contractName,
       area: Number(area),
-      remainArea: left(id, Number(area)),
+      remainArea: remainingArea(id, Number(area)),
     })),
     subsidyDetail: subsidy
       ? {
           id: subsidy.subsidyDetailId,
           subsidyArea: Number(subsidy.subsidyArea),
-          remainArea: left(subsidy.subsidyDetailId, Number(subsidy.subsidyArea)),
+          remainArea: remainingArea(subsidy.subsidyDetailId, Number(subsidy.subsidyArea)),
         }
       : null,
-    assetBuyProof: landArea ? { id: stockProofId, area: landArea, remainArea: left(stockProofId, landArea) } : null,
+    assetBuyProof: landArea ? { id: stockProofId, area: landArea, remainArea: remainingArea(stockProofId, landArea) } : null,
   }
 }
 
-/** How much is left of the first paper that can't give what a record wants, apart from what the record has of it already. */
-export function findShortage(season: LandSeason, wanted: Partial<LandRecord>, before: Partial<LandRecord> = {}): number | undefined {
+/**
+ * Checks whether the proofs are sufficient for a record. Returns the remaining area of the first insufficient proof. The area
+ * that the record's previous version uses counts as free.
+ */
+export function findShortage(
+  season: LandSeason,
+  record: Partial<LandRecord>,
+  previousRecord: Partial<LandRecord> = {},
+): number | undefined {
   const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
   return [...circulationContracts, subsidyDetail, assetBuyProof]
-    .flatMap((proof) => (proof ? [{ id: proof.id, left: add(proof.remainArea, areaOf(usagesOfRecord(season, before), proof.id)) }] : []))
-    .find(({ id, left }) => areaOf(usagesOfRecord(season, wanted), id) > left)?.left
+    .flatMap((proof) =>
+      proof ? [{ id: proof.id, left: add(proof.remainArea, usedArea(usagesOfRecord(season, previousRecord), proof.id)) }] : [],
+    )
+    .find(({ id, left: remainingArea }) => usedArea(usagesOfRecord(season, record), id) > remainingArea)?.left
 }
 
 const makePlot = (fields: Partial<Plot> = {}): Plot => ({
@@ -112,27 +122,28 @@ const makePlot = (fields: Partial<Plot> = {}): Plot => ({
   ...fields,
 })
 
-/** The plots of a contract; a season that goes on with it begins with those that are known. */
+/** The plots of a contract in a season. At first they are copied from another season of the same contract. */
 export function getPlots(land: FarmerLand, seasonId: string, contractId: string): Plot[] {
   const key = `${contractId} ${seasonId}`
-  const known = land.plots.get(key)
-  if (known) return known
-  const [, before = []] = [...land.plots].find(([other]) => other.startsWith(`${contractId} `)) ?? []
-  const plots = before.map((plot) => ({ ...plot, id: newId() }))
+  const savedPlots = land.plots.get(key)
+  if (savedPlots) return savedPlots
+  const [, previousPlots = []] = [...land.plots].find(([plotsKey]) => plotsKey.startsWith(`${contractId} `)) ?? []
+  const plots = previousPlots.map((plot) => ({ ...plot, id: newId() }))
   land.plots.set(key, plots)
   return plots
 }
 
-/** As many as the farmer says there are. */
+/** Adds or removes plots until their number is the one that the farmer entered. */
 export function adjustPlotCount(land: FarmerLand, { seasonId, contractId, totalPlotCnt }: StoredLand): void {
   const plots = getPlots(land, seasonId, contractId)
   plots.length = Math.min(plots.length, totalPlotCnt)
   while (plots.length < totalPlotCnt) plots.push(makePlot())
 }
 
+/** Square metres of one mu. */
 const SQUARE_METRES = 666.67
 
-/** Its corners on the map, and whether they may still be drawn. What was handed in without has been measured by the reviewer. */
+/** A plot's corners on the map, and whether the user can draw them. Submitted plots without a drawing get a generated outline. */
 export function plotOutline(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
   const [key = '', plots = []] = [...land.plots].find(([, list]) => list.some(({ id }) => id === plotId)) ?? []
   const canDraw = isEditable(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
@@ -151,10 +162,10 @@ export function plotOutline(land: FarmerLand, plotId: string): { corners: [numbe
   }
 }
 
-// ---- what an old customer has recorded ----
+// ---- sample data ----
 
-/** The certificate of last season's land: whoever types it again is offered what is known of it. */
-const KNOWN_CODE = '231221100201011002J'
+/** Certificate number of last season's land. When the user enters it again, the app offers the saved data. */
+const KNOWN_CERTIFICATE = '231221100201011002J'
 
 const emptySeason = (seasonId: string): LandSeason => ({
   review: seasonReview(seasonId),
@@ -165,17 +176,17 @@ const emptySeason = (seasonId: string): LandSeason => ({
   usages: [],
 })
 
-/** The farmer's own village. */
-function villageOf(world: World): RegionCodes {
+/** The region codes of the farmer's own village. */
+function homeRegion(world: World): RegionCodes {
   const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
   return { provinceCode, cityCode, districtCode, streetCode, villageCode }
 }
 
-function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandSeason {
+function createSampleSeason(world: World, land: FarmerLand, seasonId: string): LandSeason {
   const season = emptySeason(seasonId)
   const { identityCard, person } = accountOf(world)
   const farmerId = person.userId
-  const region = villageOf(world)
+  const region = homeRegion(world)
   const village = placeName(region.villageCode)
   const neighbour = placesIn(region.streetCode).find(({ code }) => code !== region.villageCode)?.name ?? village
   const names = {
@@ -243,7 +254,7 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
     const stored: StoredLand = {
       ...region,
       id: newId(),
-      // The same contract goes on from season to season.
+      // The same id in every season, because the contract continues.
       contractId: `17${farmerId.slice(-11)}00000${fields.contractType}`,
       farmerId,
       seasonId,
@@ -264,15 +275,15 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
     land.plots.set(`${stored.contractId} ${seasonId}`, plots.map(makePlot))
     return stored
   }
-  const [first, second] = season.transfers
+  const [privateTransfer, villageTransfer] = season.transfers
 
-  // This season's own land is still to be recorded; the adviser has begun with the land of the village.
+  // In the current season only the village's land is recorded, by the adviser. The user can record the rest.
   if (seasonId !== currentSeason.id) {
     season.records.push(
       record(
         {
           contractType: '1',
-          landContractManagementCode: KNOWN_CODE,
+          landContractManagementCode: KNOWN_CERTIFICATE,
           totalArea: 42.6,
           imageIds: [sampleFiles.landProof, sampleFiles.landProof],
         },
@@ -283,8 +294,19 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
         ],
       ),
       record(
-        { contractType: '3', contractor: first.comeFrom, operationMode: '2', landContractManagementCode: 'LS20240317', totalArea: 86.5 },
-        { proofMaterialId: first.circulationContractId, proofMaterialType: '1', usageArea: 86.5, contractName: first.contractName! },
+        {
+          contractType: '3',
+          contractor: privateTransfer.comeFrom,
+          operationMode: '2',
+          landContractManagementCode: 'LS20240317',
+          totalArea: 86.5,
+        },
+        {
+          proofMaterialId: privateTransfer.circulationContractId,
+          proofMaterialType: '1',
+          usageArea: 86.5,
+          contractName: privateTransfer.contractName!,
+        },
         [{ plotArea: 86.5 }],
       ),
     )
@@ -293,13 +315,18 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
     record(
       {
         contractType: '2',
-        contractor: second.comeFrom,
+        contractor: villageTransfer.comeFrom,
         operationMode: '2',
         landContractManagementCode: 'JD20240502',
         totalArea: 35,
         source: '2',
       },
-      { proofMaterialId: second.circulationContractId, proofMaterialType: '1', usageArea: 35, contractName: second.contractName! },
+      {
+        proofMaterialId: villageTransfer.circulationContractId,
+        proofMaterialType: '1',
+        usageArea: 35,
+        contractName: villageTransfer.contractName!,
+      },
       [
         { plotArea: 20, source: '2' },
         { plotArea: 15, source: '2', basicFarmland: false },
@@ -312,7 +339,7 @@ function recordedSeason(world: World, land: FarmerLand, seasonId: string): LandS
 export const landOf = perWorld<FarmerLand>((world) => {
   const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
   for (const { id } of seasons) {
-    land.seasons.set(id, isExistingCustomer(world.phone) ? recordedSeason(world, land, id) : emptySeason(id))
+    land.seasons.set(id, isExistingCustomer(world.phone) ? createSampleSeason(world, land, id) : emptySeason(id))
   }
   return land
 })

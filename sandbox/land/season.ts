@@ -1,30 +1,30 @@
-// The farming seasons, and how far the review of a farmer's land has come in each.
+// Farming seasons, and the review state of a farmer's land records in each.
 import { formatDate } from '@/utils/format'
 import { day } from '../core'
 
-const SEASONS = 5
+const SEASON_COUNT = 5
 
 const [year, month] = day().split('-').map(Number)
-/** A season begins in March. */
-const current = month < 3 ? year - 1 : year
+/** A season starts in March. */
+const currentYear = month < 3 ? year - 1 : year
 
-const season = (start: number) => ({
+const createSeason = (start: number) => ({
   id: String(start),
   startDate: `${start}-03-01`,
   // The last of February.
   endDate: formatDate(new Date(start + 1, 2, 0)),
 })
 
-/** The newest first. */
-export const seasons = Array.from({ length: SEASONS }, (_, age) => season(current - age))
+/** Newest first. */
+export const seasons = Array.from({ length: SEASON_COUNT }, (_, yearsAgo) => createSeason(currentYear - yearsAgo))
 export const currentSeason = seasons[0]
 
 export type Review = '未提交' | '已提交' | '审核中' | '审核通过' | '已驳回'
 
-/** One season for each state, so that all of them can be seen. */
+/** A different state for each season, newest first, so that the app shows all of them. */
 const reviews: Review[] = ['未提交', '审核通过', '审核中', '已提交', '已驳回']
 
 export const seasonReview = (seasonId: string): Review => reviews[seasons.findIndex(({ id }) => id === seasonId)] ?? '未提交'
 
-/** What has been handed in stays as it is until the reviewer gives it back. */
+/** Submitted records can't be changed unless the reviewer rejects them. */
 export const isEditable = (review: Review) => review === '未提交' || review === '已驳回'

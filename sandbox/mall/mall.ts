@@ -1,4 +1,4 @@
-// Farm inputs that were ordered in the mall: what was paid, how they are fetched, and the letters that are signed for it.
+// Orders of farm inputs from the mall: payments, pickups, and the letters that the farmer signs for them.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
@@ -12,8 +12,9 @@ export interface Product {
   id: string
   name: string
   packagingSpec: string
-  /** Yuan for a bag, and what of it is paid in advance. */
+  /** Yuan for a bag. */
   price: number
+  /** The part of the price that is paid in advance. */
   advance: number
   picture: string
   note: string
@@ -45,30 +46,30 @@ export const products: Product[] = [
   product('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
 ]
 
-/** As papers name it: the same goods come in several packagings, each counted by its own. */
-function packed({ productName, packagingSpec }: Pick<GoodsOrderLine, 'productName' | 'packagingSpec'>, count: number): string {
+/** Goods as the documents list them, such as "复合肥（50公斤/袋） 60袋". The unit depends on the packaging. */
+function formatGoods({ productName, packagingSpec }: Pick<GoodsOrderLine, 'productName' | 'packagingSpec'>, count: number): string {
   const { value, remark } = dictionary.packaging_spec.find(({ key }) => key === packagingSpec) ?? { value: '', remark: '袋' }
   return `${productName}${value && `（${value}）`} ${count}${remark || '袋'}`
 }
 
 interface MallOrder {
   id: string
-  /** Nobody: the person. */
+  /** The enterprise that ordered; missing if it was the person. */
   enterprise?: { customerId: string; name: string }
   orderNo: string
-  /** 1 not paid, 2 paid in advance, 3 paid, 6 payment failed, 12 letter to sign, 14 in review, 16 to be sent, 18 on its way, 20 received, 30 done. */
+  /** 1 not paid, 2 advance paid, 3 paid, 6 payment failed, 12 letter to sign, 14 in review, 16 to be sent, 18 in delivery, 20 received, 30 done. */
   status: number
   lines: (GoodsOrderLine & { farmerGoodsOrderDetailId: string })[]
   paidFinalPayment: number
-  /** What a voucher pays of the rest. */
+  /** Yuan of the final payment that a voucher covers. */
   voucher: number
-  /** The sales contract. */
+  /** File id of the sales contract. */
   contractId: string
   pickups: PickupDetail[]
-  /** The signed notice. */
+  /** File id of the signed pickup notice. */
   noticeId: string
   noticeName: string
-  /** What it earns once its goods have been signed for. */
+  /** Points that the farmer gets after confirming the receipt of the goods. */
   points: number
 }
 
@@ -77,7 +78,7 @@ interface Mall {
   points: Required<GrainPoints>
 }
 
-// ---- money ----
+// ---- payments ----
 
 const sum = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
 
@@ -88,21 +89,21 @@ export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
-const buyerOf = (world: World, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(world).identityCard.name
+const buyerName = (world: World, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(world).identityCard.name
 
 function salesContract(world: World, order: MallOrder, signedOn = day()): string {
   const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
-    signer: buyerOf(world, order),
+    signer: buyerName(world, order),
     signedOn,
     paragraphs: [
       `订单号：${order.orderNo}`,
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
-      `乙方（购买方）：${buyerOf(world, order)}`,
+      `乙方（购买方）：${buyerName(world, order)}`,
       '一、乙方向甲方购买下列农资：',
       ...order.lines.map(
-        (line) => `${packed(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
+        (line) => `${formatGoods(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
       ),
       `二、总金额${totalAmount}元，其中预付款${advanceAmount}元，尾款${finalPayment}元。`,
       ...(order.voucher ? [`尾款由回粮优惠券抵扣${order.voucher}元，乙方还需支付${sub(finalPayment, order.voucher)}元。`] : []),
@@ -118,17 +119,17 @@ export function payAdvance(world: World, order: MallOrder): void {
   order.contractId = salesContract(world, order)
 }
 
-/** A voucher pays a part of the rest, once: what it is worth beyond that is lost. */
+/** A voucher pays part of the final payment. Its value beyond that is lost. `fen`: hundredths of a yuan. */
 export function applyVoucher(order: MallOrder, fen: number): void {
   order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), orderAmounts(order).finalPayment)
 }
 
-/** One point for fifty yuan. They are kept by the identity number, which an enterprise doesn't have. */
-const pointsFor = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
+/** One point for fifty yuan. Points belong to an identity number, so enterprises get none. */
+const earnedPoints = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
 
 export function payBalance(world: World, order: MallOrder): void {
   if (order.status !== 2) return
-  Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: pointsFor(order) })
+  Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: earnedPoints(order) })
   if (!order.points) return
   const { points } = mallOf(world)
   points.cerealPointTotal += order.points
@@ -161,7 +162,7 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
     orderNo: `NZ${day(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
     status: 1,
     lines: lines.map(([productId, reserveNum]) => {
-      const { name, packagingSpec, price, advance } = products.find((one) => one.id === productId)!
+      const { name, packagingSpec, price, advance } = products.find((product) => product.id === productId)!
       return {
         productId,
         farmerGoodsOrderDetailId: newId(),
@@ -184,9 +185,9 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
   }
 }
 
-// ---- fetching the goods ----
+// ---- pickups ----
 
-/** Until the notice is signed the farmer says where, what and until when. */
+/** The farmer can change pickups until the pickup notice is signed. */
 export const canChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
 
 export const remainingBags = (order: MallOrder, lineId: string, except = '') => {
@@ -195,83 +196,83 @@ export const remainingBags = (order: MallOrder, lineId: string, except = '') => 
   return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
 }
 
-/** Goods that no place has been named for; once the notice is signed, none can be added. */
+/** Goods that have no pickup yet. The notice can't be signed before all goods have one, because pickups can't be added later. */
 export const goodsWithoutPickup = (order: MallOrder): string[] =>
   order.lines.flatMap((line) => {
-    const left = remainingBags(order, line.farmerGoodsOrderDetailId)
-    return left > 0 ? [packed(line, left)] : []
+    const bags = remainingBags(order, line.farmerGoodsOrderDetailId)
+    return bags > 0 ? [formatGoods(line, bags)] : []
   })
 
-/** There is something to sign as soon as there is something to fetch. */
+/** Updates the order after a change of its pickups: with pickups there is a notice to sign. */
 export const updatePickupStatus = (order: MallOrder): void => {
   if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
-  // What the letter says isn't so any more.
-  letters.delete(letterKey(order, 1))
+  // The generated letter is out of date.
+  letterIds.delete(letterKey(order, 1))
 }
 
-const DELIVERY = 5
+const DELIVERY_SECONDS = 5
 
-function deliver(order: MallOrder, pickup: PickupDetail, deliveryQty: number): void {
+function addDelivery(order: MallOrder, pickup: PickupDetail, deliveryQty: number): void {
   pickup.farmerGoodsPickupDeliveryItemList.push({
     actualDeliveryTime: timestamp(),
     deliveryAddressDesc: pickup.userAddressBook,
     deliveryQty,
   })
-  const sent = sum(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
-  pickup.status = sent < pickup.pickupNum ? 4 : 6
+  const deliveredBags = sum(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
+  pickup.status = deliveredBags < pickup.pickupNum ? 4 : 6
   order.status = 18
 }
 
-function sendRest(order: MallOrder): void {
+function deliverRest(order: MallOrder): void {
   for (const pickup of order.pickups) {
     const missing = sub(pickup.pickupNum, ...pickup.farmerGoodsPickupDeliveryItemList.map(({ deliveryQty }) => deliveryQty))
-    if (missing > 0) deliver(order, pickup, missing)
+    if (missing > 0) addDelivery(order, pickup, missing)
   }
 }
 
-/** The notice has been signed: it is reviewed, and the goods come in two loads. */
-function sendGoods(world: World, order: MallOrder): void {
+/** After the notice is signed, it is reviewed, and then the goods are delivered in two parts. */
+function scheduleDelivery(world: World, order: MallOrder): void {
   order.status = 14
-  schedule(world, DELIVERY, () => {
+  schedule(world, DELIVERY_SECONDS, () => {
     order.status = 16
     for (const pickup of order.pickups) pickup.status = 2
-    schedule(world, DELIVERY, () => {
-      for (const pickup of order.pickups) deliver(order, pickup, Math.ceil(pickup.pickupNum / 2))
-      schedule(world, DELIVERY, () => sendRest(order))
+    schedule(world, DELIVERY_SECONDS, () => {
+      for (const pickup of order.pickups) addDelivery(order, pickup, Math.ceil(pickup.pickupNum / 2))
+      schedule(world, DELIVERY_SECONDS, () => deliverRest(order))
     })
   })
 }
 
-const receivedOn = new WeakMap<PickupDetail, string>()
-/** An order that is done names the day of each receipt in place of the last day for it. */
-const dayOfReceipt = (pickup: PickupDetail) => receivedOn.get(pickup) ?? pickup.latestPickupDate
+const receiptDates = new WeakMap<PickupDetail, string>()
+/** When the goods were received, or else the latest pickup date. */
+const dayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pickup.latestPickupDate
 
 export function receivePickup(world: World, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
-  receivedOn.set(pickup, `${day()} 00:00:00`)
+  receiptDates.set(pickup, `${day()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
-  // What is still missing elsewhere comes next.
-  else schedule(world, DELIVERY, () => sendRest(order))
+  // Deliver the other pickups.
+  else schedule(world, DELIVERY_SECONDS, () => deliverRest(order))
 }
 
 // ---- letters ----
 
 const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
-/** How an order stands whose letter is to be signed. */
-const signedAt = { 1: 12, 2: 20 }
-type Letter = keyof typeof letterTitles
+/** The order status in which each letter can be signed. */
+const statusToSign = { 1: 12, 2: 20 }
+type LetterType = keyof typeof letterTitles
 
-const letters = new Map<string, string>()
-const letterKey = (order: MallOrder, flag: Letter) => `${order.id} ${flag}`
+const letterIds = new Map<string, string>()
+const letterKey = (order: MallOrder, flag: LetterType) => `${order.id} ${flag}`
 
-/** The letter names every place and its goods, as they are now: the same one on every phone. */
-export function getLetter(world: World, order: MallOrder, flag: Letter): string {
-  const written = letters.get(letterKey(order, flag))
-  if (written) return written
+/** Creates the letter with all current pickups, or returns the id of the existing one, which is the same on every phone. */
+export function getLetter(world: World, order: MallOrder, flag: LetterType): string {
+  const letterId = letterIds.get(letterKey(order, flag))
+  if (letterId) return letterId
   const rows = order.pickups.map((pickup, index) => {
     const { userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate } = pickup
-    const goods = packed(
+    const goods = formatGoods(
       order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!,
       pickupNum,
     )
@@ -280,43 +281,43 @@ export function getLetter(world: World, order: MallOrder, flag: Letter): string 
   })
   const id = storeDocument({
     title: letterTitles[flag],
-    signer: buyerOf(world, order),
+    signer: buyerName(world, order),
     paragraphs: [
       flag === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
       ...rows,
     ],
   })
-  letters.set(letterKey(order, flag), id)
+  letterIds.set(letterKey(order, flag), id)
   return id
 }
 
-/** Why a letter that was read can't be signed, or nothing: another phone may have signed it, or changed what it says. */
-function refusalOf(order: MallOrder, flag: Letter, id?: string): string | undefined {
-  if (order.status > signedAt[flag]) return '该函件已签署，请勿重复签署'
-  return !id || order.status < signedAt[flag] || letters.get(letterKey(order, flag)) !== id
+/** Why a letter can't be signed. Another phone can have signed it, or changed the pickups, since the user read it. */
+function letterRefusal(order: MallOrder, flag: LetterType, id?: string): string | undefined {
+  if (order.status > statusToSign[flag]) return '该函件已签署，请勿重复签署'
+  return !id || order.status < statusToSign[flag] || letterIds.get(letterKey(order, flag)) !== id
     ? '提货明细已变化，请返回刷新，核对后重新签署'
     : undefined
 }
 
-/** Where a letter is signed, or why it can't be. */
-export function signLetter(world: World, order: MallOrder, flag: Letter): { signUrl?: string; refusal?: string } {
-  const id = letters.get(letterKey(order, flag))
-  const refusal = refusalOf(order, flag, id)
+/** The address of the signing page, or why the letter can't be signed. */
+export function signLetter(world: World, order: MallOrder, flag: LetterType): { signUrl?: string; refusal?: string } {
+  const id = letterIds.get(letterKey(order, flag))
+  const refusal = letterRefusal(order, flag, id)
   const letter = findStoredDocument(id ?? '')
   if (refusal || !letter) return { refusal }
   const signUrl = createSigningAddress(
     world,
     letter.title,
     () => {
-      const late = refusalOf(order, flag, id)
-      if (late) return late
+      const lateRefusal = letterRefusal(order, flag, id)
+      if (lateRefusal) return lateRefusal
       if (flag === 2) {
         order.status = 30
         for (const pickup of order.pickups) pickup.latestPickupDate = dayOfReceipt(pickup)
         earnPoints(world, order)
       } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
-        sendGoods(world, order)
+        scheduleDelivery(world, order)
       }
       return undefined
     },
@@ -325,9 +326,9 @@ export function signLetter(world: World, order: MallOrder, flag: Letter): { sign
   return { signUrl }
 }
 
-// ---- what an old customer has ordered ----
+// ---- sample data ----
 
-function paid(world: World, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
+function createPaidOrder(world: World, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
   const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.contractId = salesContract(world, order, day(-daysAgo))
@@ -335,13 +336,13 @@ function paid(world: World, lines: [string, number][], status: number, daysAgo =
   return order
 }
 
-function pickupOf(order: MallOrder, line: number, place: string, fields: Partial<PickupDetail>): PickupDetail {
+function createPickup(order: MallOrder, line: number, address: string, fields: Partial<PickupDetail>): PickupDetail {
   const { farmerGoodsOrderDetailId, productName, reserveNum } = order.lines[line]
   return {
     id: newId(),
-    // The address has left the book since.
+    // This address is no longer in the user's address book.
     userAddressBookId: newId(),
-    userAddressBook: place,
+    userAddressBook: address,
     farmerGoodsOrderDetailId,
     productName,
     pickupNum: reserveNum,
@@ -352,15 +353,15 @@ function pickupOf(order: MallOrder, line: number, place: string, fields: Partial
   }
 }
 
-const sent = (days: number, place: string, deliveryQty: number) => ({
+const createDelivery = (days: number, address: string, deliveryQty: number) => ({
   actualDeliveryTime: `${day(-days)} 10:20:00`,
-  deliveryAddressDesc: place,
+  deliveryAddressDesc: address,
   deliveryQty,
 })
 
-/** The points that a farmer begins with. Goods that haven't been signed for bring none yet. */
-const firstPoints = (underWay: MallOrder[]): Required<GrainPoints> => {
-  const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, more = {}) => ({
+/** A farmer's initial points. Points for goods whose receipt isn't confirmed yet can't be used. */
+const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
+  const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, extraFields = {}) => ({
     id: newId(),
     changeType,
     equityType,
@@ -370,15 +371,15 @@ const firstPoints = (underWay: MallOrder[]): Required<GrainPoints> => {
     entryRegistrationNumber: '',
     changeTime: `${day(-days)} 15:08:00`,
     gmtCreate: '',
-    ...more,
+    ...extraFields,
   })
   return {
-    cerealPointTotal: add(900, ...underWay.map(({ points }) => points)),
+    cerealPointTotal: add(900, ...paidOrders.map(({ points }) => points)),
     cerealPointEffective: 900,
     cerealPointUsed: 320,
     cerealPointUnused: 580,
     changeList: [
-      ...underWay.map(({ points, lines, orderNo }) => change(3, 0, points, `购买${lines[0].productName}`, 6, { changeRefDoc: orderNo })),
+      ...paidOrders.map(({ points, lines, orderNo }) => change(3, 0, points, `购买${lines[0].productName}`, 6, { changeRefDoc: orderNo })),
       change(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
       change(2, 2, 80, '价格管理服务取消，积分返还', 41),
       change(1, 3, 200, '费用减免使用积分', 58),
@@ -387,11 +388,11 @@ const firstPoints = (underWay: MallOrder[]): Required<GrainPoints> => {
   }
 }
 
-function oldOrders(world: World): MallOrder[] {
+function sampleOrders(world: World): MallOrder[] {
   const village = `${accountOf(world).person.villageName ?? ''}村委会院内`
   const depot = '绥化市北林区粮库南门'
-  // The same fertiliser in bags and in big bags.
-  const open = paid(
+  // The same fertiliser in two packagings.
+  const orderWithoutPickups = createPaidOrder(
     world,
     [
       ['1004', 60],
@@ -400,9 +401,9 @@ function oldOrders(world: World): MallOrder[] {
     ],
     3,
   )
-  const toSign = paid(world, [['1002', 20]], 12)
-  toSign.pickups = [pickupOf(toSign, 0, village, { pickupNum: 12 })]
-  const onItsWay = paid(
+  const orderToSign = createPaidOrder(world, [['1002', 20]], 12)
+  orderToSign.pickups = [createPickup(orderToSign, 0, village, { pickupNum: 12 })]
+  const orderInDelivery = createPaidOrder(
     world,
     [
       ['1001', 80],
@@ -410,36 +411,36 @@ function oldOrders(world: World): MallOrder[] {
     ],
     18,
   )
-  for (const order of [open, toSign, onItsWay]) order.points = pointsFor(order)
-  onItsWay.pickups = [
-    pickupOf(onItsWay, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [sent(1, village, 80)] }),
-    pickupOf(onItsWay, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [sent(2, depot, 60)] }),
+  for (const order of [orderWithoutPickups, orderToSign, orderInDelivery]) order.points = earnedPoints(order)
+  orderInDelivery.pickups = [
+    createPickup(orderInDelivery, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [createDelivery(1, village, 80)] }),
+    createPickup(orderInDelivery, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [createDelivery(2, depot, 60)] }),
   ]
-  const done = paid(world, [['1003', 30]], 30, 215)
-  done.pickups = [
-    pickupOf(done, 0, village, {
+  const receivedOrder = createPaidOrder(world, [['1003', 30]], 30, 215)
+  receivedOrder.pickups = [
+    createPickup(receivedOrder, 0, village, {
       status: 8,
       latestPickupDate: `${day(-199)} 00:00:00`,
-      farmerGoodsPickupDeliveryItemList: [sent(200, village, 30)],
+      farmerGoodsPickupDeliveryItemList: [createDelivery(200, village, 30)],
     }),
   ]
-  for (const [order, daysAgo] of [[onItsWay, 5] as const, [done, 205] as const]) {
+  for (const [order, daysAgo] of [[orderInDelivery, 5] as const, [receivedOrder, 205] as const]) {
     const id = getLetter(world, order, 1)
     findStoredDocument(id)!.signedOn = day(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  findStoredDocument(getLetter(world, done, 2))!.signedOn = day(-199)
-  const advanced = paid(world, [['1003', 16]], 2)
-  // It goes on by itself, once there was time to look at it.
-  schedule(world, 600, () => sendRest(onItsWay))
+  findStoredDocument(getLetter(world, receivedOrder, 2))!.signedOn = day(-199)
+  const orderWithAdvance = createPaidOrder(world, [['1003', 16]], 2)
+  // The delivery is completed after ten minutes, so that the user can see the partial one first.
+  schedule(world, 600, () => deliverRest(orderInDelivery))
   return [
     createMallOrder([['1002', 10]]),
     createMallOrder([['1004', 8]], { status: 6 }, 1),
-    open,
-    toSign,
-    onItsWay,
-    advanced,
-    done,
+    orderWithoutPickups,
+    orderToSign,
+    orderInDelivery,
+    orderWithAdvance,
+    receivedOrder,
     createMallOrder([['1001', 5]], { status: 5 }),
   ]
 }
@@ -454,6 +455,6 @@ export const emptyPoints = (): Required<GrainPoints> => ({
 
 export const mallOf = perWorld<Mall>((world) => {
   if (!isExistingCustomer(world.phone)) return { orders: [], points: emptyPoints() }
-  const orders = oldOrders(world)
-  return { orders, points: firstPoints(orders.filter(({ points }) => points)) }
+  const orders = sampleOrders(world)
+  return { orders, points: initialPoints(orders.filter(({ points }) => points)) }
 })

@@ -1,4 +1,4 @@
-// The agreement site: what users accept when they sign in, and when they shop.
+// The agreements that users accept when they sign in or shop.
 import { escapeHtml, htmlPage } from './html'
 
 type Section = [heading: string, ...paragraphs: string[]]

@@ -1,13 +1,14 @@
-// Contracts and letters as stored files: their text, and the PDF that is made of it.
+// Contracts and letters: their text, and the PDF created from it.
 import { newId } from '../core'
 
 export interface StoredDocument {
   title: string
   paragraphs: string[]
-  /** The name of who is to sign, or has signed. */
+  /** Name of the person or enterprise that signs. */
   signer: string
-  /** Which of the parties that is, unless it is 乙方. */
+  /** The signer's role in the document; 乙方 (party B) by default. */
   party?: string
+  /** Date of the signature; missing until the document is signed. */
   signedOn?: string
 }
 
@@ -20,7 +21,7 @@ export function storeDocument(document: StoredDocument, id = newId()): string {
 
 export const findStoredDocument = (id: string) => documents.get(id)
 
-/** What every contract of the sandbox says. */
+/** The general clauses of all contracts. */
 export const createContractText = (title: string, signer: string, company = 'Varrow粮食集团有限公司'): StoredDocument => ({
   title,
   signer,
@@ -39,7 +40,7 @@ export const createContractText = (title: string, signer: string, company = 'Var
   ],
 })
 
-/** The template that an enterprise prints and stamps. */
+/** The template that an enterprise prints, stamps and uploads. */
 export const authorizationLetter = (signer: string): StoredDocument => ({
   title: '企业账号授权书',
   signer,
@@ -53,36 +54,36 @@ export const authorizationLetter = (signer: string): StoredDocument => ({
   ],
 })
 
-/** A file that no area has written reads as a contract of whoever asks for it. */
+/** The stored document. For an unknown id it is a sample contract in the reader's name. */
 export const getDocument = (id: string, reader: string) => documents.get(id) ?? createContractText('粮食购销合同', reader)
 
-const LINE = 36
+const LINE_WIDTH = 36
 
-/** Breaks a text into lines; letters and digits are half as wide as Chinese characters. No line begins with a stop. */
-function wrap(text: string): string[] {
+/** Breaks a text into lines. Letters and digits are half as wide as Chinese characters. A line never starts with punctuation. */
+function wrapLines(text: string): string[] {
   const lines = ['']
   let width = 0
-  for (const sign of text) {
-    width += sign.charCodeAt(0) < 256 ? 0.5 : 1
-    if (width > LINE && !'，。、；：！？”）'.includes(sign)) {
+  for (const character of text) {
+    width += character.charCodeAt(0) < 256 ? 0.5 : 1
+    if (width > LINE_WIDTH && !'，。、；：！？”）'.includes(character)) {
       lines.push('')
       width = 1
     }
-    lines[lines.length - 1] += sign
+    lines[lines.length - 1] += character
   }
   return lines
 }
 
-const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
+const toHex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
 
-/** A4 pages in the reader's own Chinese font, so that the file stays small. */
+/** A PDF with A4 pages. It uses the PDF viewer's built-in Chinese font, so that the file stays small. */
 export function createPdf({ title, paragraphs, signer, signedOn }: StoredDocument): Buffer {
   const signature = signedOn ? `乙方（签字）：${signer}　${signedOn}` : '乙方（签字）：'
-  const lines = [...paragraphs.flatMap((text) => [...wrap(text), '']), signature]
+  const lines = [...paragraphs.flatMap((text) => [...wrapLines(text), '']), signature]
   const perPage = 32
   const pages = Array.from({ length: Math.ceil(lines.length / perPage) }, (_, page) => {
-    const heading = page ? '' : `BT /F 20 Tf ${297 - title.length * 10} 760 Td <${hex(title)}> Tj ET `
-    const text = lines.slice(page * perPage, (page + 1) * perPage).map((line) => `<${hex(line)}> Tj T*`)
+    const heading = page ? '' : `BT /F 20 Tf ${297 - title.length * 10} 760 Td <${toHex(title)}> Tj ET `
+    const text = lines.slice(page * perPage, (page + 1) * perPage).map((line) => `<${toHex(line)}> Tj T*`)
     return `${heading}BT /F 13 Tf 20 TL 62 715 Td ${text.join(' ')} ET`
   })
 
@@ -100,11 +101,11 @@ export function createPdf({ title, paragraphs, signer, signedOn }: StoredDocumen
     ]),
   ]
   let file = '%PDF-1.4\n'
-  const places = objects.map((object, index) => {
-    const place = file.length
+  const offsets = objects.map((object, index) => {
+    const offset = file.length
     file += `${index + 1} 0 obj${object}endobj\n`
-    return `${String(place).padStart(10, '0')} 00000 n \n`
+    return `${String(offset).padStart(10, '0')} 00000 n \n`
   })
-  const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
+  const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${offsets.join('')}`
   return Buffer.from(`${file}${table}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`)
 }

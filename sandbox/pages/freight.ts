@@ -1,4 +1,4 @@
-// The freight site, which knows a booking by its number: a truck is found for the grain, and followed to the depot.
+// The freight site. The user finds a truck for a booked sale, and follows it to the depot.
 import type { BookedSale, Truck } from '../trade/records'
 import { escapeHtml, htmlPage, neutralPage } from './html'
 
@@ -28,34 +28,35 @@ const script = `
   form?.addEventListener('submit', async (event) => {
     event.preventDefault()
     const body = JSON.stringify(Object.fromEntries(new FormData(form)))
-    const answer = await fetch(location.href, { method: 'POST', headers: { 'content-type': 'application/json' }, body }).catch(() => undefined)
-    const reply = await answer?.json()
-    if (reply?.code === '10000') return location.reload()
-    document.querySelector('.trouble').textContent = reply?.message ?? '网络连接不上，请再试一次'
+    const response = await fetch(location.href, { method: 'POST', headers: { 'content-type': 'application/json' }, body }).catch(() => undefined)
+    const result = await response?.json()
+    if (result?.code === '10000') return location.reload()
+    document.querySelector('.trouble').textContent = result?.message ?? '网络连接不上，请再试一次'
   })`
 
-const nearby: (Truck & { far: number; price: number })[] = [
+const nearbyTrucks: (Truck & { far: number; price: number })[] = [
   { plate: '黑M2G518', driver: '刘树林', phone: '13904550118', far: 6, price: 38 },
   { plate: '黑A8R164', driver: '赵永贵', phone: '13904550264', far: 11, price: 36 },
   { plate: '黑L7K306', driver: '孙立军', phone: '13904550306', far: 19, price: 35 },
 ]
 
-const offer = ({ far, price, ...truck }: (typeof nearby)[number]) => `<button data-truck="${escapeHtml(JSON.stringify(truck))}">
+const truckOffer = ({ far, price, ...truck }: (typeof nearbyTrucks)[number]) => `<button data-truck="${escapeHtml(JSON.stringify(truck))}">
     <b>${truck.plate}</b>　${truck.driver}<br><span class="note">离您${far}公里，运费每吨${price}元</span>
   </button>`
 
-const field = (name: keyof Truck, label: string, more = '') => `<label>${label}<input name="${name}" required ${more}></label>`
+const inputField = (name: keyof Truck, label: string, attributes = '') =>
+  `<label>${label}<input name="${name}" required ${attributes}></label>`
 
-const search = `<section><h2>附近的车</h2>${nearby.map(offer).join('')}</section>
+const truckSearch = `<section><h2>附近的车</h2>${nearbyTrucks.map(truckOffer).join('')}</section>
   <form>
     <section>
       <h2>车辆信息</h2>
-      ${field('plate', '车牌号', 'maxlength="8"')}${field('driver', '司机姓名', 'maxlength="20"')}${field('phone', '司机电话', 'inputmode="tel" maxlength="11"')}
+      ${inputField('plate', '车牌号', 'maxlength="8"')}${inputField('driver', '司机姓名', 'maxlength="20"')}${inputField('phone', '司机电话', 'inputmode="tel" maxlength="11"')}
     </section>
     <div class="bar"><button>确定用车</button><p class="trouble"></p></div>
   </form>`
 
-function way({ bookStatus, completeFlag }: BookedSale): string {
+function progressSteps({ bookStatus, completeFlag }: BookedSale): string {
   const isThere = completeFlag === 2
   const steps = { 已指派车辆: true, 到达库点: isThere || bookStatus === 6, 卸粮完成: isThere }
   return `<ol>${Object.entries(steps)
@@ -63,10 +64,10 @@ function way({ bookStatus, completeFlag }: BookedSale): string {
     .join('')}</ol>`
 }
 
-const follow = (booking: BookedSale, { plate, driver, phone }: Truck) =>
-  `<section><h2>送粮车辆</h2><p>${escapeHtml(plate)}</p><p>${escapeHtml(driver)}　${escapeHtml(phone)}</p>${way(booking)}</section>`
+const truckSection = (booking: BookedSale, { plate, driver, phone }: Truck) =>
+  `<section><h2>送粮车辆</h2><p>${escapeHtml(plate)}</p><p>${escapeHtml(driver)}　${escapeHtml(phone)}</p>${progressSteps(booking)}</section>`
 
-const nobody = '<section><p>这次送粮没有通过平台用车。</p></section>'
+const noTruckSection = '<section><p>这次送粮没有通过平台用车。</p></section>'
 
 export function freightPage(booking?: BookedSale) {
   if (!booking)
@@ -76,6 +77,6 @@ export function freightPage(booking?: BookedSale) {
     )
   const { grainCategoryDesc = '', grainWeight, warehouseName, pickupStartDate, truck, completeFlag } = booking
   const facts = `<section><h2>${escapeHtml(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escapeHtml(pickupStartDate.slice(0, 10))}送到${escapeHtml(warehouseName)}</p></section>`
-  const rest = truck ? follow(booking, truck) : completeFlag === 1 ? search : nobody
-  return htmlPage('运力撮合平台', `<main>${facts}${rest}</main>`, { style, script })
+  const truckPart = truck ? truckSection(booking, truck) : completeFlag === 1 ? truckSearch : noTruckSection
+  return htmlPage('运力撮合平台', `<main>${facts}${truckPart}</main>`, { style, script })
 }

@@ -1,10 +1,10 @@
-// How the outside pages are put together: big type, one column, nothing loaded from elsewhere.
+// Creates the HTML of pages outside the app, in a common style. They load nothing from other sites.
 import { RawResponse } from '../core'
 
-/** Writes a text into a page as text, whatever is in it. */
-export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+/** Escapes a text for use in HTML. */
+export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
 
-const look = `
+const baseStyle = `
   * { box-sizing: border-box }
   body { margin: 0; background: #f4f4f5; color: #1d1d1f; font: 17px/1.7 -apple-system, Roboto, 'Helvetica Neue', Arial, 'PingFang SC', 'Noto Sans SC', sans-serif }
   h1 { margin: 0 0 18px; font-size: 22px; line-height: 1.4 }
@@ -32,7 +32,7 @@ export const htmlPage = (title: string, body: string, { style = '', script = '' 
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${escapeHtml(title)}</title>
-<style>${look}${style}</style>
+<style>${baseStyle}${style}</style>
 </head>
 <body>
 ${body}
@@ -41,13 +41,13 @@ ${script && `<script type="module">${script}</script>`}
 </html>`,
   )
 
-const window = '<rect x="6" y="9" width="36" height="30" rx="4"/><path d="M6 18h36M12 13.5h.1M17 13.5h.1M15 27h18M15 32h11"/>'
+const windowIcon = '<rect x="6" y="9" width="36" height="30" rx="4"/><path d="M6 18h36M12 13.5h.1M17 13.5h.1M15 27h18M15 32h11"/>'
 
 export const noticeHtml = (title: string, text: string) => `<main class="notice">
-  <svg viewBox="0 0 48 48">${window}</svg>
+  <svg viewBox="0 0 48 48">${windowIcon}</svg>
   <h1>${escapeHtml(title)}</h1>
   <p class="note">${escapeHtml(text)}</p>
 </main>`
 
-/** Stands where another company's site would open. */
+/** A placeholder for another company's site. */
 export const neutralPage = (title: string, text: string) => htmlPage(title, noticeHtml(title, text))

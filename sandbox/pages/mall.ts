@@ -1,4 +1,4 @@
-// The mall of farm inputs: its goods, an order, and the way to its payment, which the app opens.
+// The mall for farm inputs: product list, product details and orders. The app handles the payment.
 import { htmlPage } from './html'
 import { products } from '../mall/mall'
 
@@ -24,124 +24,124 @@ const script = `
   if (location.hash.startsWith('#/qiYu')) location.replace('service.html' + location.hash)
   const products = ${JSON.stringify(products)}
   const [route, search = ''] = location.hash.split('?')
-  const visit = new URLSearchParams(search)
-  const token = visit.get('slientToken')
+  const query = new URLSearchParams(search)
+  const token = query.get('slientToken')
   const page = document.querySelector('main')
   const bar = document.querySelector('.bar')
-  const tell = (message) => parent.postMessage([message], '*')
-  const open = (route) => tell({ type: 'open', route })
+  const postToApp = (message) => parent.postMessage([message], '*')
+  const openInApp = (route) => postToApp({ type: 'open', route })
 
-  /** An element with its text and what a tap does. */
-  const make = (kind, text = '', more = {}, ...children) => {
-    const element = Object.assign(document.createElement(kind), { textContent: text }, more)
+  /** Creates an element with its text, properties and children. */
+  const createElement = (tag, text = '', more = {}, ...children) => {
+    const element = Object.assign(document.createElement(tag), { textContent: text }, more)
     element.append(...children)
     return element
   }
-  const show = (main, ...actions) => {
+  const render = (main, ...actions) => {
     page.replaceChildren(...main)
     bar.replaceChildren(...actions)
     bar.hidden = !actions.length
     scrollTo(0, 0)
   }
 
-  const place = visit.get('lat') ? '按您的位置展示附近的商品' : '没有位置信息，展示全部商品'
-  document.querySelector('header p').textContent = token === '-1' ? '您还没有登录，' + place : place
+  const locationNote = query.get('lat') ? '按您的位置展示附近的商品' : '没有位置信息，展示全部商品'
+  document.querySelector('header p').textContent = token === '-1' ? '您还没有登录，' + locationNote : locationNote
 
-  async function ask(path, body = {}) {
+  async function post(path, body = {}) {
     const headers = { 'content-type': 'application/json', 'x-access-token': token }
     return (await fetch('../../' + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
   }
 
   const paymentOf = (orderNo) => ({ timeStamp: String(Date.now()), nonceStr: orderNo, package: 'prepay_id=' + orderNo, signType: 'RSA', paySign: 'sandbox' })
-  const pay = (orderNo) => open('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(paymentOf(orderNo)))))
+  const pay = (orderNo) => openInApp('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(paymentOf(orderNo)))))
 
-  /** What was ordered and isn't paid: the advance, or after it the rest. */
-  async function unpaid() {
+  /** Orders whose advance payment or final payment is still open. */
+  async function fetchUnpaidOrders() {
     if (token === '-1') return []
-    const { data } = await ask('product-center/api/farmerGoods/order/myOrders').catch(() => ({}))
+    const { data } = await post('product-center/api/farmerGoods/order/myOrders').catch(() => ({}))
     return (data ?? []).filter(({ status }) => [1, 2, 6].includes(status))
   }
 
-  async function home() {
-    tell({ itemId: '' })
-    now = home
-    const waiting = await unpaid()
-    if (now !== home) return
-    show([...waiting.map(({ orderNo, status, advanceAmount, finalPayment, paidFinalPayment }) => make('section', '', { className: 'item' },
-      make('span', '', {}, make('b', status !== 2 ? '待支付预付款 ￥' + advanceAmount : '待支付尾款 ￥' + (finalPayment - paidFinalPayment)), '订单号 ' + orderNo),
-      make('button', '去支付', { className: 'pay', onclick: () => pay(status !== 2 ? orderNo : orderNo + '-rest') }))), ...products.map((item) => make('button', '', { className: 'item', onclick: () => detail(item) },
-      make('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
-      make('span', '', {}, make('b', item.name), item.note, make('div', '￥' + item.price + '/袋', { className: 'price' }))))])
+  async function showProducts() {
+    postToApp({ itemId: '' })
+    refreshView = showProducts
+    const waiting = await fetchUnpaidOrders()
+    if (refreshView !== showProducts) return
+    render([...waiting.map(({ orderNo, status, advanceAmount, finalPayment, paidFinalPayment }) => createElement('section', '', { className: 'item' },
+      createElement('span', '', {}, createElement('b', status !== 2 ? '待支付预付款 ￥' + advanceAmount : '待支付尾款 ￥' + (finalPayment - paidFinalPayment)), '订单号 ' + orderNo),
+      createElement('button', '去支付', { className: 'pay', onclick: () => pay(status !== 2 ? orderNo : orderNo + '-rest') }))), ...products.map((item) => createElement('button', '', { className: 'item', onclick: () => showProduct(item) },
+      createElement('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
+      createElement('span', '', {}, createElement('b', item.name), item.note, createElement('div', '￥' + item.price + '/袋', { className: 'price' }))))])
   }
 
-  /** Vouchers that were earned with grain and aren't spent, the most valuable first. */
-  async function askVouchers() {
+  /** The user's unused vouchers, the most valuable first. */
+  async function fetchVouchers() {
     if (token === '-1') return []
-    const { data } = await ask('order-center/api/mall/promotion-coupon/currentUserList', { enable: 0 }).catch(() => ({}))
-    return (data ?? []).sort((one, other) => other.discount - one.discount)
+    const { data } = await post('order-center/api/mall/promotion-coupon/currentUserList', { enable: 0 }).catch(() => ({}))
+    return (data ?? []).sort((first, second) => second.discount - first.discount)
   }
-  let vouchers = askVouchers()
+  let vouchers = fetchVouchers()
   function voucherFor(sum) {
-    const line = make('b', '…')
-    vouchers.then((own) => {
-      const fitting = own.find(({ fullDecrement }) => sum * 100 >= fullDecrement)
-      const least = Math.min(...own.map(({ fullDecrement }) => fullDecrement)) / 100
-      line.textContent = fitting ? '抵扣尾款 ￥' + fitting.discount / 100 : own.length ? '满￥' + least + '可用' : '没有可用的'
+    const line = createElement('b', '…')
+    vouchers.then((unused) => {
+      const voucher = unused.find(({ fullDecrement }) => sum * 100 >= fullDecrement)
+      const minimum = Math.min(...unused.map(({ fullDecrement }) => fullDecrement)) / 100
+      line.textContent = voucher ? '抵扣尾款 ￥' + voucher.discount / 100 : unused.length ? '满￥' + minimum + '可用' : '没有可用的'
     })
     return line
   }
 
-  function detail(item, bags = 10) {
-    tell({ itemId: item.id })
-    now = undefined
-    const change = (by) => detail(item, bags === 1 && by > 0 ? by : Math.max(1, bags + by))
-    show([make('section', '', { className: 'paper' },
-      make('img', '', { className: 'large', src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
-      make('h1', item.name), make('p', item.note),
-      make('div', '', { className: 'row' }, make('span', '单价'), make('b', '￥' + item.price + '/袋', { className: 'price' })),
-      make('div', '', { className: 'row' }, make('span', '总金额'), make('b', '￥' + item.price * bags, { className: 'price' })),
-      make('div', '', { className: 'row' }, make('span', '其中预付款'), make('b', '￥' + item.advance * bags)),
-      make('div', '', { className: 'row bags' }, make('span', '数量（袋）'), make('span', '', {},
-        make('button', '−', { ariaLabel: '减少', onclick: () => change(-10) }), make('b', bags),
-        make('button', '+', { ariaLabel: '增加', onclick: () => change(10) }))),
-      make('div', '', { className: 'row' }, make('span', '回粮优惠券'), voucherFor(item.price * bags)),
-      make('button', '返回商品列表', { className: 'back', onclick: home }))],
-      make('button', '提交订单', { onclick: ({ target }) => order(item, bags, target) }))
+  function showProduct(item, bags = 10) {
+    postToApp({ itemId: item.id })
+    refreshView = undefined
+    const changeBags = (difference) => showProduct(item, bags === 1 && difference > 0 ? difference : Math.max(1, bags + difference))
+    render([createElement('section', '', { className: 'paper' },
+      createElement('img', '', { className: 'large', src: '/pictures/static/' + item.picture + '.svg', alt: '' }),
+      createElement('h1', item.name), createElement('p', item.note),
+      createElement('div', '', { className: 'row' }, createElement('span', '单价'), createElement('b', '￥' + item.price + '/袋', { className: 'price' })),
+      createElement('div', '', { className: 'row' }, createElement('span', '总金额'), createElement('b', '￥' + item.price * bags, { className: 'price' })),
+      createElement('div', '', { className: 'row' }, createElement('span', '其中预付款'), createElement('b', '￥' + item.advance * bags)),
+      createElement('div', '', { className: 'row bags' }, createElement('span', '数量（袋）'), createElement('span', '', {},
+        createElement('button', '−', { ariaLabel: '减少', onclick: () => changeBags(-10) }), createElement('b', bags),
+        createElement('button', '+', { ariaLabel: '增加', onclick: () => changeBags(10) }))),
+      createElement('div', '', { className: 'row' }, createElement('span', '回粮优惠券'), voucherFor(item.price * bags)),
+      createElement('button', '返回商品列表', { className: 'back', onclick: showProducts }))],
+      createElement('button', '提交订单', { onclick: ({ target }) => submitOrder(item, bags, target) }))
   }
 
-  async function order(item, bags, button) {
-    if (token === '-1') return open('/pages-shop/toLogin?isLogin=false')
+  async function submitOrder(item, bags, button) {
+    if (token === '-1') return openInApp('/pages-shop/toLogin?isLogin=false')
     button.disabled = true
-    const { code, data, message } = await ask('sandbox/mall-order', { productId: item.id, bags }).catch(() => ({ message: '没有收到结果，请先返回商品列表，看看有没有待支付的订单' }))
+    const { code, data, message } = await post('sandbox/mall-order', { productId: item.id, bags }).catch(() => ({ message: '没有收到结果，请先返回商品列表，看看有没有待支付的订单' }))
     if (!data) {
       button.disabled = false
-      if (code === '401') return open('/pages-shop/toLogin?isLogin=false')
+      if (code === '401') return openInApp('/pages-shop/toLogin?isLogin=false')
       return alert(message)
     }
-    tell({ itemId: '' })
+    postToApp({ itemId: '' })
     const { orderNo, advance, voucher } = data
-    vouchers = askVouchers()
-    now = async () => {
-      const isOpen = (await unpaid()).some((one) => one.orderNo === orderNo && one.status !== 2)
-      show([make('section', '', { className: 'paper' }, make('h1', isOpen ? '订单已提交' : '预付款已支付'), make('p', '订单号 ' + orderNo),
-        make('p', (isOpen ? '需支付预付款 ￥' : '已支付预付款 ￥') + advance),
-        ...(voucher ? [make('p', '回粮优惠券已抵扣尾款 ￥' + voucher)] : []), make('button', '继续逛逛', { className: 'back', onclick: home }))],
-        isOpen ? make('button', '去支付', { onclick: () => pay(orderNo) }) : make('button', '查看农资订单', { onclick: () => open('/pages-shop/order/index') }))
+    vouchers = fetchVouchers()
+    refreshView = async () => {
+      const isOpen = (await fetchUnpaidOrders()).some((order) => order.orderNo === orderNo && order.status !== 2)
+      render([createElement('section', '', { className: 'paper' }, createElement('h1', isOpen ? '订单已提交' : '预付款已支付'), createElement('p', '订单号 ' + orderNo),
+        createElement('p', (isOpen ? '需支付预付款 ￥' : '已支付预付款 ￥') + advance),
+        ...(voucher ? [createElement('p', '回粮优惠券已抵扣尾款 ￥' + voucher)] : []), createElement('button', '继续逛逛', { className: 'back', onclick: showProducts }))],
+        isOpen ? createElement('button', '去支付', { onclick: () => pay(orderNo) }) : createElement('button', '查看农资订单', { onclick: () => openInApp('/pages-shop/order/index') }))
     }
-    now()
+    refreshView()
   }
 
-  /** What depends on a payment is asked for again when the customer is back from it. */
-  let now
-  let away = false
+  /** Renders the current view again. Called when the user returns from the payment. */
+  let refreshView
+  let isAway = false
   new IntersectionObserver(([{ isIntersecting }]) => {
-    if (isIntersecting && away) now?.()
-    away = !isIntersecting
+    if (isIntersecting && isAway) refreshView?.()
+    isAway = !isIntersecting
   }).observe(document.querySelector('header'))
 
-  const wanted = products.find(({ id }) => id === visit.get('id'))
-  if (route.startsWith('#/detail') && wanted) detail(wanted)
-  else home()`
+  const linkedProduct = products.find(({ id }) => id === query.get('id'))
+  if (route.startsWith('#/detail') && linkedProduct) showProduct(linkedProduct)
+  else showProducts()`
 
 export const mallPage = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', {
   style,

@@ -1,4 +1,4 @@
-// The gateway's map of a plot: it shows the plot's outline, and whoever has none yet draws it corner by corner.
+// The gateway's map of a plot. It shows the plot's outline, or lets the user draw it corner by corner.
 import { htmlPage } from './html'
 
 const style = `
@@ -11,7 +11,7 @@ const style = `
   .bar button { flex: 1 1 0; width: auto; min-width: max-content; padding: 0 14px }
   .bar .plain { border: 1px solid #94949c; background: #fff; color: #1d1d1f }`
 
-const ground = `
+const landscape = `
   <defs><pattern id="rows" width="7" height="7" patternUnits="userSpaceOnUse" patternTransform="rotate(12)">
     <rect width="7" height="7" fill="#c3d69b"/><path d="M0 3.500h7" stroke="#aec583" stroke-width="1.600"/></pattern></defs>
   <rect x="-400" y="-400" width="1200" height="1300" fill="url(#rows)"/>
@@ -33,22 +33,22 @@ const script = `
   let saved = true
   let canDraw = false
 
-  const ask = async (path, body) => {
-    const post = body && { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
-    const answer = await fetch(path + (path.includes('?') ? '&' : '?') + 'token=' + token, post)
-    const { code, data, message } = await answer.json()
+  const fetchData = async (path, body) => {
+    const options = body && { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
+    const response = await fetch(path + (path.includes('?') ? '&' : '?') + 'token=' + token, options)
+    const { code, data, message } = await response.json()
     if (code !== '10000') throw new Error(message)
     return data
   }
 
-  /** A mu has 666.67 square metres. */
+  /** The drawn area in mu (666.67 square metres). */
   const area = () =>
     Math.abs(corners.reduce((sum, [x, y], index) => {
       const [nextX, nextY] = corners[(index + 1) % corners.length]
       return sum + x * nextY - y * nextX
     }, 0)) / 2 / 666.67
 
-  function show() {
+  function render() {
     shape.setAttribute('points', corners.join(' '))
     dots.innerHTML = !canDraw ? '' : corners.map(([x, y]) => '<circle cx="' + x + '" cy="' + y + '" r="5"/>').join('')
     note.textContent = corners.length > 2
@@ -60,22 +60,22 @@ const script = `
 
   map.onclick = ({ clientX, clientY }) => {
     if (!canDraw) return
-    const place = new DOMPoint(clientX, clientY).matrixTransform(map.getScreenCTM().inverse())
-    corners.push([Math.round(place.x), Math.round(place.y)])
+    const point = new DOMPoint(clientX, clientY).matrixTransform(map.getScreenCTM().inverse())
+    corners.push([Math.round(point.x), Math.round(point.y)])
     saved = false
-    show()
+    render()
   }
   undo.onclick = () => {
     corners = []
     saved = false
-    show()
+    render()
   }
   save.onclick = async () => {
     save.disabled = true
     try {
-      await ask('sandbox/plot-outline', { plotId, corners })
+      await fetchData('sandbox/plot-outline', { plotId, corners })
       saved = true
-      show()
+      render()
     } catch (error) {
       note.textContent = error instanceof TypeError ? '网络连接不上，请再试一次' : error.message
       save.disabled = false
@@ -83,21 +83,21 @@ const script = `
   }
 
   async function open() {
-    const plots = await ask('land-center/api/land/farmerLand/plotInfos?farmerLandId=' + query.get('farmerLandId'))
-    const place = plots.findIndex(({ id }) => id === plotId)
-    name.textContent = '第' + (place + 1) + '块地' + (plots[place]?.plotArea ? ' · ' + plots[place].plotArea + '亩' : '')
-    const outline = await ask('sandbox/plot-outline?plotId=' + plotId)
+    const plots = await fetchData('land-center/api/land/farmerLand/plotInfos?farmerLandId=' + query.get('farmerLandId'))
+    const index = plots.findIndex(({ id }) => id === plotId)
+    name.textContent = '第' + (index + 1) + '块地' + (plots[index]?.plotArea ? ' · ' + plots[index].plotArea + '亩' : '')
+    const outline = await fetchData('sandbox/plot-outline?plotId=' + plotId)
     corners = outline.corners
     canDraw = outline.canDraw
     document.querySelector('.bar').hidden = !canDraw
-    show()
+    render()
   }
   open().catch((error) => (note.textContent = error instanceof TypeError ? '地图没有加载出来，请返回后重试' : error.message))`
 
 export const plotMapPage = htmlPage(
   '地块地图',
   `<header><b>地块地图</b><p>正在加载</p></header>
-<svg class="map" viewBox="0 0 360 460" preserveAspectRatio="xMidYMid slice">${ground}
+<svg class="map" viewBox="0 0 360 460" preserveAspectRatio="xMidYMid slice">${landscape}
   <polygon fill="#d80c1e44" stroke="#d80c1e" stroke-width="3" stroke-linejoin="round"/><g class="dots" fill="#d80c1e"></g>
 </svg>
 <div class="bar" hidden><button class="plain" disabled>重画</button><button disabled>保存地块</button></div>`,

@@ -1,7 +1,7 @@
-// Customer service, as the mall's site would show it: it greets the person whom the app names, and knows a few answers.
+// The customer service chat. It greets the user by the name in the address, and has fixed replies for a few questions.
 import { htmlPage } from './html'
 
-/** Each with the words by which it is known when somebody types it. */
+/** `words` is a regular expression that recognises the question when the user types it. */
 const answers: [question: string, words: string, answer: string][] = [
   ['粮款什么时候到账', '粮款|到账|钱', '您同意结算以后，粮款一般在一到三个工作日内打到您本人的银行卡。'],
   ['怎样预约送粮', '预约|送粮', '请在首页点“预约售粮”，选好库点和日期就可以。到库时带上身份证和银行卡。'],
@@ -20,20 +20,20 @@ const style = `
 const script = `
   const answers = ${JSON.stringify(answers)}
   const person = new URLSearchParams(location.hash.split('?')[1])
-  const talk = document.querySelector('main')
-  const add = (kind, textContent, more) => {
-    const line = talk.appendChild(Object.assign(document.createElement(kind), { textContent, ...more }))
+  const chat = document.querySelector('main')
+  const addLine = (tag, textContent, properties) => {
+    const line = chat.appendChild(Object.assign(document.createElement(tag), { textContent, ...properties }))
     line.scrollIntoView({ block: 'end' })
   }
   const ask = (question) => {
-    add('p', question, { className: 'own' })
+    addLine('p', question, { className: 'own' })
     const known = answers.find(([, words]) => new RegExp(words).test(question))
-    if (known) return setTimeout(add, 500, 'p', known[2])
-    setTimeout(add, 500, 'p', '正在为您转接人工客服，请稍等。')
-    setTimeout(add, 3000, 'p', '您好，我是客服王芳。您的问题我记下了，今天之内给您回电话，请保持手机畅通。')
+    if (known) return setTimeout(addLine, 500, 'p', known[2])
+    setTimeout(addLine, 500, 'p', '正在为您转接人工客服，请稍等。')
+    setTimeout(addLine, 3000, 'p', '您好，我是客服王芳。您的问题我记下了，今天之内给您回电话，请保持手机畅通。')
   }
-  add('p', (person.get('realName') || '') + '您好，这里是在线客服。您想问什么？')
-  for (const [question] of answers) add('button', question, { onclick: () => ask(question) })
+  addLine('p', (person.get('realName') || '') + '您好，这里是在线客服。您想问什么？')
+  for (const [question] of answers) addLine('button', question, { onclick: () => ask(question) })
 
   const form = document.querySelector('form')
   form.onsubmit = (event) => {

@@ -1,4 +1,4 @@
-// The page of the electronic-signature service on which a contract is read and signed.
+// The signing page of the electronic-signature service.
 import { escapeHtml, htmlPage, neutralPage } from './html'
 import type { StoredDocument } from './documents'
 
@@ -14,28 +14,28 @@ const style = `
   .trouble { margin: 8px 0 0; color: #c10a1a; text-align: center }`
 
 const script = `
-  // Whoever hears the page hears that it is done.
+  // Moves the focus to the heading, so that screen readers announce the success.
   document.querySelector('.done h1')?.focus()
   const button = document.querySelector('.bar button')
   button?.addEventListener('click', async () => {
     button.disabled = true
     button.textContent = '正在提交…'
-    const answer = await fetch(location.href, { method: 'POST' }).then((reply) => reply.json()).catch(() => undefined)
-    if (answer?.success) return location.reload()
+    const result = await fetch(location.href, { method: 'POST' }).then((response) => response.json()).catch(() => undefined)
+    if (result?.success) return location.reload()
     button.disabled = false
     button.textContent = '同意并签署'
     button.focus()
-    document.querySelector('.trouble').textContent = answer?.message ?? '网络连接不上，请再试一次'
+    document.querySelector('.trouble').textContent = result?.message ?? '网络连接不上，请再试一次'
   })`
 
-const signed = ({ title, signedOn }: StoredDocument) => `<main class="done">
+const signedPage = ({ title, signedOn }: StoredDocument) => `<main class="done">
   <svg viewBox="0 0 48 48"><circle cx="24" cy="24" r="20"/><path d="m15 24.5 6.5 6.500 12-13"/></svg>
   <h1 tabindex="-1">签署成功</h1>
   <p>《${escapeHtml(title)}》已于${signedOn}完成签署。</p>
   <p class="note">请返回Tillmora继续操作。</p>
 </main>`
 
-const toSign = ({ title, paragraphs, signer, party = '乙方' }: StoredDocument) => `<header>电子签章平台 · 待签署文件</header>
+const documentPage = ({ title, paragraphs, signer, party = '乙方' }: StoredDocument) => `<header>电子签章平台 · 待签署文件</header>
 <main class="paper">
   <h1>${escapeHtml(title)}</h1>
   ${paragraphs.map((text) => `<p class="text">${escapeHtml(text)}</p>`).join('\n  ')}
@@ -45,5 +45,5 @@ const toSign = ({ title, paragraphs, signer, party = '乙方' }: StoredDocument)
 
 export const signingPage = (document?: StoredDocument) =>
   document
-    ? htmlPage('电子签章平台', document.signedOn ? signed(document) : toSign(document), { style, script })
+    ? htmlPage('电子签章平台', document.signedOn ? signedPage(document) : documentPage(document), { style, script })
     : neutralPage('签署链接已失效', '请返回Tillmora，重新发起签署。')

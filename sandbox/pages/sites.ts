@@ -1,4 +1,4 @@
-// Sites of others that an article or a menu leads to.
+// Sample pages of other companies' sites, which articles and menus link to.
 import { htmlPage, noticeHtml } from './html'
 
 const white = 'body { background: #fff }'
@@ -19,7 +19,7 @@ export const farmingStationPage = htmlPage(
   { style: white },
 )
 
-/** Asks the app for the insurer's mini-program. */
+/** The button asks the app to open the insurer's mini-program. */
 export const insurancePage = htmlPage(
   '农业保险',
   `<main class="paper" style="box-shadow:none">
@@ -34,7 +34,7 @@ export const insurancePage = htmlPage(
   { style: white, script: "document.querySelector('button').onclick = () => parent.postMessage({ isOpenYGBX: 1 }, '*')" },
 )
 
-/** What a shared article opens for people without the app. */
+/** The page that a shared article opens for people without the app. */
 export const sharedArticlePage = htmlPage(
   'Tillmora资讯',
   `<main class="paper" style="box-shadow:none"><h1></h1><div></div></main>

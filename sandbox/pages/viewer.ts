@@ -1,4 +1,4 @@
-// The gateway's page for PDF files. It fetches the document that its address names and shows it as paper.
+// The gateway's viewer for PDF files. The query value `file` is the document's address.
 import { htmlPage } from './html'
 
 const style = `
@@ -15,36 +15,36 @@ const style = `
 const script = `
   const query = new URLSearchParams(location.search)
   const paper = document.querySelector('.paper')
-  const add = (kind, text, parent = paper) => {
-    const element = parent.appendChild(document.createElement(kind))
+  const addElement = (tag, text, parent = paper) => {
+    const element = parent.appendChild(document.createElement(tag))
     element.textContent = text
     return element
   }
 
   async function show() {
     const file = query.get('file') ?? ''
-    const answer = await fetch(file + (file.includes('?') ? '&' : '?') + 'as=text')
-    const { data, message } = await answer.json()
+    const response = await fetch(file + (file.includes('?') ? '&' : '?') + 'as=text')
+    const { data, message } = await response.json()
     if (!data) throw new Error(message)
     paper.replaceChildren()
-    add('h1', data.title)
-    for (const text of data.paragraphs) add('p', text).className = /^[甲乙]方：/.test(text) ? 'party' : 'text'
-    const signature = add('div', '')
+    addElement('h1', data.title)
+    for (const text of data.paragraphs) addElement('p', text).className = /^[甲乙]方：/.test(text) ? 'party' : 'text'
+    const signature = addElement('div', '')
     signature.className = 'signature'
-    const own = add('div', (data.party ?? '乙方') + '（签字）', signature)
-    add('b', data.signedOn ? data.signer : '', own)
-    add('span', data.signedOn ?? '', own)
-    const other = new RegExp(data.party === '甲方' ? '^乙方[^：]*：(.+)' : '^甲方[^：]*：(.+)')
-    const sealer = data.paragraphs.map((text) => other.exec(text)?.[1].replace(/有限公司.*/, '')).find((name) => name?.length > 4)
-    const seal = add('div', sealer ?? 'Varrow粮食集团', signature)
+    const signerBox = addElement('div', (data.party ?? '乙方') + '（签字）', signature)
+    addElement('b', data.signedOn ? data.signer : '', signerBox)
+    addElement('span', data.signedOn ?? '', signerBox)
+    const otherParty = new RegExp(data.party === '甲方' ? '^乙方[^：]*：(.+)' : '^甲方[^：]*：(.+)')
+    const sealOwner = data.paragraphs.map((text) => otherParty.exec(text)?.[1].replace(/有限公司.*/, '')).find((name) => name?.length > 4)
+    const seal = addElement('div', sealOwner ?? 'Varrow粮食集团', signature)
     seal.className = 'seal'
-    add('i', '★', seal)
-    add('span', '合同专用章', seal)
+    addElement('i', '★', seal)
+    addElement('span', '合同专用章', seal)
     document.querySelector('.bar').hidden = !!data.signedOn || query.get('showAssignBtn') !== '1'
   }
   show().catch((error) => {
     paper.replaceChildren()
-    add('p', error instanceof TypeError || error instanceof SyntaxError ? '文件打不开，请稍后再试' : error.message)
+    addElement('p', error instanceof TypeError || error instanceof SyntaxError ? '文件打不开，请稍后再试' : error.message)
   })
 
   document.querySelector('.bar button').addEventListener('click', () => {

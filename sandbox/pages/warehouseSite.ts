@@ -1,4 +1,4 @@
-// The warehouse platform's own site, as far as the app shows it: the papers of whoever's token is in the address.
+// The warehouse platform's site. It shows the documents of the user whose token is in the address.
 import type { GrainTransfer } from '@/api/dopra'
 import { currentIdentity } from '../account'
 import { ok, signInRequired } from '../core'
@@ -8,7 +8,7 @@ import { findPlatform } from '../warehouse/sites'
 import { listLetters } from '../warehouse/transfers'
 import { htmlPage } from './html'
 
-interface Paper {
+interface WarehouseDocument {
   title: string
   state: string
   lines: Record<string, string | number | undefined>
@@ -16,20 +16,20 @@ interface Paper {
 
 const letterStates: Record<number, string> = { 5: '待签署', 6: '待用印', 7: '待用印', 8: '转移中', 9: '已完成' }
 
-const letter = ({ transferNo, status, signVariety, quantity, secondPartyName, signDate }: GrainTransfer): Paper => ({
+const letter = ({ transferNo, status, signVariety, quantity, secondPartyName, signDate }: GrainTransfer): WarehouseDocument => ({
   title: transferNo ?? '',
   state: letterStates[Number(status)],
   lines: { 品种: signVariety, 数量: `${quantity}吨`, 转让方: secondPartyName, 签订日期: signDate },
 })
 
-/** By the name that the address has for them. */
+/** The user's documents; the keys are the page names in the site's addresses. */
 export function getWarehouseDocuments(call: Call) {
   if (!call.session) return signInRequired()
   const { idNumber } = currentIdentity(call)
   const contracts = getWarehouse(call.world).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
   return ok({
     realRightTransfer: listLetters(call.world, idNumber, [5, 6, 7, 8, 9], []).map(letter),
-    contractManager: contracts.map(({ code, grain, plannedTonnes, platformId, signedOn }): Paper => ({
+    contractManager: contracts.map(({ code, grain, plannedTonnes, platformId, signedOn }): WarehouseDocument => ({
       title: code,
       state: '生效中',
       lines: { 品种: grain, 计划数量: `${plannedTonnes}吨`, 仓储方: findPlatform(platformId)?.name, 签订日期: signedOn },
@@ -49,17 +49,17 @@ const script = `
   const [route, search] = location.hash.split('?')
   const kind = route.split('/').at(-1)
   const headers = { 'x-access-token': new URLSearchParams(search).get('token') ?? '' }
-  const make = (name, text, ...children) => {
-    const element = document.createElement(name)
+  const createElement = (tag, text, ...children) => {
+    const element = document.createElement(tag)
     element.append(text, ...children)
     return element
   }
-  const reply = await fetch('papers', { headers }).then((answer) => answer.json()).catch(() => ({ message: '网络连接不上，请返回后再试' }))
-  const papers = reply.data?.[kind] ?? []
+  const result = await fetch('papers', { headers }).then((response) => response.json()).catch(() => ({ message: '网络连接不上，请返回后再试' }))
+  const documents = result.data?.[kind] ?? []
   document.querySelector('main').append(
-    ...papers.map(({ title, state, lines }) =>
-      make('section', make('h2', title, make('span', state)), ...Object.entries(lines).map(([name, value]) => make('p', make('b', name), value ?? '--')))),
-    ...(papers.length ? [] : [make('section', reply.data ? '暂时没有单据' : reply.message)]),
+    ...documents.map(({ title, state, lines }) =>
+      createElement('section', createElement('h2', title, createElement('span', state)), ...Object.entries(lines).map(([name, value]) => createElement('p', createElement('b', name), value ?? '--')))),
+    ...(documents.length ? [] : [createElement('section', result.data ? '暂时没有单据' : result.message)]),
   )`
 
 export const warehouseSitePage = htmlPage('仓储平台', '<main><h1>仓储平台</h1></main>', { style, script })

@@ -1,4 +1,4 @@
-// Sales that are booked from home: until the truck is at the depot they are bookings, then a load of the trade like any other.
+// Sale bookings (预约售粮). When the truck has arrived at the depot, a booking becomes one or more loads of the trade.
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
@@ -15,49 +15,56 @@ import type { BookedSale, Trade, TradeContract, Truck } from '../trade/records'
 import { tradeOf, tradeCreatedListeners } from '../trade/trade'
 import { FIRST_STEP_DELAY } from '../trade/seedSteps'
 
-const WAITS = 1
+const WAITING = 1
 const EXPECTED = 5
 const ARRIVED = 6
 
-const JIN = 2000
+const JIN_PER_TONNE = 2000
 
-/** An order of the seller that still waits for grain, in tonnes. */
+/** An order of the seller that isn't completely delivered yet. */
 export interface OpenOrder {
   contract: TradeContract
-  missing: number
-  /** What of it isn't booked yet. */
-  free: number
+  undeliveredTonnes: number
+  /** Tonnes that aren't booked yet. */
+  bookableTonnes: number
 }
 
 export const openOrders = (trade: Trade): OpenOrder[] =>
   trade.contracts
     .filter((contract) => isDeliverableUnpriced(contract) && isInForce(contract) && undeliveredTonnes(trade, contract) > 0)
-    .map((contract) => ({ contract, missing: undeliveredTonnes(trade, contract), free: bookableTonnes(trade, contract) }))
+    .map((contract) => ({
+      contract,
+      undeliveredTonnes: undeliveredTonnes(trade, contract),
+      bookableTonnes: bookableTonnes(trade, contract),
+    }))
 
 export const openOrdersAt = (trade: Trade, depot: string, grain?: string) =>
   openOrders(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
-/** For whom a sale comes: what it was booked for, or else the orders that wait for such grain at its depot. */
-function partsOf(trade: Trade, { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale): BookedSale['parts'] {
+/** Assigns a sale's tonnes to the order or protocol for which it was booked, or else to the open orders for the same grain and depot. */
+function divideAmongOrders(
+  trade: Trade,
+  { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale,
+): BookedSale['parts'] {
   if (booknum) return [{ number: booknum, tonnes: grainWeight }]
-  let left = grainWeight
-  const parts = (graintype === 3 ? [] : openOrdersAt(trade, warehouseName, grainCategoryDesc)).map(({ contract, free }) => {
-    const tonnes = Math.min(free, left)
-    left = sub(left, tonnes)
-    return { number: contract.number, tonnes }
+  let remainingTonnes = grainWeight
+  const parts = (graintype === 3 ? [] : openOrdersAt(trade, warehouseName, grainCategoryDesc)).map((order) => {
+    const tonnes = Math.min(order.bookableTonnes, remainingTonnes)
+    remainingTonnes = sub(remainingTonnes, tonnes)
+    return { number: order.contract.number, tonnes }
   })
-  return [...parts, { tonnes: left }].filter(({ tonnes }) => tonnes > 0)
+  return [...parts, { tonnes: remainingTonnes }].filter(({ tonnes }) => tonnes > 0)
 }
 
-// ---- on their way ----
+// ---- delivery ----
 
-/** At the gate the trucks are weighed, and the depot buys what they have brought. */
-function bring(trade: Trade, world: World, booking: BookedSale): void {
+/** Weighs the trucks of a booking, and adds their loads to the trade. */
+function deliverSale(trade: Trade, world: World, booking: BookedSale): void {
   if (booking.completeFlag !== 1) return
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
   const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
   for (const { number, tonnes } of parts) {
-    // The scale always shows a little less than was booked.
+    // The weighed quantity is always a little less than the booked one.
     const loads = createLoads(mul(tonnes, 0.99), {
       depot,
       grain: parseGrain(grainCategoryDesc),
@@ -69,19 +76,19 @@ function bring(trade: Trade, world: World, booking: BookedSale): void {
   }
 }
 
-/** The depot answers, the truck arrives, and its grain is bought. */
-function expect(trade: Trade, world: World, booking: BookedSale, from = 0): void {
+/** Schedules the depot's confirmation, the truck's arrival and the purchase. */
+function scheduleDelivery(trade: Trade, world: World, booking: BookedSale, from = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  schedule(world, from + 8, () => isOpen() && booking.bookStatus === WAITS && (booking.bookStatus = EXPECTED))
+  schedule(world, from + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
   schedule(world, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  schedule(world, from + 75, () => bring(trade, world, booking))
+  schedule(world, from + 75, () => deliverSale(trade, world, booking))
 }
 
-// ---- the lists ----
+// ---- lists ----
 
-/** A booking in each state, and behind them what has come by one. */
-function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[] {
-  const make = (grain: Grain, grainWeight: number, depot: string, date: string, fields: Partial<BookedSale>): BookedSale => ({
+/** Sample bookings in each state, and completed ones for loads that were delivered. */
+function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[] {
+  const createBooking = (grain: Grain, grainWeight: number, depot: string, date: string, fields: Partial<BookedSale>): BookedSale => ({
     id: newId(),
     bookStatus: 2,
     completeFlag: 2,
@@ -98,14 +105,17 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
     parts: [],
     ...fields,
   })
-  const byTruck = (plate = drivers[0].plate) => ({ showTransportationDetail: true, truck: drivers.find((one) => one.plate === plate) })
-  const came = loads
+  const byTruck = (plate = drivers[0].plate) => ({
+    showTransportationDetail: true,
+    truck: drivers.find((driver) => driver.plate === plate),
+  })
+  const deliveredLoads = loads
     .filter(({ orderNumber, method }) => orderNumber && method !== 1)
-    .sort((one, other) => other.arrivedAt.localeCompare(one.arrivedAt))
+    .sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))
   return [
-    make('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITS }),
-    make('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    make('水稻', 96.223, '巴彦库', day(1), {
+    createBooking('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITING }),
+    createBooking('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
+    createBooking('水稻', 96.223, '巴彦库', day(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,
@@ -113,46 +123,52 @@ function seed({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[]
       deliveryTimeRange: 4,
       helpCategory: ['4'],
     }),
-    make('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
-    ...came
+    createBooking('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
+    ...deliveredLoads
       .slice(0, 13)
       .map((load, index) =>
-        make(load.grain, Math.ceil(pureWeight(load)), load.depot, load.arrivedAt.slice(0, 10), index % 3 ? byTruck(load.plate) : {}),
+        createBooking(
+          load.grain,
+          Math.ceil(pureWeight(load)),
+          load.depot,
+          load.arrivedAt.slice(0, 10),
+          index % 3 ? byTruck(load.plate) : {},
+        ),
       ),
-    make('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
-    ...Array.from({ length: 4 }, (_, index) => make('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
+    createBooking('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
+    ...Array.from({ length: 4 }, (_, index) => createBooking('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
   ]
 }
 
-/** All bookings by their number, by which the freight site knows them. */
-const numbered = new Map<string, BookedSale>()
-export const findSaleBooking = (id = '') => numbered.get(id)
+/** All users' bookings by id. The freight site finds them without a session. */
+const bookingsById = new Map<string, BookedSale>()
+export const findSaleBooking = (id = '') => bookingsById.get(id)
 
 /** Newest first. */
 export const saleBookings = ({ returns }: Trade): BookedSale[] => returns.sales
 
-/** Who has sold before has bookings already. Enterprises book trucks only: what they can't see would hold back their orders. */
+/** Sample bookings for existing sellers, but not for enterprises: these can't open sale bookings, which would keep their orders open. */
 tradeCreatedListeners.push((trade, world) => {
-  const own = trade.loads.length && !isEnterpriseNumber(trade.idNumber) ? seed(trade) : []
-  trade.returns.sales = own
-  for (const booking of own) numbered.set(booking.id, booking)
+  const bookings = trade.loads.length && !isEnterpriseNumber(trade.idNumber) ? createSampleBookings(trade) : []
+  trade.returns.sales = bookings
+  for (const booking of bookings) bookingsById.set(booking.id, booking)
   openSaleBookings(trade).forEach((booking, index) => {
-    booking.parts = partsOf(trade, booking)
-    expect(trade, world, booking, FIRST_STEP_DELAY + index * 60)
+    booking.parts = divideAmongOrders(trade, booking)
+    scheduleDelivery(trade, world, booking, FIRST_STEP_DELAY + index * 60)
   })
 })
 
 export function listSaleBookings(call: Call): BookedSale[] {
   const { completeFlag } = call.body
-  const wanted = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
-  return saleBookings(tradeOf(call)).filter(wanted)
+  const matches = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
+  return saleBookings(tradeOf(call)).filter(matches)
 }
 
-// ---- booking and closing ----
+// ---- creating and closing bookings ----
 
 const depotOf = (id: unknown) => depots.find((depot) => depot.id === Number(id))
 
-function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>, depotId: unknown) {
+function createSale(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>, depotId: unknown) {
   const depot = depotOf(depotId)
   const grain = parseGrain(fields.grainCategoryDesc)
   if (!depot) return refuse('请选择送粮库点')
@@ -170,7 +186,7 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
     pickupStartDate: '',
     ...fields,
     id: newId(),
-    bookStatus: WAITS,
+    bookStatus: WAITING,
     completeFlag: 1,
     grainCategoryName: grain,
     grainCategoryDesc: grain,
@@ -181,17 +197,17 @@ function book(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>
     showTransportationDetail: false,
     parts: [],
   }
-  booking.parts = partsOf(trade, booking)
+  booking.parts = divideAmongOrders(trade, booking)
   saleBookings(trade).unshift(booking)
-  numbered.set(booking.id, booking)
-  expect(trade, call.world, booking)
+  bookingsById.set(booking.id, booking)
+  scheduleDelivery(trade, call.world, booking)
   return ok({ id: booking.id })
 }
 
 export function bookSale(call: Call<SaleBookingRequest>) {
   const { body } = call
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
-  return book(
+  return createSale(
     call,
     { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, booknum: orderNo },
     body.warehouseId,
@@ -199,7 +215,7 @@ export function bookSale(call: Call<SaleBookingRequest>) {
 }
 
 export const bookReservation = (call: Call<BookingForm>) =>
-  book(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
+  createSale(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
 
 export function closeSaleBooking(call: Call) {
   const booking = saleBookings(tradeOf(call)).find(({ id }) => id === call.params.id)
@@ -216,16 +232,16 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
   return ok()
 }
 
-// ---- what may be brought ----
+// ---- quotas ----
 
-/** What may still be booked of a loan's protocol, of an order, or of a grain. */
+/** The total and remaining tonnes for a booking: of a loan protocol, of an order, or of a grain's quota if there is no number. */
 export function bookableQuantity(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
   if (!number) return deliveryQuota(trade, grain)
-  const one =
+  const agreement =
     Number(kind) === 3
       ? trade.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)
       : openOrders(trade).find(({ contract }) => contract.number === number)?.contract
-  return one ? { total: one.quantity, surplus: bookableTonnes(trade, one) } : { total: 0, surplus: 0 }
+  return agreement ? { total: agreement.quantity, surplus: bookableTonnes(trade, agreement) } : { total: 0, surplus: 0 }
 }
 
-export const tonnesToJin = (weight: number) => mul(weight, JIN)
+export const tonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)

@@ -1,11 +1,11 @@
-// Vouchers for farm inputs: one for each load of corn that was paid while the campaign ran.
+// Coupons for farm inputs. The seller can claim one for each paid load of corn during the campaign.
 import type { Coupon, CouponCampaign, CouponClaim } from '@/api/sellInfo'
 import { day, newId, ok, refuse } from '../core'
 import type { Call } from '../core'
 import type { Trade } from '../trade/records'
 import { tradeOf } from '../trade/trade'
 
-const PER_TONNE = 500
+const FEN_PER_TONNE = 500
 
 export const campaigns = (): CouponCampaign[] => [
   {
@@ -13,22 +13,22 @@ export const campaigns = (): CouponCampaign[] => [
     name: '秋季回粮优惠券',
     startTime: `${day(-40)} 00:00:00`,
     endTime: `${day(50)} 23:59:59`,
-    conditionRule: { grainreduce: PER_TONNE },
+    conditionRule: { grainreduce: FEN_PER_TONNE },
     discountRule: { man: 0 },
     promTargetType: 1,
     details: [{ itemId: '1' }],
   },
 ]
 
-interface Held extends Coupon {
+interface StoredCoupon extends Coupon {
   state: 'open' | 'used' | 'expired'
 }
 
-const coupons = new WeakMap<Trade, Held[]>()
+const coupons = new WeakMap<Trade, StoredCoupon[]>()
 
-function couponsOf(trade: Trade): Held[] {
-  let own = coupons.get(trade)
-  const earlier = (state: Held['state'], discount: number, daysAgo: number): Held => ({
+function couponsOf(trade: Trade): StoredCoupon[] {
+  let storedCoupons = coupons.get(trade)
+  const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
     code: newId(),
     campaignName: '春耕回粮优惠券',
     discount,
@@ -37,27 +37,30 @@ function couponsOf(trade: Trade): Held[] {
     endDate: `${day(90 - daysAgo)} 23:59:59`,
     state,
   })
-  if (!own)
+  if (!storedCoupons)
     coupons.set(
       trade,
-      (own = trade.loads.length ? [earlier('open', 16_000, 20), earlier('used', 15_500, 70), earlier('expired', 14_000, 200)] : []),
+      (storedCoupons = trade.loads.length
+        ? [createEarlierCoupon('open', 16_000, 20), createEarlierCoupon('used', 15_500, 70), createEarlierCoupon('expired', 14_000, 200)]
+        : []),
     )
-  return own
+  return storedCoupons
 }
 
-const inState = (call: Call, ...states: Held['state'][]) => ok(couponsOf(tradeOf(call)).filter(({ state }) => states.includes(state)))
+const listByState = (call: Call, ...states: StoredCoupon['state'][]) =>
+  ok(couponsOf(tradeOf(call)).filter(({ state }) => states.includes(state)))
 
-/** The most valuable one that an order of so many yuan may be paid with. */
+/** The most valuable coupon that can be used for an order of this amount. */
 export const findBestCoupon = (trade: Trade, yuan: number) =>
   couponsOf(trade)
     .filter(({ state, fullDecrement }) => state === 'open' && yuan * 100 >= Number(fullDecrement))
-    .sort((one, other) => Number(other.discount) - Number(one.discount))
+    .sort((first, second) => Number(second.discount) - Number(first.discount))
     .at(0)
 
-export const listExpiredCoupons = (call: Call) => inState(call, 'expired')
+export const listExpiredCoupons = (call: Call) => listByState(call, 'expired')
 export const listCoupons = (call: Call) => {
   const { enable } = call.body
-  return enable === undefined ? inState(call, 'open', 'used') : inState(call, Number(enable) ? 'used' : 'open')
+  return enable === undefined ? listByState(call, 'open', 'used') : listByState(call, Number(enable) ? 'used' : 'open')
 }
 
 export function claimCoupon(call: Pick<Call, 'world' | 'session'> & { body: CouponClaim }) {

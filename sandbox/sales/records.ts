@@ -1,4 +1,4 @@
-// The loads of the trade as the book of sales shows them, with weights in kilograms and prices in yuan per kilogram.
+// Formats loads as sale records (售粮详情), with weights in kilograms and prices in yuan per kilogram.
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
@@ -12,33 +12,33 @@ import type { Trade, TradeLoad } from '../trade/records'
 import { settlementSheet } from '../trade/loadViews'
 
 const kilograms = (weight: number) => mul(weight, 1000)
-/** The weight that is paid: the deduction for impurities is already off, so that weight times price is the amount. */
+/** The paid weight, after the deduction for impurities. Weight times price is the amount. */
 const netWeight = (load: TradeLoad) => kilograms(pureWeight(load))
 
-/** Every season begins with the harvest in October. */
+/** The year of a date's season. Seasons start with the harvest in October. */
 const yearOf = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
 const seasonId = (year: number) => `SEASON${year}`
 
 export function seasons() {
-  const now = yearOf(day())
-  return [now, now - 1, now - 2].map((year) => ({
+  const currentYear = yearOf(day())
+  return [currentYear, currentYear - 1, currentYear - 2].map((year) => ({
     seasonId: seasonId(year),
     seasonName: `${year}年产季`,
-    seasonFlag: year === now ? 2 : 1,
+    seasonFlag: year === currentYear ? 2 : 1,
   }))
 }
 
-/** 1 selling, 2 to settle, 3 being settled, 4 done. */
+/** The record's stage: 1 selling, 2 to settle, 3 being settled, 4 done. */
 const stages = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
 
-/** Settled in two stages: an advance first, and the rest once the price is fixed. */
-const isPricedLater = ({ method }: TradeLoad) => method !== 0 && method !== 1 && method !== 4
+/** The seller fixes the price after the delivery. These loads are settled in two steps: an advance payment, and the rest. */
+const hasLaterPrice = ({ method }: TradeLoad) => method !== 0 && method !== 1 && method !== 4
 
 const READY = 17
 const DONE = 20
 
-/** The seller may take the posted price on any day. */
-const waitsForPrice = ({ method, state }: TradeLoad) => method === 2 && state === 'open'
+/** The seller can still fix the price at the listed price of any day. */
+const isAwaitingListedPrice = ({ method, state }: TradeLoad) => method === 2 && state === 'open'
 
 const assays = {
   玉米: { goods: '玉米潮粮', letter: 'Y' },
@@ -46,15 +46,15 @@ const assays = {
   水稻: { goods: '水稻潮粮', letter: 'S' },
 } as const
 
-/** 1 ordinary grain, 2 grain of an order, 3 grain that pays back a loan. */
+/** 1 without an order, 2 under an order, 3 for the repayment of a loan. */
 const kindOf = (load: TradeLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
 export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
-  const later = isPricedLater(load)
+  const later = hasLaterPrice(load)
   const isOpen = load.state === 'open'
   const state = isSettlementAgreed(load) ? DONE : settleableLoads(trade, [load]).length ? READY : 0
-  const { due, final } = calculateAmounts(trade, load)
+  const { amountDue, finalPrice } = calculateAmounts(trade, load)
   return {
     id: load.code,
     code: load.code,
@@ -66,10 +66,10 @@ export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
     goodsType: assays[load.grain].letter,
     qsCode1Value: String(load.moisture),
     weightJz: netWeight(load),
-    moneyJzdjje: final,
-    ...(later && !isOpen && { moneyJzprice: final }),
+    moneyJzdjje: finalPrice,
+    ...(later && !isOpen && { moneyJzprice: finalPrice }),
     checkState: later && !isOpen ? 1 : 0,
-    moneySfkje: isOpen ? 0 : due,
+    moneySfkje: isOpen ? 0 : amountDue,
     warehousePhone: companyOfDepot(findDepot(load.depot)).phone,
     settlementPrice: load.listPrice,
     ...(later
@@ -78,7 +78,7 @@ export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
           settlementtypeDate: load.arrivedAt,
           secondSettlementDocstate: state,
           secondSettlementFlag: isSettlementAgreed(load),
-          ...(waitsForPrice(load) && { settlementDocstate: READY }),
+          ...(isAwaitingListedPrice(load) && { settlementDocstate: READY }),
         }
       : { settlementDocstate: state, settlementFlag: isSettlementAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
@@ -99,7 +99,7 @@ export function filterLoads({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
     saleStartDate,
     saleEndDate,
   } = filter
-  const fits = (load: TradeLoad) =>
+  const matches = (load: TradeLoad) =>
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || seasonId(yearOf(load.arrivedAt)) === filter.seasonId) &&
     (!saleType || stages[load.state] === saleType) &&
@@ -109,16 +109,16 @@ export function filterLoads({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
     (!depot || load.depot === depot) &&
     (!saleStartDate || load.arrivedAt.slice(0, 10) >= saleStartDate) &&
     (!saleEndDate || load.arrivedAt.slice(0, 10) <= saleEndDate)
-  return loads.filter(fits).sort((one, other) => (one.arrivedAt < other.arrivedAt ? 1 : -1))
+  return loads.filter(matches).sort((first, second) => (first.arrivedAt < second.arrivedAt ? 1 : -1))
 }
 
-/** How far an advance has come. */
+/** The status of a signed and of a paid advance payment. */
 const [SIGNED, PAID] = [2, 3]
 
 export function saleTotals(trade: Trade, filter: SaleFilter) {
   const loads = filterLoads(trade, filter)
-  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).due))
-  // Advances are income as well, whatever has become of the load since.
+  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).amountDue))
+  // Advance payments count as income, whatever the load's state.
   const advances = (...statuses: number[]) => {
     const codes = trade.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
     return loads.filter(({ code }) => codes.includes(code)).map(advanceAmount)
@@ -126,13 +126,13 @@ export function saleTotals(trade: Trade, filter: SaleFilter) {
   return {
     totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
     totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
-    // As the homes of settlements and orders count what was delivered.
+    // In tonnes, like the totals on the pages for settlements and orders.
     totalWeight: totalTonnes(loads),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
 }
 
-// ---- one load in detail ----
+// ---- details of a load ----
 
 export const cardOpening = (load: TradeLoad, card?: BankCard): CardOpening => ({
   companypurchaseplacename: load.depot,
@@ -157,38 +157,38 @@ export const weighing = (load: TradeLoad): Weighing => ({
 export function assay(trade: Trade, load: TradeLoad): Assay {
   const { qualityDetails = [] } = settlementSheet(trade, load)
   const fields = qualityDetails.map((quality, index) => {
-    const place = `qsCode${index + 1}` as const
+    const field = `qsCode${index + 1}` as const
     return {
-      [`${place}Name`]: quality.qualityName.replace(/\(.*/, ''),
-      [`${place}Value`]: quality.qualityValue,
-      [`${place}MoneyKjje`]: quality.qualityDiscount,
-      [`${place}MoneyZjje`]: quality.qualityIncreasePrice,
-      [`${place}WeightKzsl`]: quality.qualityDeductWeight && kilograms(quality.qualityDeductWeight),
+      [`${field}Name`]: quality.qualityName.replace(/\(.*/, ''),
+      [`${field}Value`]: quality.qualityValue,
+      [`${field}MoneyKjje`]: quality.qualityDiscount,
+      [`${field}MoneyZjje`]: quality.qualityIncreasePrice,
+      [`${field}WeightKzsl`]: quality.qualityDeductWeight && kilograms(quality.qualityDeductWeight),
     }
   })
   return Object.assign({ goods: assays[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
 }
 
-/** Of a load that is priced later it is the advance. */
+/** The first settlement. For a load that is priced later, it is the advance payment. */
 export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[] {
-  const { due, advance, final } = calculateAmounts(trade, load)
-  if (!isPricedLater(load)) {
+  const { amountDue, advance, finalPrice } = calculateAmounts(trade, load)
+  if (!hasLaterPrice(load)) {
     const isKnown = load.state !== 'open'
-    return isKnown ? [{ moneyJzdjje: final, moneyDryje: 0, moneyByproductje: 0, moneySfkje: due, moneyUnload: 0 }] : []
+    return isKnown ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
   }
   const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
   return advance ? [{ ...share, moneySfkje: advance }] : []
 }
 
 export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
-  if (!isPricedLater(load) || load.state === 'open') return []
-  const { due, final } = calculateAmounts(trade, load)
-  return [{ moneyJzprice: final, pricesource: 1, moneyYfkje: due, moneyInterest: 0, moneyUnload: 0, moneySfkje: due }]
+  if (!hasLaterPrice(load) || load.state === 'open') return []
+  const { amountDue, finalPrice } = calculateAmounts(trade, load)
+  return [{ moneyJzprice: finalPrice, pricesource: 1, moneyYfkje: amountDue, moneyInterest: 0, moneyUnload: 0, moneySfkje: amountDue }]
 }
 
 export function saleSteps(trade: Trade, load: TradeLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(trade, load)
-  const later = isPricedLater(load)
+  const later = hasLaterPrice(load)
   const { amount } = calculateAmounts(trade, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
   const income = later && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
@@ -197,7 +197,7 @@ export function saleSteps(trade: Trade, load: TradeLoad): SaleStep[] {
     step('card', cardOpeningTime, later ? { settlementType: '1' } : {}),
     step('test', inspectionTime),
     step('weight', tareInspectionTime),
-    // Of what is priced later only an advance is settled first.
+    // For loads that are priced later, the first settlement exists only with an advance payment.
     ...(!later ? [step('settlement', load.confirmedAt), step('payment', load.settledAt)] : []),
     ...(later && load.advanceNo ? [step('settlement', load.arrivedAt), step('payment', load.arrivedAt)] : []),
     ...(later ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),

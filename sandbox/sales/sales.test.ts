@@ -1,5 +1,5 @@
 // @vitest-environment node
-// The book of sales and the settlement pages are about the same loads.
+// Tests sale records and sale bookings, and compares them with the settlement pages.
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../testClient'
@@ -8,14 +8,14 @@ useFixedClock()
 
 const sales = 'order-center/api/financeManagePurchaseMain'
 
-test('a load has one weight and one amount on all pages, and is confirmed on all of them at once', async () => {
+test('a load has the same weight and amount on all pages, and a confirmation applies to all of them', async () => {
   const farmer = await signIn('19911110031')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const records = async (saleType: number) => (await ask(`${sales}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
-  const sheet = (code: string) => ask(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const records = async (saleType: number) => (await fetchData(`${sales}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
+  const sheet = (code: string) => fetchData(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
 
-  const { backGrainSummary } = await ask('order-center/api/grain/personalSale/getSettlementCount')
-  expect((await ask(`${sales}/queryTotal`)).totalWeight).toBe(backGrainSummary.pureWeight)
+  const { backGrainSummary } = await fetchData('order-center/api/grain/personalSale/getSettlementCount')
+  expect((await fetchData(`${sales}/queryTotal`)).totalWeight).toBe(backGrainSummary.pureWeight)
 
   const ready = await records(2)
   expect(ready.length).toBeGreaterThan(5)
@@ -24,26 +24,26 @@ test('a load has one weight and one amount on all pages, and is confirmed on all
     expect([code, weightJz, moneySfkje]).toEqual([code, Math.round(pureWeight * 1000), remainingPayableAmount])
   }
 
-  const { code, weightJz, moneySfkje } = ready.find((one: { settlementtype?: string }) => !one.settlementtype)
-  const before = await ask(`${sales}/queryTotal`)
+  const { code, weightJz, moneySfkje } = ready.find((record: { settlementtype?: string }) => !record.settlementtype)
+  const before = await fetchData(`${sales}/queryTotal`)
   const agree = () => post('order-center/api/dopra/confirmSettlementToDopra', [{ code }], farmer)
   expect((await agree()).code).toBe('10000')
   expect((await agree()).code).toBe('10001')
   expect(await sheet(code)).toMatchObject({ settlementConfirmStatus: 3 })
-  expect((await records(3)).map((one: { code: string }) => one.code)).toContain(code)
+  expect((await records(3)).map((record: { code: string }) => record.code)).toContain(code)
   await runPendingSteps(farmer.phone)
   expect(await records(4)).toContainEqual(expect.objectContaining({ code, weightJz, moneySfkje, statusFlag: 3 }))
-  const after = await ask(`${sales}/queryTotal`)
+  const after = await fetchData(`${sales}/queryTotal`)
   expect(after.totalSettlement).toBe(before.totalSettlement)
   expect(after.totalPayment).toBeGreaterThan(before.totalPayment)
 })
 
-test('what is booked is held until it comes or is closed, and comes as a load of its order', async () => {
+test('a booking reduces the quota until it is delivered or closed, and becomes a load of its order', async () => {
   const farmer = await signIn('19911110032')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const corn = async () =>
-    (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
-      (one: { grainVarietyName: string }) => one.grainVarietyName === '玉米',
+    (await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
+      (quota: { grainVarietyName: string }) => quota.grainVarietyName === '玉米',
     )
   const book = {
     grainType: 1,
@@ -58,24 +58,24 @@ test('what is booked is held until it comes or is closed, and comes as a load of
   const save = 'order-center/api/grain/saleBook/savePreGrainSaleBook'
   expect((await post(save, { ...book, grainWeight: '0' }, farmer)).code).toBe('10001')
   expect((await post(save, { ...book, warehouseId: 142 }, farmer)).message).toContain('暂不收购')
-  await ask(save, book)
+  await fetchData(save, book)
   expect(await corn()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: sub(before.grainSurplus, 20) })
   await runPendingSteps(farmer.phone)
   const now = await corn()
-  // The depot weighs a little less than was booked.
+  // The weighed quantity is a little less than the booked one.
   expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
 })
 
 test('a newcomer without a bank card is paid to the card that the depot has recorded', async () => {
   const newcomer = await signIn('13911110038')
-  const ask = async (path: string, body: object = {}) => post(path, body, newcomer)
+  const fetchData = async (path: string, body: object = {}) => post(path, body, newcomer)
   const cards = async (): Promise<{ id: string }[]> =>
     (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': newcomer.token! } })).json()).data
-  const toSettle = async () => (await ask(`${sales}/query`, { saleType: 2 })).data.list
-  await ask('order-center/api/grain/saleBook/savePreGrainSaleBook', {
+  const toSettle = async () => (await fetchData(`${sales}/query`, { saleType: 2 })).data.list
+  await fetchData('order-center/api/grain/saleBook/savePreGrainSaleBook', {
     grainType: 1,
     grainCategoryDesc: '玉米',
-    // Two trucks.
+    // More than one truck can carry.
     grainWeight: '60',
     pickupDate: '2026-12-28',
     warehouseId: 101,
@@ -86,26 +86,33 @@ test('a newcomer without a bank card is paid to the card that the depot has reco
 
   const [first, second] = await toSettle()
   for (const { weightJz, moneyJzdjje, moneySfkje } of [first, second]) expect(weightJz * moneyJzdjje).toBeCloseTo(moneySfkje, 2)
-  const { data: senders } = await ask('misc-center/api/notice/noticeGroupByCategory')
-  const { data: settlement } = await ask(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
+  const { data: senders } = await fetchData('misc-center/api/notice/noticeGroupByCategory')
+  const { data: settlement } = await fetchData(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
   expect(settlement.noticeList).toMatchObject([{ message: expect.stringContaining('已经算好金额') }])
 
-  expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: first.code } })).code).toBe('10000')
+  expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: first.code } })).code).toBe('10000')
   const [card] = await cards()
-  await ask('user-center/api/bank/remove', { id: card.id })
-  expect((await ask('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: second.code } })).message).toContain('还没有绑定银行卡')
+  await fetchData('user-center/api/bank/remove', { id: card.id })
+  expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: second.code } })).message).toContain(
+    '还没有绑定银行卡',
+  )
   expect(await toSettle()).toMatchObject([{ code: second.code }])
 })
 
-test('an order is booked once, however it is booked, and free again when the booking is closed', async () => {
+test('a booking reduces the order’s remaining quantity on all pages, and closing it restores the quantity', async () => {
   const farmer = await signIn('19911110033')
-  const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/saleBook/${path}`, body, farmer)).data
-  const limit = async () => (await ask('getGreenChannelMsg', { grainCategoryDesc: '黄大豆', warehouseName: '巴彦库' })).greenChannelQuantity
+  const fetchData = async (path: string, body: object = {}) => (await post(`order-center/api/grain/saleBook/${path}`, body, farmer)).data
+  const limit = async () =>
+    (await fetchData('getGreenChannelMsg', { grainCategoryDesc: '黄大豆', warehouseName: '巴彦库' })).greenChannelQuantity
   const remaining = async () =>
-    (await ask('getFarmerGrainReturn')).orderFarmerDTOS.find((one: { grainCategoryName: string }) => one.grainCategoryName === '黄大豆')
+    (await fetchData('getFarmerGrainReturn')).orderFarmerDTOS.find(
+      (order: { grainCategoryName: string }) => order.grainCategoryName === '黄大豆',
+    )
   const before = await limit()
   expect((await remaining()).grainRemaining).toBe(before)
-  expect((await ask('greenQuotaRatio', { grainCategoryId: 9, graintype: 1, warehouseId: '102' })).greenInCompleted).toBe(before * 2000)
+  expect((await fetchData('greenQuotaRatio', { grainCategoryId: 9, graintype: 1, warehouseId: '102' })).greenInCompleted).toBe(
+    before * 2000,
+  )
   const book = {
     grainType: 1,
     grainCategoryDesc: '黄大豆',
@@ -115,7 +122,7 @@ test('an order is booked once, however it is booked, and free again when the boo
     warehouseName: '巴彦库',
     orderNo: '',
   }
-  const { id } = await ask('savePreGrainSaleBook', book)
+  const { id } = await fetchData('savePreGrainSaleBook', book)
   expect([await limit(), (await remaining()).grainRemaining]).toEqual([sub(before, 30.5), sub(before, 30.5)])
   const { orderNo } = await remaining()
   expect(
@@ -125,56 +132,62 @@ test('an order is booked once, however it is booked, and free again when the boo
   expect(await limit()).toBe(before)
 })
 
-test('more than a truck carries comes in several, and more than may still be brought is refused at any depot', async () => {
+test('a large sale is delivered by several trucks, and bookings above the quota are refused at every depot', async () => {
   const farmer = await signIn('19911110035')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const book = { grainCategoryDesc: '玉米', grainWeight: '130', pickupDate: '2026-12-28', warehouseId: 103, orderNo: '' }
   const save = (more: object = {}) => post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, ...more }, farmer)
-  const came = async () =>
-    (await ask(`${sales}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map(
-      (one: { weightJz: number }) => one.weightJz,
+  const fetchWeights = async () =>
+    (await fetchData(`${sales}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map(
+      (load: { weightJz: number }) => load.weightJz,
     )
-  expect([(await save()).code, await came()]).toEqual(['10000', []])
+  expect([(await save()).code, await fetchWeights()]).toEqual(['10000', []])
   await runPendingSteps(farmer.phone)
-  const weights = await came()
+  const weights = await fetchWeights()
   expect([weights.length, Math.max(...weights) < 50_000]).toEqual([3, true])
-  const { grainSurplus } = (await ask('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
-    (one: { grainVarietyName: string }) => one.grainVarietyName === '玉米',
+  const { grainSurplus } = (await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
+    (quota: { grainVarietyName: string }) => quota.grainVarietyName === '玉米',
   )
   expect((await save({ grainWeight: grainSurplus + 1 })).message).toContain('数量不足')
 })
 
-test('what is booked as a sale is held on the pages for trucks as well, also when it pays back a loan', async () => {
+test('a sale booking also reduces the quantity that can be booked for trucks, for orders and for loan protocols', async () => {
   const farmer = await signIn('19911110034')
-  const ask = async (path: string, body: object = {}) => (await post(`order-center/api/grain/${path}`, body, farmer)).data
-  const listed = async () => {
-    const { autumnOrders, loanProtocols } = await ask('control/init')
+  const fetchData = async (path: string, body: object = {}) => (await post(`order-center/api/grain/${path}`, body, farmer)).data
+  const fetchAgreements = async () => {
+    const { autumnOrders, loanProtocols } = await fetchData('control/init')
     return [autumnOrders[0], loanProtocols[0]]
   }
-  const left = async () => (await listed()).map(({ undeliveredQuantity }) => undeliveredQuantity)
-  const [order, loan] = await listed()
-  const before = await left()
-  await ask('saleBook/savePreGrainSaleBook', {
+  const fetchRemaining = async () => (await fetchAgreements()).map(({ undeliveredQuantity }) => undeliveredQuantity)
+  const [order, loan] = await fetchAgreements()
+  const before = await fetchRemaining()
+  await fetchData('saleBook/savePreGrainSaleBook', {
     grainCategoryDesc: '玉米',
     grainWeight: '20',
     pickupDate: '2026-12-28',
     warehouseId: 101,
     orderNo: order.orderNo,
   })
-  await ask('saleBook/insert', { graintype: 3, booknum: loan.orderNo, grainCategoryDesc: '玉米', grainWeight: '30', warehouseId: '111' })
-  expect(await left()).toEqual([sub(before[0], 20), sub(before[1], 30)])
+  await fetchData('saleBook/insert', {
+    graintype: 3,
+    booknum: loan.orderNo,
+    grainCategoryDesc: '玉米',
+    grainWeight: '30',
+    warehouseId: '111',
+  })
+  expect(await fetchRemaining()).toEqual([sub(before[0], 20), sub(before[1], 30)])
   await runPendingSteps(farmer.phone)
-  expect((await left())[1]).toBeCloseTo(sub(before[1], 29.7), 5)
+  expect((await fetchRemaining())[1]).toBeCloseTo(sub(before[1], 29.7), 5)
 })
 
-test("what isn't agreed on yet is paid to a card that is still there", async () => {
+test('loads that aren’t confirmed yet are paid to a card that still exists', async () => {
   const farmer = await signIn('19911110036')
   const get = async (path: string) => (await callGateway(path, { headers: { 'x-access-token': farmer.token! } })).json()
   const { list } = (await post(`${sales}/query`, { page: { pageSize: 200 } }, farmer)).data as {
     list: { code: string; statusFlag: number }[]
   }
   const cardOf = async (statusFlag: number) => {
-    const { code } = list.find((one) => one.statusFlag === statusFlag)!
+    const { code } = list.find((record) => record.statusFlag === statusFlag)!
     const [{ salePersonnelYhkh }] = (await post(
       'order-center/api/vqFinanceManagePurchaseActivateCard/query',
       { code },
@@ -182,7 +195,7 @@ test("what isn't agreed on yet is paid to a card that is still there", async () 
     )) as unknown as { salePersonnelYhkh: string }[]
     return salePersonnelYhkh.slice(0, 4)
   }
-  const [gone, left] = (await get('user-center/api/bank/list')).data as { id: string; cardNo: string }[]
-  await post('user-center/api/bank/remove', { id: gone.id }, farmer)
-  expect([await cardOf(1), await cardOf(3)]).toEqual([left.cardNo.slice(0, 4), gone.cardNo.slice(0, 4)])
+  const [removedCard, otherCard] = (await get('user-center/api/bank/list')).data as { id: string; cardNo: string }[]
+  await post('user-center/api/bank/remove', { id: removedCard.id }, farmer)
+  expect([await cardOf(1), await cardOf(3)]).toEqual([otherCard.cardNo.slice(0, 4), removedCard.cardNo.slice(0, 4)])
 })

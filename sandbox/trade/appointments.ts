@@ -1,4 +1,4 @@
-// The trucks that are booked, and their way to the gate.
+// Booked trucks, from the booking until they are weighed at the depot.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
@@ -19,45 +19,45 @@ export interface Trip {
   booking: Booking
 }
 
-/** Everybody's: a driver sees them on another phone than the seller's. */
+/** The trips of all sellers, because a driver signs in with another phone number than the seller. */
 const trips: Trip[] = []
 
-/** Of a seller, for the sellers in their care, or of the driver of somebody's truck. */
+/** The trips that a trade's owner booked, and those of the driver with this phone number. */
 export const findTrips = (trade: Trade, phone: string): Trip[] =>
   trips.filter((trip) => trip.trade === trade || trip.booking.mobile === phone)
 
 // ---- the gate ----
 
-/** A truck that has been weighed. */
+/** A weighed truck with its load. */
 export interface Arrival extends Trip {
   load: TradeLoad
 }
 
-/** Takes what isn't sold, and says so. */
-type Keeper = (arrival: Arrival) => boolean
+/** Stores a load and returns true, or returns false if the load is to be sold. */
+type StorageHandler = (arrival: Arrival) => boolean
 
-const keepers: Keeper[] = []
+const storageHandlers: StorageHandler[] = []
 
-/** The gate asks them in turn before a load is sold: what comes under a storage protocol is kept for its owner. */
-export const registerStorageHandler = (keeper: Keeper) => keepers.push(keeper)
+/** Registers a handler that is called before a load is sold. The warehouse uses it to store grain that belongs to a storage protocol. */
+export const registerStorageHandler = (handler: StorageHandler) => storageHandlers.push(handler)
 
-/** A driver has one truck, whoever books it. */
-const plateOf = (mobile: string) =>
+/** The licence plate from the driver's earlier trips, or a new one. */
+const findDriverPlate = (mobile: string) =>
   trips.find(({ booking }) => booking.mobile === mobile && booking.cardNo)?.booking.cardNo ?? `黑L${mobile.slice(-5)}`
 
-/** The driver agrees, unless it is somebody who can do so in the app. */
+/** The driver accepts the booking after some seconds, unless the driver has an account and can accept it in the app. */
 export function scheduleDriverConsent({ world, booking }: Trip, seconds = 15): void {
   const { mobile } = booking
   schedule(world, seconds, () => {
     const account = accountOf(getWorld(mobile))
-    const plays = mobile !== booking.mobile || mobile === world.phone || account.registered
-    if (booking.status === '1' && !plays)
-      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: plateOf(mobile), sendDate: day() })
+    const answersInApp = mobile !== booking.mobile || mobile === world.phone || account.registered
+    if (booking.status === '1' && !answersInApp)
+      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: findDriverPlate(mobile), sendDate: day() })
   })
 }
 
-/** Grain that comes under an order goes first to the futures contract for which it was promised. */
-const promised = (trade: Trade, load: TradeLoad) =>
+/** The futures contract that settles a load of its order, if it still expects that much grain. */
+const findPromisedContract = (trade: Trade, load: TradeLoad) =>
   trade.contracts.find(
     (contract) =>
       load.orderNumber &&
@@ -74,28 +74,31 @@ export function scheduleDepotPrice(trade: Trade, world: World, load: TradeLoad, 
   schedule(world, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: timestamp(), state: 'ready' }))
 }
 
-/** The depot takes a load that was weighed. */
+/** The depot buys a weighed load. */
 export function acceptLoad(trade: Trade, world: World, load: TradeLoad): void {
-  const futures = promised(trade, load)
+  const futures = findPromisedContract(trade, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   trade.loads.unshift(load)
   recordCardAtDepot(world, trade.idNumber)
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(trade, world, load)
 }
 
-/** Under an autumn order the seller has the choice; enterprises have none, they get the price of the day. */
+/** The settlement method of a new load. Under an autumn order a person chooses it (0); an enterprise gets the listed price of the day (1). */
 export const defaultMethod = ({ idNumber }: Trade, order?: TradeContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
-/** What grain belongs to that comes for an order, under a protocol, or on a right. */
+/** A load's fields for the order, protocol or right with this number. */
 export function deliverySource(trade: Trade, number?: string): Pick<TradeLoad, 'orderNumber' | 'protocol' | 'paysLoan'> {
   if (!number) return {}
   if (findContract(trade, number)) return { orderNumber: number }
-  return { protocol: number, paysLoan: trade.returns.protocols.some((one) => one.kind === 'loanProtocols' && one.number === number) }
+  return {
+    protocol: number,
+    paysLoan: trade.returns.protocols.some((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number),
+  }
 }
 
-/** At the gate the truck is weighed, and what it brought is a load like any other. */
-function enter(trip: Trip): void {
+/** Weighs a truck at the gate, and adds its loads to the trade. */
+function weighTruck(trip: Trip): void {
   const { trade, world, booking } = trip
   if (booking.status !== '3') return
   const { contractNo } = booking.grainSaleBookDo
@@ -111,21 +114,21 @@ function enter(trip: Trip): void {
   Object.assign(booking, { status: '4', sendDate: day(), weighed: totalTonnes(loads) })
   if (booking.idCard !== trade.idNumber) return
   for (const load of loads) {
-    if (keepers.some((keeps) => keeps({ ...trip, load }))) continue
+    if (storageHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue
     acceptLoad(trade, world, load)
   }
 }
 
 export function scheduleArrival(trip: Trip, seconds = 60): void {
   trip.booking.sendQrCode ||= storeFile(qrPicture(trip.booking.id))
-  schedule(trip.world, seconds, () => enter(trip))
+  schedule(trip.world, seconds, () => weighTruck(trip))
 }
 
-/** Tonnes that a depot takes at once, also where no contract sets an end. */
+/** The most that a depot accepts in one booking. */
 export const MAX_TONNES = 5000
 
-/** Why so much can't be booked; nothing when it can. */
-function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList: trucks }: NewBooking): string {
+/** Why a booking isn't possible; empty if it is. */
+function bookingObjection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
   if (total > MAX_TONNES) return `库点一次最多接收${MAX_TONNES}吨，请核实后重新提交`
@@ -142,9 +145,9 @@ function objection(trade: Trade, { grainSaleBook: book, grainSaleBookDetailList:
   const [kind, contract] = deliverableContracts(trade, book.idCardNum ?? '').find(([, { orderNo }]) => orderNo === book.contractNo) ?? []
   if (book.contractNo && book.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
   const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
-  const wanted = kind === 'farmerOders' ? Number(book.grainWeightForNf) : total
-  const left = Number(contract?.cerealPointUnused ?? contract?.undeliveredQuantity)
-  return contract && !isUnlimited && wanted > left ? '该合同的可回粮数量不足，请核实后重新提交' : ''
+  const requestedTonnes = kind === 'farmerOders' ? Number(book.grainWeightForNf) : total
+  const availableTonnes = Number(contract?.cerealPointUnused ?? contract?.undeliveredQuantity)
+  return contract && !isUnlimited && requestedTonnes > availableTonnes ? '该合同的可回粮数量不足，请核实后重新提交' : ''
 }
 
 export function createBooking(trade: Trade, world: World, fields: Partial<Booking>): Trip {
@@ -168,7 +171,7 @@ export function createBooking(trade: Trade, world: World, fields: Partial<Bookin
 }
 
 export function bookTrucks(trade: Trade, world: World, body: NewBooking) {
-  const message = objection(trade, body)
+  const message = bookingObjection(trade, body)
   if (message) return refuse(message)
   const { grainSaleBook: appointment, grainSaleBookDetailList: trucks } = body
   const bookId = newId()
@@ -195,13 +198,13 @@ export function changeBooking(trips: Trip[], body: AppointmentChange) {
   if (!trip) return notFound()
   const { booking } = trip
   if (!isBookingOpen(booking)) return refuse('该预约单已结束，请刷新后再试')
-  const before = { ...booking }
-  Object.assign(booking, body, { status: String(body.status ?? before.status) })
-  if (booking.mobile !== before.mobile && isBookingOpen(booking)) {
-    // Who drives now has neither agreed nor named a truck.
+  const previous = { ...booking }
+  Object.assign(booking, body, { status: String(body.status ?? previous.status) })
+  if (booking.mobile !== previous.mobile && isBookingOpen(booking)) {
+    // The new driver hasn't accepted the booking yet, and has another truck.
     Object.assign(booking, { status: '1', cardNo: '', sendDate: '', sendQrCode: '' })
     scheduleDriverConsent(trip)
   }
-  if (booking.status === '3' && before.status !== '3') scheduleArrival(trip)
+  if (booking.status === '3' && previous.status !== '3') scheduleArrival(trip)
   return ok()
 }

@@ -1,4 +1,4 @@
-// How a contract and its add-ons look in the replies.
+// Formats contracts and their add-ons for the responses.
 import type { FuturesContractDetail } from '@/api/futures'
 import type { OrderContract } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
@@ -25,16 +25,16 @@ import { advanceObjection, roundToCents, calculateAmounts } from './amounts'
 import { currentSettlementLoads, tonnesLeftToPrice } from './progress'
 import { renewableAddOns } from './renewals'
 
-/** As the seller expects them: what is to be signed, and then the newest first. */
+/** Unsigned contracts first, then the signed ones, newest first. */
 export function sortNewestFirst(contracts: TradeContract[]): TradeContract[] {
-  const signed = (contract: TradeContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
-  return [...contracts].reverse().sort((one, other) => signed(other).localeCompare(signed(one)))
+  const signingTime = (contract: TradeContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
+  return [...contracts].reverse().sort((first, second) => signingTime(second).localeCompare(signingTime(first)))
 }
 
-/** What a card shows of a contract's state. */
-const showStatus = (contract: TradeContract, delivered: number): number => {
+/** The state on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9 cancelled. */
+const cardStatus = (contract: TradeContract, delivered: number): number => {
   if (isToSign(contract)) return 1
-  // Only an order says so; a contract stays in force while its grain comes.
+  // Only autumn orders show 4, "partly delivered".
   if (isInForce(contract)) return contract.kind === 4 && delivered > 0 && delivered < contract.quantity ? 4 : 3
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
@@ -42,23 +42,25 @@ const showStatus = (contract: TradeContract, delivered: number): number => {
 const settlementButton = (trade: Trade, loads: TradeLoad[]) =>
   ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[currentSettlementLoads(trade, loads)[0]?.state ?? 'open']
 
-/** Loads of a futures contract that may be protected against a fall. */
+/** Loads of a futures contract for which the seller can buy price protection. */
 export const protectableLoads = (trade: Trade, contract: TradeContract) =>
   contract.kind === 5 ? contractLoads(trade, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
 
-/** Yuan per tonne, by weight; nothing while nothing has a price. */
-const average = (parts: [tonnes: number, price: number][]) =>
-  parts.length
-    ? roundToCents(div(add(...parts.map(([tonnes, price]) => mul(tonnes, price))), add(...parts.map(([tonnes]) => tonnes))))
+/** The average in yuan per tonne, weighted by tonnes. Undefined for an empty list. */
+const average = (weightedPrices: [tonnes: number, price: number][]) =>
+  weightedPrices.length
+    ? roundToCents(
+        div(add(...weightedPrices.map(([tonnes, price]) => mul(tonnes, price))), add(...weightedPrices.map(([tonnes]) => tonnes))),
+      )
     : undefined
 
-/** What a second pricing has fixed, on the average of its loads. */
+/** The average price that a second pricing has fixed, in yuan per tonne. */
 export const secondPricingPrice = ({ kind, addOns }: TradeContract, loads: TradeLoad[]) =>
   kind === 6
     ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
     : average(addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
 
-/** Tonnes whose price is fixed: of what is priced by the tonne also those that haven't come yet. */
+/** Tonnes whose price is fixed. Under a summer futures contract also tonnes that aren't delivered yet. */
 function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[]): number {
   if (contract.kind !== 9) return totalTonnes(loads.filter(isPriced))
   return add(
@@ -69,10 +71,10 @@ function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[])
   )
 }
 
-function figures(trade: Trade, contract: TradeContract) {
+function calculateFigures(trade: Trade, contract: TradeContract) {
   const loads = contractLoads(trade, contract)
   const delivered = totalTonnes(loads)
-  const settled = loads.filter(({ state }) => state === 'settled')
+  const settledLoads = loads.filter(({ state }) => state === 'settled')
   const covered = add(0, ...contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity))
   return {
     loads,
@@ -80,28 +82,28 @@ function figures(trade: Trade, contract: TradeContract) {
     undelivered: undeliveredTonnes(trade, contract),
     priced: pricedTonnes(trade, contract, loads),
     covered,
-    settledWeight: totalTonnes(settled),
-    settledAmount: add(0, ...settled.map((load) => calculateAmounts(trade, load).amount)),
+    settledWeight: totalTonnes(settledLoads),
+    settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(trade, load).amount)),
     advances: add(0, ...loads.map((load) => calculateAmounts(trade, load).advance)),
     listPrice: average(loads.map((load) => [pureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
 }
 
 export function contractRow(trade: Trade, contract: TradeContract): OrderContract {
-  const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
+  const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = calculateFigures(trade, contract)
   const { kind, addOns, delay, price } = contract
-  const second = kind === 6 || kind === 7
-  const open = isInForce(contract)
-  const free = open
+  const isSecondPricing = kind === 6 || kind === 7
+  const isOpen = isInForce(contract)
+  const purchasableTonnes = isOpen
     ? add(isPricedByTonne(contract) ? tonnesLeftToPrice(trade, contract) : 0, totalTonnes(protectableLoads(trade, contract)))
     : 0
-  const renewed = renewableAddOns(contract)
+  const renewable = renewableAddOns(contract)
   return {
     id: contract.id,
     orderId: contract.orderId,
     type: kind,
     status: Number(contract.status),
-    showStatus: showStatus(contract, delivered),
+    showStatus: cardStatus(contract, delivered),
     contractNumber: contract.number,
     contractCode: contract.futures,
     grainAttribute: contract.grain,
@@ -125,31 +127,31 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     deliveryDeadline: contract.deliveryDeadline,
     pricingDeadline: contractPricingDeadline(contract),
 
-    // The two cards read the average listed price in units of their own.
-    avgListPrice: second ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
+    // The card of kind 7 expects yuan per tonne, that of kind 6 yuan per kilogram.
+    avgListPrice: isSecondPricing ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
     avgPricingPrice: secondPricingPrice(contract, loads),
     priceCost: addOns[0]?.deliveryPrice,
     orderScoreDeduction: addOns[0]?.orderScoreDeduction,
     chooseContract: kind === 7 ? addOns.length > 0 : undefined,
-    vehicleDetails: second ? loads.map(({ code }) => code).join(',') : undefined,
+    vehicleDetails: isSecondPricing ? loads.map(({ code }) => code).join(',') : undefined,
 
     showSettlementButton: settlementButton(trade, loads),
-    showAdvanceButton: open && loads.some((load) => !advanceObjection(load)) ? 1 : 0,
+    showAdvanceButton: isOpen && loads.some((load) => !advanceObjection(load)) ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
-    buyIncreasesFlag: kind === 1 && free > 0 ? 1 : 0,
-    notBuyIncreasesQuantity: free,
-    renewalIncreasesQuantity: open ? add(0, ...renewed.map(({ quantity }) => quantity)) : 0,
-    summerOrderIncreasesApiDTOList: addOns.map((one) => ({
-      ...one,
-      pureWeight: one.quantity,
-      extendId: one.id,
+    buyIncreasesFlag: kind === 1 && purchasableTonnes > 0 ? 1 : 0,
+    notBuyIncreasesQuantity: purchasableTonnes,
+    renewalIncreasesQuantity: isOpen ? add(0, ...renewable.map(({ quantity }) => quantity)) : 0,
+    summerOrderIncreasesApiDTOList: addOns.map((addOn) => ({
+      ...addOn,
+      pureWeight: addOn.quantity,
+      extendId: addOn.id,
     })),
     basisDelayApplyDTO: delay && { id: delay.id, status: delay.status, contractOssId: delay.fileId },
   }
 }
 
-/** Where the deposit goes: as the order said when it was signed. */
+/** The bank account for the deposit, from the rule under which the order was signed. */
 export function depositAccount({ rule, company }: TradeContract) {
   const {
     depositReceiverName = company,
@@ -160,8 +162,11 @@ export function depositAccount({ rule, company }: TradeContract) {
 }
 
 export function futuresContractDetail(trade: Trade, contract: TradeContract): FuturesContractDetail {
-  const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = figures(trade, contract)
-  // What is still ordered, was revoked or failed has fixed no price.
+  const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = calculateFigures(
+    trade,
+    contract,
+  )
+  // Only executed pricings and those that the seller has to confirm.
   const pricings = contractPricings(trade, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
   return {
     id: contract.id,
@@ -211,30 +216,30 @@ export function futuresContractDetail(trade: Trade, contract: TradeContract): Fu
       pricingMethod: pricing.pricingMethod ?? 1,
       status: pricing.toConfirm ? 0 : pricingStage(trade, pricing),
     })),
-    // A second pricing is there from the start, a protection once it was priced.
+    // Second pricings are always listed, other add-ons only when they are priced.
     trovellList: contract.addOns
       .filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status)))
-      .map((cover) => ({
-        id: cover.id,
-        trovellId: cover.id,
-        contractNumber: cover.contractNumber,
-        pricingNumber: cover.pricingNumber ?? '',
-        trovellDate: cover.pricingTime ?? cover.applicationTime ?? '',
-        trovellNum: cover.quantity,
-        futuresPricingAmount: cover.pricing ?? cover.basePrice,
-        pricingSettlementAmount: cover.settlementPrice ?? 0,
-        pricingMethod: cover.pricingMethod ?? 1,
-        // Ordered is not priced.
-        status: { 4: 14, 6: 6 }[Number(cover.status)] ?? 9,
+      .map((addOn) => ({
+        id: addOn.id,
+        trovellId: addOn.id,
+        contractNumber: addOn.contractNumber,
+        pricingNumber: addOn.pricingNumber ?? '',
+        trovellDate: addOn.pricingTime ?? addOn.applicationTime ?? '',
+        trovellNum: addOn.quantity,
+        futuresPricingAmount: addOn.pricing ?? addOn.basePrice,
+        pricingSettlementAmount: addOn.settlementPrice ?? 0,
+        pricingMethod: addOn.pricingMethod ?? 1,
+        // 14 to be confirmed, 6 priced, 9 not priced
+        status: { 4: 14, 6: 6 }[Number(addOn.status)] ?? 9,
       })),
   }
 }
 
-/** A cover with what its page reads of its contract. */
-export const addOnDetail = (cover: TradeAddOn, contract?: TradeContract) => ({
-  ...cover,
-  // Once it is bought, its own number goes by this name.
-  deliveryId: cover.contractNumber,
-  contractLink: cover.fileId,
+/** An add-on with the fields of its contract that its page needs. */
+export const addOnDetail = (addOn: TradeAddOn, contract?: TradeContract) => ({
+  ...addOn,
+  // The app reads the add-on's number from this field.
+  deliveryId: addOn.contractNumber,
+  contractLink: addOn.fileId,
   futuresContractId: contract?.id,
 })

@@ -1,4 +1,4 @@
-// New records of the trade, each with what every one of its kind has.
+// Creates the records of a trade, with defaults for all fields.
 import { add, mul } from '@/utils/decimal'
 import { day, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
@@ -6,9 +6,8 @@ import { createContractText as text, storeDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeContract, TradeAddOn, TradeDelay, TradeLoad, TradePricing } from './records'
 import { addOnGain, findDepot, futuresCodesFor, listedPrice, futuresPrice } from './market'
 import { findContract, findLoads } from './find'
-import { contractTerms, contractTitles, coverTerms, coverTitles, delayTerms, sheetTerms } from './wording'
+import { contractTerms, contractTitles, addOnTerms, addOnTitles, delayTerms, sheetTerms } from './wording'
 
-/** Who drives for the farmers, each with a truck and a phone. */
 export const drivers = [
   { plate: '黑L8H630', driver: '高树森', phone: '13904552611' },
   { plate: '黑L90F35', driver: '赵铁柱', phone: '13845017742' },
@@ -21,35 +20,34 @@ export const drivers = [
 
 export const contractPrefixes: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
-/** Numbers grow, as those of a real office do. */
 let serial = 1000
 export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
- * A paper that says what it is about. Until it is signed it is written whenever somebody reads it, so it never lags behind
- * what was agreed; what was signed stays.
+ * Stores a document and returns its file id. Its text is generated at each read until the document is signed, so it always
+ * shows the current terms; after that the text no longer changes.
  */
 export function createDocument({ seller }: Trade, title: string, company: () => string, terms: () => string[], signedOn?: string): string {
-  let kept: string[] | undefined
+  let signedParagraphs: string[] | undefined
   return storeDocument({
     title,
     signer: seller,
     signedOn,
     get paragraphs() {
-      if (kept) return kept
+      if (signedParagraphs) return signedParagraphs
       const { paragraphs } = text(title, seller, company())
       paragraphs.splice(3, 0, ...terms())
-      if (this.signedOn) kept = paragraphs
+      if (this.signedOn) signedParagraphs = paragraphs
       return paragraphs
     },
   })
 }
 
-/** Who pays for a load: the company with which the seller has signed, else that of the depot. */
+/** The company that pays for a load: the one that signed the contract, or the depot's company. */
 export const payingCompany = (trade: Trade, { contractNumber, orderNumber, depot }: TradeLoad): string =>
   findContract(trade, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
 
-/** The sheets that are confirmed together. */
+/** One settlement document for all loads that the seller confirms together. */
 export const createSettlementDocument = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
   createDocument(
     trade,
@@ -59,15 +57,15 @@ export const createSettlementDocument = (trade: Trade, loads: TradeLoad[], signe
     signedOn,
   )
 
-let car = 0
-/** A load that arrived some days ago, of about thirty tonnes. */
+let loadCount = 0
+/** A load of about thirty tonnes. */
 export function createLoad(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLoad {
-  const number = (car += 1)
+  const number = (loadCount += 1)
   const { depot = '双城库', grain = '玉米' } = fields
   const { plate, driver } = drivers[number % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
   const tare = add(14.2, mul(number % 5, 0.12))
-  // Nothing has arrived that is still to come, nor after the price of a day has changed.
+  // The arrival can't be in the future, so a load of today arrived at least 25 minutes ago.
   const arrivedAt = [
     `${day(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
     timestamp(-25),
@@ -91,17 +89,17 @@ export function createLoad(daysAgo: number, fields: Partial<TradeLoad> = {}): Tr
   }
 }
 
-/** Tonnes that a truck carries at most; what is more comes in several. */
-const TRUCK = 45
+/** Larger quantities are delivered by several trucks. */
+const MAX_TRUCK_TONNES = 45
 
-/** What somebody has brought now, weighed truck by truck. */
+/** The loads of a delivery that arrives now, one for each truck. */
 export function createLoads(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[] {
   const tare = 14.2
-  const trucks = Math.max(1, Math.ceil(tonnes / TRUCK))
-  // The scale shows steps of 20 kg.
-  const steps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
+  const trucks = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
+  // The scale weighs in steps of 20 kg.
+  const scaleSteps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
   return Array.from({ length: trucks }, (_, truck) => {
-    const weight = (steps(truck + 1) - steps(truck)) / 50
+    const weight = (scaleSteps(truck + 1) - scaleSteps(truck)) / 50
     return createLoad(0, {
       arrivedAt: timestamp(truck + 1 - trucks),
       gross: add(tare, weight),
@@ -158,35 +156,35 @@ export function createContract(trade: Trade, kind: ContractKind, fields: Partial
 
 type Operation = NonNullable<TradeAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
 
-/** What was done about the price of an add-on: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
-export function recordAddOnOperation(cover: TradeAddOn, action: number, operationTime = timestamp()): void {
-  const { pricing, settlementPrice, status } = cover
+/** Adds to the history of an add-on's price. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+export function recordAddOnOperation(addOn: TradeAddOn, action: number, operationTime = timestamp()): void {
+  const { pricing, settlementPrice, status } = addOn
   const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
-  ;(cover.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
+  ;(addOn.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
-/** Bought, signed or sealed. */
-export function recordAddOnSignature(cover: TradeAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
-  cover.status = action
-  ;(cover.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
-  // The price of a protection waits for the signature, and then for the seller.
-  if (cover.product === 'Trovell' && action !== 2) recordAddOnOperation(cover, 4, operationTime)
+/** Sets an add-on's status and adds to its history. Actions: 1 bought, 2 signed, 3 sealed by the company. */
+export function recordAddOnSignature(addOn: TradeAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
+  addOn.status = action
+  ;(addOn.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
+  // The pricing history of Trovell also shows the purchase and the seal.
+  if (addOn.product === 'Trovell' && action !== 2) recordAddOnOperation(addOn, 4, operationTime)
 }
 
-/** Add-ons that came with their contract are signed and reviewed with it. */
+/** Add-ons that were bought together with the contract. They are signed and reviewed with it. */
 export const initialAddOns = ({ addOns }: TradeContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
-/** The group's people have reviewed a contract, and it is in force. */
+/** The company's review is done: the contract is in force. */
 export function approveContract(contract: TradeContract): void {
   contract.status = '8'
-  for (const cover of initialAddOns(contract)) recordAddOnSignature(cover, 3)
+  for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 3)
 }
 
 export function linkLoadsToAddOn(trade: Trade, { loadCodes, contractNumber }: TradeAddOn): void {
   for (const load of findLoads(trade, loadCodes)) load.addOnNumber = contractNumber
 }
 
-/** An add-on, with all that has happened to it up to its status. */
+/** Creates an add-on with the history that leads to its status. */
 export function createAddOn(trade: Trade, contract: TradeContract, fields: Partial<TradeAddOn> = {}): TradeAddOn {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
   const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
@@ -211,14 +209,14 @@ export function createAddOn(trade: Trade, contract: TradeContract, fields: Parti
     deadline: `${day(28)} 15:00:00`,
     applicationTime,
     loadCodes: [],
-    // What came with its contract is signed with it.
+    // An add-on that was bought with the contract is part of the contract's document.
     fileId: firstPurchaseFlag
       ? contract.fileId
       : createDocument(
           trade,
-          coverTitles[product],
+          addOnTitles[product],
           () => contract.company,
-          () => coverTerms(trade, record),
+          () => addOnTerms(trade, record),
           signedOn,
         ),
     ...fields,
@@ -227,20 +225,20 @@ export function createAddOn(trade: Trade, contract: TradeContract, fields: Parti
   contract.addOns.push(record)
   for (const action of [1, 2, 3] as const) if (status >= action) recordAddOnSignature(record, action, applicationTime)
   record.status = status
-  // What is only ordered has brought nothing.
+  // Status 5: the pricing is ordered but not executed, so there is no gain yet.
   if (record.pricing && status !== 5) record.settlementPrice ??= addOnGain(record, record.pricing)
   if (status > 4) recordAddOnOperation(record, 1, record.pricingTime)
   if (status === 6) recordAddOnOperation(record, 4, record.pricingTime)
   return record
 }
 
-/** 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+/** Adds to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
 export function recordPricingOperation(pricing: TradePricing, operationAction: number, pricingTime = timestamp()): void {
   const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })
 }
 
-/** An order to fix a price, with all that has happened to it up to its status. */
+/** Creates a pricing with the history that leads to its status. */
 export function createPricing(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
   const {
     pricingPrice = futuresPrice(contract.futures ?? futuresCodesFor(contract.grain)[0]),
@@ -273,12 +271,12 @@ export function createPricing(trade: Trade, contract: TradeContract, fields: Par
   return pricing
 }
 
-/** Days that a later delivery is granted. */
-const DELAY = 30
+/** Days by which a delivery deadline is extended. */
+const DELAY_DAYS = 30
 
 export function createDelay(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
   const from = contract.deliveryDeadline
-  const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY)} 23:59:59`
+  const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
   const delay: TradeDelay = {
     id: newId(),
     number: nextNumber('BG'),

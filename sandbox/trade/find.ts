@@ -1,9 +1,9 @@
-// Finding things in the trade, and adding them up.
+// Finds records of a trade, and adds up their quantities.
 import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, Trade, TradeContract, TradeAddOn, TradeLoad, TradePricing } from './records'
 
-/** Every list and sum asks for it, and a load is weighed once. */
+/** Cache: every list and sum needs these weights, and a load's weight never changes. */
 const weights = new WeakMap<TradeLoad, number>()
 
 export function pureWeight(load: TradeLoad): number {
@@ -14,7 +14,7 @@ export function pureWeight(load: TradeLoad): number {
 export const totalTonnes = (loads: TradeLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: TradeContract) => Number(status) < 2
-/** Why a contract can't be signed; nothing when it can. */
+/** Why a contract can't be signed; empty if it can. */
 export const signingObjection = (contract: TradeContract): string =>
   isToSign(contract)
     ? ''
@@ -24,37 +24,37 @@ export const signingObjection = (contract: TradeContract): string =>
 
 export const isInForce = ({ status }: TradeContract) => status === '8' || status === '9'
 
-/** Grain is brought under these; the others settle what came under an order. */
+/** Grain is delivered under these contracts. The other kinds settle loads that were delivered under an order. */
 export const isOrder = ({ kind }: TradeContract) => kind === 1 || kind === 4 || kind === 9
 
-/** Whose add-ons or prices are bought by the tonne, before anybody knows the trucks. */
+/** Add-ons or pricings of these contracts are bought by the tonne, before the loads are known. */
 export const isPricedByTonne = ({ kind }: TradeContract) => kind === 1 || kind === 9
 
-/** A renewal that isn't signed: what it is to replace still holds. */
+/** An unsigned renewal. The add-ons that it will replace are still valid. */
 export const isRenewalToSign = ({ status, replaces }: TradeAddOn) => Number(status) === 1 && !!replaces
 
-/** Bought and not priced yet. */
-export const isUnpricedAddOn = (cover: TradeAddOn) => Number(cover.status) < 6 && !isRenewalToSign(cover)
+/** Bought, but no price fixed yet. */
+export const isUnpricedAddOn = (addOn: TradeAddOn) => Number(addOn.status) < 6 && !isRenewalToSign(addOn)
 
-/** For grain, whether priced or not; a later one has taken the place of the others. */
-export const isCurrentAddOn = (cover: TradeAddOn) => Number(cover.status) < 7 && !cover.isRenewed && !isRenewalToSign(cover)
+/** Applies to grain, priced or not. False for cancelled and replaced add-ons. */
+export const isCurrentAddOn = (addOn: TradeAddOn) => Number(addOn.status) < 7 && !addOn.isRenewed && !isRenewalToSign(addOn)
 
-/** Signed, and free to be priced. */
+/** Signed, and without a pricing. */
 export const isPriceableAddOn = ({ status }: TradeAddOn) => Number(status) === 3
 
 export const isPriced = ({ price }: TradeLoad) => price !== undefined
 
-/** What is settled at the price of its day, or at a fixed one: the depot fixes it. */
+/** The depot will enter this load's price: the listed price of its day, or the order's fixed price. */
 export const isAwaitingDepotPrice = ({ state, method }: TradeLoad) => state === 'open' && (method === 1 || method === 4)
 
-/** The seller has agreed to its sheet. */
+/** The seller has confirmed the load's settlement sheet. */
 export const isSettlementAgreed = ({ state }: TradeLoad) => state !== 'open' && state !== 'ready'
 
-/** By its number, its own id or its order's. */
+/** `key` is the contract's number, its id or its order id. */
 export const findContract = (trade: Trade, key: unknown): TradeContract | undefined =>
   key ? trade.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(key))) : undefined
 
-/** By its number, its id, the id that a renewal goes by, or the quote under which it was bought. */
+/** `key` is the add-on's number, its id or its delivery id (the id of the price quote). */
 export const findAddOn = (trade: Trade, key: unknown): TradeAddOn | undefined =>
   key
     ? trade.contracts
@@ -62,24 +62,24 @@ export const findAddOn = (trade: Trade, key: unknown): TradeAddOn | undefined =>
         .find(({ id, contractNumber, deliveryId }) => [id, contractNumber, deliveryId].includes(String(key)))
     : undefined
 
-export const findAddOnContract = (trade: Trade, cover: TradeAddOn) => findContract(trade, cover.associatedContractNumber)
+export const findAddOnContract = (trade: Trade, addOn: TradeAddOn) => findContract(trade, addOn.associatedContractNumber)
 
 export const findPricing = (trade: Trade, number: unknown) => trade.pricings.find(({ pricingNumber }) => pricingNumber === number)
 
 export const contractPricings = (trade: Trade, { number }: TradeContract) =>
   trade.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
-/** What an order has brought, or what another contract settles of it. */
+/** The loads that were delivered under an order, or that another contract settles. */
 export const contractLoads = (trade: Trade, { kind, number }: TradeContract) =>
   trade.loads.filter(({ orderNumber, contractNumber }) => (kind === 4 ? orderNumber : (contractNumber ?? orderNumber)) === number)
 
-/** On its way to the gate. */
+/** The truck hasn't reached the depot yet, and the booking isn't cancelled. */
 export const isBookingOpen = ({ status }: Booking) => ['1', '2', '3'].includes(status)
 
-/** Sales that were booked from home and haven't come yet. */
+/** Booked sales whose grain hasn't been delivered yet. */
 export const openSaleBookings = ({ returns }: Trade) => returns.sales.filter(({ completeFlag }) => completeFlag === 1)
 
-/** Tonnes that are booked for an order or a protocol, and haven't come yet. */
+/** Tonnes that are booked for an order or a protocol, but not delivered yet. */
 export const bookedTonnes = (trade: Trade, number: string): number =>
   add(
     0,
@@ -91,52 +91,56 @@ export const bookedTonnes = (trade: Trade, number: string): number =>
 
 export const findLoads = (trade: Trade, codes: string[] = []) => trade.loads.filter(({ code }) => codes.includes(code))
 
-/** All of them as they were named, or nothing. */
+/** The loads with these codes; undefined if one of them doesn't exist. */
 export function findAllLoads(trade: Trade, codes: string[] = []): TradeLoad[] | undefined {
   const loads = findLoads(trade, codes)
   return loads.length && loads.length === codes.length ? loads : undefined
 }
 
-/** Grain of one kind in one depot, whose way of settlement is still open. */
+/** Loads without a settlement method. Undefined if they aren't all of one grain and one depot. */
 export function findLoadsWithoutMethod(trade: Trade, codes: string[]): TradeLoad[] | undefined {
   const loads = findAllLoads(trade, codes)
   const isOpen = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
   return isOpen ? loads : undefined
 }
 
-/** Trucks never bring a quantity to the kilogram. */
+/** Share of a contract's quantity that may be missing: trucks never deliver exactly the agreed weight. */
 const TOLERANCE = 0.02
 
-function missing(trade: Trade, contract: TradeContract): number {
+function missingTonnes(trade: Trade, contract: TradeContract): number {
   const tonnage = sub(contract.quantity, totalTonnes(contractLoads(trade, contract)))
   return tonnage > contract.quantity * TOLERANCE ? tonnage : 0
 }
 
-/** Futures contracts that settle what an order brings, the oldest first. */
-const promisesOf = ({ contracts }: Trade, order: TradeContract) =>
+/** Futures contracts that settle an order's grain, oldest first. */
+const futuresContractsFor = ({ contracts }: Trade, order: TradeContract) =>
   contracts.filter(({ kind, orderNumber, status }) => kind === 5 && orderNumber === order.number && Number(status) < 10)
 
-/** Tonnes that are still to be brought. What its order can't bring any more, no futures contract waits for. */
+/** Tonnes still to be delivered. A futures contract can't expect more than its order still expects. */
 export function undeliveredTonnes(trade: Trade, contract: TradeContract): number {
   const order = contract.kind === 5 ? findContract(trade, contract.orderNumber) : undefined
-  if (!order) return missing(trade, contract)
-  const promises = promisesOf(trade, order)
-  const before = promises.slice(0, Math.max(0, promises.indexOf(contract))).map((one) => missing(trade, one))
-  return Math.min(missing(trade, contract), Math.max(0, sub(missing(trade, order), ...before)))
+  if (!order) return missingTonnes(trade, contract)
+  const futuresContracts = futuresContractsFor(trade, order)
+  const earlierTonnes = futuresContracts
+    .slice(0, Math.max(0, futuresContracts.indexOf(contract)))
+    .map((earlier) => missingTonnes(trade, earlier))
+  return Math.min(missingTonnes(trade, contract), Math.max(0, sub(missingTonnes(trade, order), ...earlierTonnes)))
 }
 
-/** Tonnes that an order waits for, and no futures contract has been promised. */
+/** Tonnes that an order still expects and that no futures contract settles. */
 export const uncommittedTonnes = (trade: Trade, order: TradeContract): number =>
-  Math.max(0, sub(missing(trade, order), ...promisesOf(trade, order).map((one) => missing(trade, one))))
+  Math.max(0, sub(missingTonnes(trade, order), ...futuresContractsFor(trade, order).map((contract) => missingTonnes(trade, contract))))
 
-/** Loads whose price the seller may fix, alone or together with what covers them. */
+/** The seller can fix this load's price, alone or together with its add-on. */
 export const canFixPrice = ({ pricingNumber, state }: TradeLoad) => !pricingNumber && state === 'open'
 
-/** By the day on which the price was ordered. */
-export const sortByPricingTime = <One extends Pick<TradePricing, 'pricingTime'>>(pricings: One[]): One[] =>
-  [...pricings].sort((one, other) => (one.pricingTime ?? '').localeCompare(other.pricingTime ?? ''))
+export const sortByPricingTime = <Priced extends Pick<TradePricing, 'pricingTime'>>(pricings: Priced[]): Priced[] =>
+  [...pricings].sort((first, second) => (first.pricingTime ?? '').localeCompare(second.pricingTime ?? ''))
 
-/** How far a pricing has come: once its loads are being paid, so is it. What was priced by the tonne waits for the rest of its grain. */
+/**
+ * The status that the app shows: the pricing's own, or 3 and 4 while its loads are being paid and after that. A pricing by the
+ * tonne keeps its own status until all of its tonnes are delivered.
+ */
 export function pricingStage(trade: Trade, { status, loadCodes, pricingNumber, pricingQuantity }: TradePricing): number {
   const loads = status === 2 ? findLoads(trade, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status

@@ -1,4 +1,4 @@
-// How a load looks in the replies: it has many faces, but always the same figures.
+// Formats loads for the different responses that contain them.
 import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedLoad } from '@/api/settlement'
 import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
@@ -11,8 +11,8 @@ import { findDepot, moistureDiscount } from './market'
 import { roundToCents, calculateAmounts } from './amounts'
 import { settleableLoads } from './progress'
 
-/** What else the laboratory measures of each grain, from the best grade down. It changes nothing about the price. */
-const findings: Record<Grain, [name: string, best: number, step: number][]> = {
+/** Further laboratory values: for grade 1, and the change with each lower grade. They don't affect the price. */
+const qualityIndicators: Record<Grain, [name: string, best: number, step: number][]> = {
   玉米: [
     ['生霉(%)', 0.3, 0.2],
     ['热损伤粒(%)', 0.1, 0],
@@ -41,13 +41,16 @@ const findings: Record<Grain, [name: string, best: number, step: number][]> = {
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
 export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet {
-  const { unitPrice, fixed, final, income, amount, fee, advance, penalty, reward, subsidy, due } = calculateAmounts(trade, load)
-  const isSecond = load.method === 6 || load.method === 7
-  // Such a price is the same for wet grain.
-  const isAgreedBefore = load.method >= 3 && load.method <= 5
-  const discount = isAgreedBefore ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
+  const { unitPrice, fixedPrice, finalPrice, incomePerTonne, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(
+    trade,
+    load,
+  )
+  const isSecondPricing = load.method === 6 || load.method === 7
+  // These prices don't depend on moisture.
+  const hasAgreedPrice = load.method >= 3 && load.method <= 5
+  const discount = hasAgreedPrice ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
-  const before = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - (load.isLive ? minutes / 60 : minutes))
+  const minutesBeforeArrival = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - (load.isLive ? minutes / 60 : minutes))
   return {
     entryRegistrationNumber: load.code,
     licensePlateNumber: load.plate,
@@ -56,9 +59,9 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
     grainGrade: `等级${load.grade}`,
     cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
     customerName: trade.seller,
-    // Sheets know one way of futures pricing, whatever the season.
+    // On a sheet, 3 stands for every futures pricing, also for that of the summer (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
-    // 1: the figures are known, but not agreed on.
+    // 0 no price yet, 1 to be confirmed, 3 being settled, 4 paid
     settlementStatus: { open: 0, ready: 1, toSign: 3, settling: 3, settled: 4 }[load.state],
     settlementConfirmStatus: { open: 0, ready: 1, toSign: 2, settling: 3, settled: 3 }[load.state],
     settlementSignWorkFlowId: load.fileId,
@@ -66,9 +69,9 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
     signProgress: signProgress[load.state],
     advancePaymentStatus: load.advanceNo ? 1 : 0,
 
-    cardOpeningTime: before(55),
-    inspectionTime: before(42),
-    grossInspectionTime: before(30),
+    cardOpeningTime: minutesBeforeArrival(55),
+    inspectionTime: minutesBeforeArrival(42),
+    grossInspectionTime: minutesBeforeArrival(30),
     tareInspectionTime: load.arrivedAt,
     pricingApplicationTime: load.pricedAt,
     settlementConfirmationTime: load.confirmedAt,
@@ -89,21 +92,21 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
       },
       { qualityName: '杂质(%)', qualityValue: roundToCents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
       ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14 }] : []),
-      ...findings[load.grain].map(([qualityName, best, step]) => ({
+      ...qualityIndicators[load.grain].map(([qualityName, best, step]) => ({
         qualityName,
         qualityValue: roundToCents(add(best, mul(step, load.grade - 1))),
       })),
     ],
 
-    settlementPrice: load.method === 1 ? final : load.listPrice,
-    settlementPriceSecond: isPriced(load) ? (load.lockedPrice ?? div(fixed, 1000)) : undefined,
-    // While its price is open, nobody knows what it brings.
-    ...(isPriced(load) && { settlementPriceFinal: final, settlementAmount: amount, remainingPayableAmount: due }),
-    ...(load.pricingNumber && isPriced(load) && { futuresPricingPrice: fixed }),
+    settlementPrice: load.method === 1 ? finalPrice : load.listPrice,
+    settlementPriceSecond: isPriced(load) ? (load.lockedPrice ?? div(fixedPrice, 1000)) : undefined,
+    // Without a fixed price there is no amount.
+    ...(isPriced(load) && { settlementPriceFinal: finalPrice, settlementAmount: amount, remainingPayableAmount: amountDue }),
+    ...(load.pricingNumber && isPriced(load) && { futuresPricingPrice: fixedPrice }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
-    ...(isSecond && { basePrice: mul(load.listPrice, 1000) }),
-    // The right to a better listed price only costs something; all other add-ons bring or cost.
-    ...(load.method === 7 ? { deliveryPrice: sub(0, income) } : { trovellSettlementPrice: income }),
+    ...(isSecondPricing && { basePrice: mul(load.listPrice, 1000) }),
+    // A second pricing at the listed price only has a cost; all other add-ons have a gain or a loss.
+    ...(load.method === 7 ? { deliveryPrice: sub(0, incomePerTonne) } : { trovellSettlementPrice: incomePerTonne }),
     advancePaymentAmount: advance,
     advancePayment: advance,
     penaltyAmount: penalty,
@@ -114,7 +117,7 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
   }
 }
 
-/** A load as the pages that choose loads list it. */
+/** A load in the lists from which the seller selects loads. */
 export const loadRow = (trade: Trade, load: TradeLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
@@ -142,19 +145,18 @@ function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
   return [...groups]
 }
 
-/** By depot, and in it by grain. */
 export const groupByDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
-  groupBy(loads, ({ depot }) => depot).map(([storeLocation, own]) => ({
+  groupBy(loads, ({ depot }) => depot).map(([storeLocation, depotLoads]) => ({
     storeLocation,
-    grainResult: groupBy(own, ({ grain }) => grain).map(([grainType, cars]) => ({
+    grainResult: groupBy(depotLoads, ({ grain }) => grain).map(([grainType, cars]) => ({
       grainType,
       detail: cars.map((load) => loadRow(trade, load)),
     })),
   }))
 
-// ---- what was delivered of each grain ----
+// ---- deliveries of each grain ----
 
-const summary = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
+const summarizeLoads = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: totalTonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open' && !isAwaitingDepotPrice(load)).length,
@@ -162,49 +164,49 @@ const summary = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
 })
 
 export function deliverySummaries(trade: Trade): Record<string, ReturnSummary> {
-  const heads = groupBy(trade.loads, ({ grain }) => grain).map(([grainAttribute, own]): [string, ReturnSummary] => {
-    const by = (...methods: SettlementMethod[]) => own.filter(({ method }) => methods.includes(method))
+  const summaries = groupBy(trade.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, ReturnSummary] => {
+    const loadsByMethod = (...methods: SettlementMethod[]) => grainLoads.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,
       {
         grainAttribute,
-        totalGoodsWeight: totalTonnes(own),
-        totalCarNum: own.length,
-        waitChooseCarNum: by(0).length,
-        waiChooseWeight: totalTonnes(by(0)),
-        returnDayListDetail: summary(trade, by(1)),
-        futuresPricingDetail: summary(trade, by(3)),
-        summerDetail: summary(trade, by(4)),
-        summerFuturesDetail: summary(trade, by(5)),
-        futuresRepricingDetail: summary(trade, by(6)),
-        listRepricingDetail: summary(trade, by(7)),
+        totalGoodsWeight: totalTonnes(grainLoads),
+        totalCarNum: grainLoads.length,
+        waitChooseCarNum: loadsByMethod(0).length,
+        waiChooseWeight: totalTonnes(loadsByMethod(0)),
+        returnDayListDetail: summarizeLoads(trade, loadsByMethod(1)),
+        futuresPricingDetail: summarizeLoads(trade, loadsByMethod(3)),
+        summerDetail: summarizeLoads(trade, loadsByMethod(4)),
+        summerFuturesDetail: summarizeLoads(trade, loadsByMethod(5)),
+        futuresRepricingDetail: summarizeLoads(trade, loadsByMethod(6)),
+        listRepricingDetail: summarizeLoads(trade, loadsByMethod(7)),
       },
     ]
   })
-  return Object.fromEntries(heads)
+  return Object.fromEntries(summaries)
 }
 
-// ---- the same loads for who follows an appointment ----
+// ---- the settlement of appointments ----
 
 const kilograms = (weight: number) => mul(weight, 1000)
 
 /**
- * Whatever contract they came under. What the seller still has to price isn't there yet: that is asked for with its contract,
- * as a signature is with its sheet.
+ * Loads of all contracts, except those that wait for the seller's pricing or signature: the pages of their contracts ask the
+ * seller for these.
  */
 export function appointmentLoads(trade: Trade): TradeLoad[] {
-  const open = new Set(settleableLoads(trade, trade.loads))
-  return trade.loads.filter((load) => isAwaitingDepotPrice(load) || ['settling', 'settled'].includes(load.state) || open.has(load))
+  const settleable = new Set(settleableLoads(trade, trade.loads))
+  return trade.loads.filter((load) => isAwaitingDepotPrice(load) || ['settling', 'settled'].includes(load.state) || settleable.has(load))
 }
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
 const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
-/** As far as it has come. */
+/** The time of the last step that the load has reached. */
 export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: TradeLoad) => settledAt
 
 export function appointmentLoadRow(trade: Trade, load: TradeLoad): AppointmentLoad {
-  const { final, due } = calculateAmounts(trade, load)
+  const { finalPrice, amountDue } = calculateAmounts(trade, load)
   const state = appointmentState(load)
   return {
     id: load.code,
@@ -218,7 +220,7 @@ export function appointmentLoadRow(trade: Trade, load: TradeLoad): AppointmentLo
     companyName: load.depot,
     productCategoriesName: load.grain,
     pureWeight: kilograms(pureWeight(load)),
-    ...(isPriced(load) && { settlementUnitPrice: final, amountActuallyPaid: due }),
+    ...(isPriced(load) && { settlementUnitPrice: finalPrice, amountActuallyPaid: amountDue }),
     grainCollectionTime: load.arrivedAt.slice(0, 4),
     grainHarvestTime: load.arrivedAt.slice(0, 4),
     identityCardNo: trade.idNumber,
@@ -226,7 +228,7 @@ export function appointmentLoadRow(trade: Trade, load: TradeLoad): AppointmentLo
 }
 
 export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentSheet {
-  const { unitPrice, final, due, penalty, reward } = calculateAmounts(trade, load)
+  const { unitPrice, finalPrice, amountDue, penalty, reward } = calculateAmounts(trade, load)
   const { qualityDetails = [], inspectionTime } = settlementSheet(trade, load)
   return {
     customerInfo: { grainSeller: trade.seller, licensePlateNumber: load.plate },
@@ -239,12 +241,12 @@ export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentShee
       settlementDate: load.settledAt,
       indicatorDeductionSum: kilograms(load.deduction),
       pureWeight: kilograms(pureWeight(load)),
-      // Before the assay: what it took off and added stands in its table.
+      // The price before the deductions and additions for quality, which the sheet lists separately.
       standardUnitPrice: qualityDetails.reduce(
         (price, { qualityDiscount = 0, qualityIncreasePrice = 0 }) => sub(add(price, qualityDiscount), qualityIncreasePrice),
         unitPrice,
       ),
-      ...(isPriced(load) && { netWeightUnitPrice: final, settlementUnitPrice: final, amountActuallyPaid: due }),
+      ...(isPriced(load) && { netWeightUnitPrice: finalPrice, settlementUnitPrice: finalPrice, amountActuallyPaid: amountDue }),
       breakAmount: penalty,
       agriculturalRewardPoints: reward,
       siteName: load.depot,

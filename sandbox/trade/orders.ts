@@ -1,4 +1,4 @@
-// From an offered order to a contract in force: who may sign, what it comes to, how far it has come.
+// Summer and autumn orders: offers, submission, signature and deposit.
 import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
 import { add, mul, sub } from '@/utils/decimal'
 import { currentIdentity } from '../account'
@@ -17,41 +17,41 @@ import { createContract } from './createRecords'
 import { depositAccount } from './contractViews'
 import { tradeOf } from './trade'
 
-const kindOf = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind => (orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1)
+const contractKind = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind => (orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1)
 
-/** One order with each company, until it is done or called off. */
-const isFree = ({ contracts }: Trade, { companyName }: SigningRule) =>
+/** A seller can have one open order with each company. */
+const canSignWith = ({ contracts }: Trade, { companyName }: SigningRule) =>
   !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
 
 export function canSignOrder(call: Call<{ id: string }>) {
   const rule = findOrderRule(call.body.id)
-  return ok(!!rule && isFree(tradeOf(call), rule))
+  return ok(!!rule && canSignWith(tradeOf(call), rule))
 }
 
-// ---- what the depots take, and at which price ----
+// ---- the depots' capacity and prices ----
 
-const ROOM = 5000
+const DEPOT_CAPACITY = 5000
 
-/** Every third depot of a company is all but full. */
-const takenByOthers = ({ id }: DepotRecord) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
+/** Every third depot of a company is almost full. */
+const tonnesOfOtherSellers = ({ id }: DepotRecord) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
 
 const stockId = ({ id }: DepotRecord) => String(90_000 + id)
 
-const depotsOf = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
+const findCompanyDepots = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
 const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dry) * 100) * 10
 
-const taken = ({ contracts }: Trade, depot: DepotRecord) =>
+const contractedTonnes = ({ contracts }: Trade, depot: DepotRecord) =>
   add(
-    takenByOthers(depot),
+    tonnesOfOtherSellers(depot),
     ...contracts
-      .filter((one) => one.kind === 1 && one.rule && one.depot === depot.name && Number(one.status) < 11)
+      .filter((contract) => contract.kind === 1 && contract.rule && contract.depot === depot.name && Number(contract.status) < 11)
       .map(({ quantity }) => quantity),
   )
 
-const roomFor = (trade: Trade, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
-  if (offer) return sub(offer.maxContractTons ?? ROOM, offer.alreadyUseContractTons)
-  return kind === 1 ? sub(ROOM, taken(trade, depot)) : ROOM
+const availableTonnes = (trade: Trade, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
+  if (offer) return sub(offer.maxContractTons ?? DEPOT_CAPACITY, offer.alreadyUseContractTons)
+  return kind === 1 ? sub(DEPOT_CAPACITY, contractedTonnes(trade, depot)) : DEPOT_CAPACITY
 }
 
 const qualitySteps = JSON.stringify([
@@ -62,15 +62,15 @@ const qualitySteps = JSON.stringify([
 
 export function fixedPriceDepots(call: Call<{ grainVariety: Grain; platformId: string }>) {
   const { grainVariety: grain, platformId } = call.body
-  const depots = depotsOf(platformId).filter(({ grains }) => grains.includes(grain))
+  const depots = findCompanyDepots(platformId).filter(({ grains }) => grains.includes(grain))
   return ok(
     depots.map((depot) => ({
       id: stockId(depot),
       warehouseName: depot.name,
       warehouseAddress: depot.detailAddress,
       summerSpotPrice: fixedPrice(depot, grain),
-      maxContractQuantity: ROOM,
-      contractedQuantity: taken(tradeOf(call), depot),
+      maxContractQuantity: DEPOT_CAPACITY,
+      contractedQuantity: contractedTonnes(tradeOf(call), depot),
       extendInfo: grain === '玉米' ? qualitySteps : '',
     })),
   )
@@ -79,16 +79,19 @@ export function fixedPriceDepots(call: Call<{ grainVariety: Grain; platformId: s
 export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: string }>) {
   const grain = findOrderRule(body.orderRuleId)?.grainCategoryName as Grain
   return ok(
-    depotsOf(body.companyId)
+    findCompanyDepots(body.companyId)
       .filter(({ grains }) => grains.includes(grain))
       .map((depot) => ({ id: stockId(depot), name: depot.name, detailAddress: depot.detailAddress })),
   )
 }
 
-/** What may be signed against each futures contract at a depot; an id names both. */
+/** A depot's offers, one for each futures contract. An offer's id identifies both. */
 function offersAt({ contracts }: Trade, depot: DepotRecord, grain: Grain): BasisOffer[] {
-  const signed = (code: string) =>
-    contracts.filter((one) => one.kind === 9 && one.rule && one.depot === depot.name && one.futures === code && Number(one.status) < 11)
+  const signedContracts = (code: string) =>
+    contracts.filter(
+      (contract) =>
+        contract.kind === 9 && contract.rule && contract.depot === depot.name && contract.futures === code && Number(contract.status) < 11,
+    )
   return basisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
     id: `${stockId(depot)}${index}`,
     futuresTarget,
@@ -96,7 +99,7 @@ function offersAt({ contracts }: Trade, depot: DepotRecord, grain: Grain): Basis
     lastTradingDay: `${effectEndDate} 15:00:00`,
     provisionalContractPrice: add(futuresPrice(futuresTarget), basisDiff),
     maxContractTons: 3000,
-    alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...signed(futuresTarget).map(({ quantity }) => quantity)),
+    alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...signedContracts(futuresTarget).map(({ quantity }) => quantity)),
   }))
 }
 
@@ -114,8 +117,8 @@ export function submitOrder(call: Call<OrderForm>) {
   const trade = tradeOf(call)
   const rule = findOrderRule(body.ruleId)
   if (!rule) return notFound()
-  if (!isFree(trade, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
-  const kind = kindOf(rule)
+  if (!canSignWith(trade, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
+  const kind = contractKind(rule)
   const grain = rule.grainCategoryName as Grain
   const quantities = {
     dryGrainExpectedDeliveryQty: Number(body.dryGrainExpectedDeliveryQty) || undefined,
@@ -125,14 +128,14 @@ export function submitOrder(call: Call<OrderForm>) {
   const quantity = add(0, ...Object.values(quantities))
   if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
 
-  const own = depotsOf(rule.returnCompanyId)
-  // The company of a county takes grain in its own depot.
-  const near = own.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? own[0]
-  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(near))
+  const companyDepots = findCompanyDepots(rule.returnCompanyId)
+  // A county company receives grain at its own depot.
+  const countyDepot = companyDepots.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? companyDepots[0]
+  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(countyDepot))
   const depot = depotOfStock(stock)
   const offer = kind === 9 && depot ? offersAt(trade, depot, grain).find(({ id }) => id === stock) : undefined
-  if (!depot || !own.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
-  if (quantity > roomFor(trade, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
+  if (!depot || !companyDepots.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
+  if (quantity > availableTonnes(trade, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
   const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
   const provisional = offer?.provisionalContractPrice
   const { orderId } = createContract(trade, kind, {
@@ -157,14 +160,14 @@ export function orderDetail(call: Call<{ id: string }>) {
   const { enterprise } = currentIdentity(call)
   const { kind, grain, quantity, rule } = contract
   const { settlementMethodCode } = findOrderRule(rule?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
-  const whole = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
+  const quantityField = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
   return ok({
     orderNo: contract.number,
     companyName: contract.company,
     orderMode: kind === 4 ? 2 : 1,
     settlementMethodCode,
     grainCategoryName: grain,
-    ...(rule ?? whole),
+    ...(rule ?? quantityField),
     contractPrice: contract.price,
     contractCode: contract.futures,
     provisionalContractPrice:
@@ -175,14 +178,14 @@ export function orderDetail(call: Call<{ id: string }>) {
   } satisfies OrderDetail)
 }
 
-/** The seller confirms who signs, and gets the contract to read. */
+/** Stores the seller's address, and returns the contract's file for reading. */
 export function confirmOrder(call: Call<ContractConfirmation>) {
   const contract = findContract(tradeOf(call), call.body.id)
   if (!contract) return notFound()
   if (!isToSign(contract)) return refuse(signingObjection(contract))
   const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = call.body
-  const place = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
-  contract.address = place + (supplierAddressDetail ?? '') || '以登记地址为准'
+  const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
+  contract.address = region + (supplierAddressDetail ?? '') || '以登记地址为准'
   return ok(contract.fileId)
 }
 
@@ -195,7 +198,7 @@ export function startSignature(call: Call<{ id: string }>) {
 export function cancelOrder(call: Call<{ id: string }>) {
   const contract = findContract(tradeOf(call), call.body.id)
   if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
-  // What was paid already goes back.
+  // The paid deposit is returned.
   Object.assign(contract, { status: '15', depositPaid: 0, depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }
@@ -203,11 +206,10 @@ export function cancelOrder(call: Call<{ id: string }>) {
 export function signingProgress(call: Call) {
   const contract = findContract(tradeOf(call), call.params.orderId)
   if (!contract) return notFound()
-  // What was called off goes no further.
   if (Number(contract.status) > 10) return refuse(signingObjection(contract))
   const { depositOwed, depositPaid, rule } = contract
   return ok({
-    // Under review right after the signature: the signing service hasn't told of it yet.
+    // 0 to sign, 1 signed (the signing service hasn't reported it yet), 2 signature confirmed
     status: isToSign(contract) ? 0 : contract.status === '2' ? 1 : 2,
     buyIncrease: rule?.buyIncrease,
     needPayDepositAmount: add(depositOwed, depositPaid),

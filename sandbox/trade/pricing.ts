@@ -1,4 +1,4 @@
-// Orders to fix a price: placed, changed, revoked, and carried out by the market after a while.
+// Pricings (点价): the seller orders a price, can change or revoke it, and the market executes it after a while.
 import type { PricingRequest } from '@/api/futures'
 import { add } from '@/utils/decimal'
 import { timestamp, ok, refuse } from '../core'
@@ -24,54 +24,54 @@ import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, tonne
 import { cancelRenewals } from './renewals'
 import { tradeOf } from './trade'
 
-interface Placing {
+interface PricingInput {
   contract: TradeContract
-  cover?: TradeAddOn
+  addOn?: TradeAddOn
   loads: TradeLoad[]
   quantity: number
   target: number
 }
 
-/** What an order is about; nothing when it can't be placed. */
-function read(trade: Trade, order: PricingRequest): Placing | undefined {
-  const cover = findAddOn(trade, order.associatedDeliveryNumber)
-  const contract = findContract(trade, order.associatedContractNumber) ?? (cover && findAddOnContract(trade, cover))
+/** Finds the records that a pricing order refers to. Undefined if the order isn't possible. */
+function parsePricingOrder(trade: Trade, order: PricingRequest): PricingInput | undefined {
+  const addOn = findAddOn(trade, order.associatedDeliveryNumber)
+  const contract = findContract(trade, order.associatedContractNumber) ?? (addOn && findAddOnContract(trade, addOn))
   const target = Number(order.pricingPrice)
   if (!contract || !isInForce(contract) || !(target > 0)) return undefined
-  if (cover && (!isPriceableAddOn(cover) || cover.associatedContractNumber !== contract.number)) return undefined
+  if (addOn && (!isPriceableAddOn(addOn) || addOn.associatedContractNumber !== contract.number)) return undefined
   if (contract.kind === 1 || contract.kind === 9) {
-    const quantity = cover?.quantity ?? Number(order.pricingQuantity)
-    return (cover || contract.kind === 9) && quantity > 0 ? { contract, cover, loads: [], quantity, target } : undefined
+    const quantity = addOn?.quantity ?? Number(order.pricingQuantity)
+    return (addOn || contract.kind === 9) && quantity > 0 ? { contract, addOn, loads: [], quantity, target } : undefined
   }
-  if (contract.kind !== 5 && !(contract.kind === 7 && cover)) return undefined
-  const codes = order.codeList?.length ? order.codeList : (cover?.loadCodes ?? [])
+  if (contract.kind !== 5 && !(contract.kind === 7 && addOn)) return undefined
+  const codes = order.codeList?.length ? order.codeList : (addOn?.loadCodes ?? [])
   const loads = contractLoads(trade, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
-  // What is covered together is priced together.
+  // All loads of one add-on must be priced together.
   const isWhole = addOnsOfPricing(trade, { loadCodes: codes }).every(
-    (one) => isPriceableAddOn(one) && one.loadCodes.every((code) => codes.includes(code)),
+    (addOn) => isPriceableAddOn(addOn) && addOn.loadCodes.every((code) => codes.includes(code)),
   )
   return loads.length && loads.length === codes.length && isWhole
-    ? { contract, cover, loads, quantity: totalTonnes(loads), target }
+    ? { contract, addOn, loads, quantity: totalTonnes(loads), target }
     : undefined
 }
 
-/** The futures contract on which the price is fixed. */
-const codeFor = (contract?: TradeContract, cover?: TradeAddOn) =>
-  cover?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
+/** The code of the futures contract that the price refers to. */
+const futuresCodeFor = (contract?: TradeContract, addOn?: TradeAddOn) =>
+  addOn?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
 
-function place(trade: Trade, world: World, { contract, cover, loads, quantity, target }: Placing): TradePricing {
+function placePricing(trade: Trade, world: World, { contract, addOn, loads, quantity, target }: PricingInput): TradePricing {
   const pricing = createPricing(trade, contract, {
     loadCodes: loads.map(({ code }) => code),
     pricingPrice: target,
     pricingQuantity: quantity,
     pricingTime: timestamp(),
-    associatedDeliveryNumber: cover?.contractNumber,
+    associatedDeliveryNumber: addOn?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
-  for (const cover of addOnsOfPricing(trade, pricing)) {
-    cancelRenewals(contract, cover)
-    Object.assign(cover, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
-    recordAddOnOperation(cover, 1)
+  for (const addOn of addOnsOfPricing(trade, pricing)) {
+    cancelRenewals(contract, addOn)
+    Object.assign(addOn, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
+    recordAddOnOperation(addOn, 1)
   }
   schedulePricing(trade, world, pricing)
   return pricing
@@ -79,20 +79,25 @@ function place(trade: Trade, world: World, { contract, cover, loads, quantity, t
 
 export function orderPricing(call: Call<PricingRequest>) {
   const trade = tradeOf(call)
-  const orders = (call.body.summerFutureReq?.length ? call.body.summerFutureReq : [call.body]).map((order) => read(trade, order))
-  // All or none.
-  const placings = orders.filter((order) => order !== undefined)
-  const covers = placings.flatMap(({ cover }) => cover ?? [])
-  if (placings.length < orders.length || new Set(covers).size < covers.length) return refuse('当前状态不可点价，请刷新后再试')
-  const objection = placings.map(({ contract, cover, target }) => priceObjection(codeFor(contract, cover), target)).find((reason) => reason)
+  const orders = (call.body.summerFutureReq?.length ? call.body.summerFutureReq : [call.body]).map((order) =>
+    parsePricingOrder(trade, order),
+  )
+  // Place either all orders or none.
+  const requests = orders.filter((order) => order !== undefined)
+  const addOns = requests.flatMap(({ addOn }) => addOn ?? [])
+  if (requests.length < orders.length || new Set(addOns).size < addOns.length) return refuse('当前状态不可点价，请刷新后再试')
+  const objection = requests
+    .map(({ contract, addOn, target }) => priceObjection(futuresCodeFor(contract, addOn), target))
+    .find((reason) => reason)
   if (objection) return refuse(objection)
-  const free = placings.filter(({ contract, cover }) => contract.kind === 9 && !cover)
-  const isTooMuch = free.some(
+  const requestsWithoutAddOn = requests.filter(({ contract, addOn }) => contract.kind === 9 && !addOn)
+  const isTooMuch = requestsWithoutAddOn.some(
     ({ contract }) =>
-      add(...free.filter((one) => one.contract === contract).map(({ quantity }) => quantity)) > tonnesLeftToPrice(trade, contract),
+      add(...requestsWithoutAddOn.filter((other) => other.contract === contract).map(({ quantity }) => quantity)) >
+      tonnesLeftToPrice(trade, contract),
   )
   if (isTooMuch) return refuse('点价数量超过合同剩余可点价数量')
-  return ok(placings.map((placing) => place(trade, call.world, placing)))
+  return ok(requests.map((request) => placePricing(trade, call.world, request)))
 }
 
 const isFixed = ({ valueType, toConfirm }: TradePricing) => valueType === 1 || toConfirm
@@ -105,16 +110,16 @@ export function changePricing(call: Call<{ pricingNumber: string; pricingPrice: 
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
   const target = Number(call.body.pricingPrice)
   const objection = priceObjection(
-    codeFor(findContract(trade, pricing.associatedContractNumber), addOnsOfPricing(trade, pricing)[0]),
+    futuresCodeFor(findContract(trade, pricing.associatedContractNumber), addOnsOfPricing(trade, pricing)[0]),
     target,
   )
   if (objection) return refuse(objection)
   pricing.pricingPrice = target
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
   recordPricingOperation(pricing, 2)
-  for (const cover of addOnsOfPricing(trade, pricing)) {
-    Object.assign(cover, { pricing: target, modificationCount: pricing.modificationCount })
-    recordAddOnOperation(cover, 2)
+  for (const addOn of addOnsOfPricing(trade, pricing)) {
+    Object.assign(addOn, { pricing: target, modificationCount: pricing.modificationCount })
+    recordAddOnOperation(addOn, 2)
   }
   schedulePricing(trade, call.world, pricing)
   return ok()
@@ -125,18 +130,18 @@ export function revokePricing(call: Call<{ pricingNumber: string }>) {
   const pricing = findPricing(trade, call.body.pricingNumber)
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可撤销')
-  const covers = addOnsOfPricing(trade, pricing)
+  const addOns = addOnsOfPricing(trade, pricing)
   pricing.status = 6
   recordPricingOperation(pricing, 3)
   for (const load of findLoads(trade, pricing.loadCodes)) load.pricingNumber = undefined
-  for (const cover of covers) {
-    Object.assign(cover, { status: 3, pricingNumber: undefined, pricing: undefined })
-    recordAddOnOperation(cover, 3)
+  for (const addOn of addOns) {
+    Object.assign(addOn, { status: 3, pricingNumber: undefined, pricing: undefined })
+    recordAddOnOperation(addOn, 3)
   }
   return ok(null, '撤销成功')
 }
 
-/** What the group's people have priced for the seller counts once the seller agrees. */
+/** The seller confirms a price that the company fixed for them. */
 export function confirmPricing(call: Call<{ pricingNumber: string }>) {
   const trade = tradeOf(call)
   const pricing = findPricing(trade, call.body.pricingNumber)
@@ -146,7 +151,7 @@ export function confirmPricing(call: Call<{ pricingNumber: string }>) {
   return ok()
 }
 
-/** The whole of a second pricing at today's listed price, unless that of the day of return was better. */
+/** Fixes a second pricing at today's listed price. */
 export function lockListedPrice(call: Call<{ contractNumber: string }>) {
   const trade = tradeOf(call)
   const contract = findContract(trade, call.body.contractNumber)
@@ -155,7 +160,7 @@ export function lockListedPrice(call: Call<{ contractNumber: string }>) {
   return ok()
 }
 
-/** Loads that wait for a better day take the price that is posted now. */
+/** Fixes the price of loads with method 2 at the current listed price. */
 export function takeListedPrice(trade: Trade, codes: string[]) {
   const loads = findAllLoads(trade, codes)
   if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')

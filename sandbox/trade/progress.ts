@@ -1,4 +1,4 @@
-// What follows by itself when something has been brought, priced or paid.
+// Moves a trade on after a delivery, a pricing or a payment.
 import { add, div, mul, sub } from '@/utils/decimal'
 import { schedule, timestamp } from '../core'
 import type { World } from '../core'
@@ -24,115 +24,124 @@ import { methodDeadline } from './deadlines'
 import { roundToCents } from './amounts'
 import { recordAddOnOperation, recordPricingOperation } from './createRecords'
 
-// ---- what is bought by the tonne ----
+// ---- add-ons and pricings by the tonne ----
 
+/** A priced quantity that is assigned to loads as they are delivered. */
 interface Lot {
+  /** Number of the add-on or the pricing. */
   number: string
-  /** Tonnes that haven't come to a load yet. */
-  rest: number
+  /** Tonnes that aren't assigned to a load yet. */
+  unassignedTonnes: number
 }
 
-const sharedOf = ({ shares = [] }: TradeLoad) => add(0, ...shares.map((share) => share.tonnes))
-const unshared = (load: TradeLoad) => sub(pureWeight(load), sharedOf(load))
+const sharedTonnes = ({ shares = [] }: TradeLoad) => add(0, ...shares.map((share) => share.tonnes))
+const unsharedTonnes = (load: TradeLoad) => sub(pureWeight(load), sharedTonnes(load))
 
-/** What is priced and waits for grain: of a fixed price the add-ons, of a summer futures contract the pricings. */
-function lotsOf(trade: Trade, contract: TradeContract): Lot[] {
+/** The priced add-ons of a fixed-price order, or the pricings of a summer futures contract. */
+function findPricedLots(trade: Trade, contract: TradeContract): Lot[] {
   const shares = contractLoads(trade, contract).flatMap((load) => load.shares ?? [])
-  const lot = (number: string, quantity: number): Lot => ({
+  const createLot = (number: string, quantity: number): Lot => ({
     number,
-    rest: sub(quantity, ...shares.filter((share) => share.number === number).map((share) => share.tonnes)),
+    unassignedTonnes: sub(quantity, ...shares.filter((share) => share.number === number).map((share) => share.tonnes)),
   })
   return contract.kind === 1
     ? contract.addOns
         .filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
-        .map((one) => lot(one.contractNumber, one.quantity))
+        .map((addOn) => createLot(addOn.contractNumber, addOn.quantity))
     : contractPricings(trade, contract)
         .filter(({ status }) => status === 2)
-        .map((one) => lot(one.pricingNumber, one.pricingQuantity))
+        .map((pricing) => createLot(pricing.pricingNumber, pricing.pricingQuantity))
         .reverse()
 }
 
-/** Tonnes that may still be covered or priced: neither bought for already, nor settled without. */
+/** Tonnes that can still get an add-on or a pricing: they have none yet, and aren't settled. */
 export function tonnesLeftToPrice(trade: Trade, contract: TradeContract): number {
   const loads = contractLoads(trade, contract)
-  const whole = undeliveredTonnes(trade, contract) ? contract.quantity : totalTonnes(loads)
-  const gone = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : sharedOf(load)))
-  const bought = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
-  const ordered = contractPricings(trade, contract).filter(
+  const totalQuantity = undeliveredTonnes(trade, contract) ? contract.quantity : totalTonnes(loads)
+  const settledOrShared = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : sharedTonnes(load)))
+  const addOnTonnes = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
+  const pendingPricings = contractPricings(trade, contract).filter(
     ({ status, associatedDeliveryNumber }) => status === 1 && !associatedDeliveryNumber,
   )
-  const waiting = lotsOf(trade, contract).map(({ rest }) => rest)
-  return Math.max(0, sub(whole, ...gone, ...bought, ...ordered.map(({ pricingQuantity }) => pricingQuantity), ...waiting))
+  const waitingTonnes = findPricedLots(trade, contract).map(({ unassignedTonnes }) => unassignedTonnes)
+  return Math.max(
+    0,
+    sub(
+      totalQuantity,
+      ...settledOrShared,
+      ...addOnTonnes,
+      ...pendingPricings.map(({ pricingQuantity }) => pricingQuantity),
+      ...waitingTonnes,
+    ),
+  )
 }
 
-/** Loads that wait for the seller's word. */
 export const isToConfirm = ({ state }: TradeLoad) => state === 'ready'
 
 /**
- * Which of some loads may be settled now, in any choice: cards, lists and the deed ask here. Grain for which something
- * was bought by the tonne stays until that is priced.
+ * The loads that the seller can settle now. Loads of a fixed-price order are held back while their tonnes are needed for an
+ * add-on that isn't priced yet. Cards, lists and the settlement itself all use this function.
  */
 export function settleableLoads(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
   const ready = loads.filter(isToConfirm)
-  const kept = new Set<TradeLoad>()
+  const blockedLoads = new Set<TradeLoad>()
   for (const order of new Set(ready.map(({ orderNumber }) => findContract(trade, orderNumber)))) {
     if (order?.kind !== 1) continue
-    let left = tonnesLeftToPrice(trade, order)
+    let unpricedTonnes = tonnesLeftToPrice(trade, order)
     for (const load of contractLoads(trade, order).filter(isToConfirm)) {
-      if (unshared(load) > left) kept.add(load)
-      else left = sub(left, unshared(load))
+      if (unsharedTonnes(load) > unpricedTonnes) blockedLoads.add(load)
+      else unpricedTonnes = sub(unpricedTonnes, unsharedTonnes(load))
     }
   }
-  return ready.filter((load) => !kept.has(load))
+  return ready.filter((load) => !blockedLoads.has(load))
 }
 
 /**
- * What a contract's settlement is about now: the loads that may be confirmed; without any, those of the sheet that was
- * confirmed last, unless an older one still waits.
+ * The loads that a contract's settlement page shows: those that can be confirmed; if there are none, the loads of the newest
+ * unpaid settlement sheet, or else of the newest paid one.
  */
 export function currentSettlementLoads(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
-  const open = settleableLoads(trade, loads)
-  if (open.length) return open
-  const sheets = loads.filter(isSettlementAgreed).sort((one, other) => other.confirmedAt!.localeCompare(one.confirmedAt!))
-  const now = sheets.find(({ state }) => state !== 'settled') ?? sheets[0]
-  return now ? sheets.filter(({ fileId }) => fileId === now.fileId) : []
+  const settleable = settleableLoads(trade, loads)
+  if (settleable.length) return settleable
+  const agreedLoads = loads.filter(isSettlementAgreed).sort((first, second) => second.confirmedAt!.localeCompare(first.confirmedAt!))
+  const currentLoad = agreedLoads.find(({ state }) => state !== 'settled') ?? agreedLoads[0]
+  return currentLoad ? agreedLoads.filter(({ fileId }) => fileId === currentLoad.fileId) : []
 }
 
-/** A load under a summer futures contract has its price once all of its tonnes have one. */
+/** Sets the price of a load under a summer futures contract, once all of its tonnes are priced: the average of its pricings. */
 function fixPrice(trade: Trade, contract: TradeContract, load: TradeLoad): void {
   const parts = load.shares!.map(({ number, tonnes }) => ({
     tonnes,
-    pricing: contractPricings(trade, contract).find((one) => one.pricingNumber === number)!,
+    pricing: contractPricings(trade, contract).find((pricing) => pricing.pricingNumber === number)!,
   }))
   const worth = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
-  // Each of them leads to it.
   for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.loadCodes.push(load.code)
   const price = div(roundToCents(div(add(...worth), pureWeight(load))), 1000)
   Object.assign(load, { price, pricingNumber: parts.at(-1)!.pricing.pricingNumber, pricedAt: timestamp(), state: 'ready' })
 }
 
-/** What is priced comes to the grain that is there, the oldest first. */
+/** Assigns priced tonnes to delivered loads, oldest load first. */
 export function distributePricedTonnes(trade: Trade, contract: TradeContract): void {
   if (!isPricedByTonne(contract)) return
-  const waiting = contractLoads(trade, contract)
-    .filter((load) => !isSettlementAgreed(load) && unshared(load) > 0)
-    .sort((one, other) => (one.arrivedAt < other.arrivedAt ? -1 : 1))
-  for (const { number, rest } of lotsOf(trade, contract)) {
-    let left = rest
-    for (const load of waiting) {
-      const tonnes = Math.min(left, unshared(load))
+  const unpricedLoads = contractLoads(trade, contract)
+    .filter((load) => !isSettlementAgreed(load) && unsharedTonnes(load) > 0)
+    .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
+  for (const { number, unassignedTonnes } of findPricedLots(trade, contract)) {
+    let remainingTonnes = unassignedTonnes
+    for (const load of unpricedLoads) {
+      const tonnes = Math.min(remainingTonnes, unsharedTonnes(load))
       if (tonnes <= 0) continue
       load.shares = [...(load.shares ?? []), { number, tonnes }]
-      left = sub(left, tonnes)
+      remainingTonnes = sub(remainingTonnes, tonnes)
     }
   }
-  if (contract.kind === 9) for (const load of waiting) if (!unshared(load)) fixPrice(trade, contract, load)
+  if (contract.kind === 9) for (const load of unpricedLoads) if (!unsharedTonnes(load)) fixPrice(trade, contract, load)
 }
 
 // ---- deadlines and ends ----
 
-/** A contract is done when its grain has come and is paid, and nothing waits to be priced. */
-function closeWhenDone(trade: Trade, contract: TradeContract | undefined): void {
+/** Ends a contract whose grain is all delivered and paid, and that has no open pricing. */
+function closeIfComplete(trade: Trade, contract: TradeContract | undefined): void {
   if (!contract || !isInForce(contract)) return
   const isOpen =
     contractLoads(trade, contract).some(({ state }) => state !== 'settled') ||
@@ -145,10 +154,10 @@ function closeWhenDone(trade: Trade, contract: TradeContract | undefined): void 
 
 // ---- prices and payments ----
 
-/** Seconds: long enough to look at an order again, and to change or revoke it. */
-const MARKET = 60
+/** Long enough for the user to change or revoke a pricing before the market executes it. */
+const EXECUTION_SECONDS = 60
 
-/** The cover that is priced, or those of the priced loads. */
+/** The add-on that a pricing belongs to, and the add-ons of its loads. */
 export function addOnsOfPricing(
   trade: Trade,
   { associatedDeliveryNumber, loadCodes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'loadCodes'>,
@@ -163,29 +172,29 @@ export function executePricing(trade: Trade, pricing: TradePricing): void {
   Object.assign(pricing, { status: 2, pricingTime: now })
   recordPricingOperation(pricing, pricing.toConfirm ? 5 : 4)
   pricing.toConfirm = false
-  for (const cover of addOnsOfPricing(trade, pricing)) {
-    const settlementPrice = addOnGain(cover, pricing.pricingPrice)
-    Object.assign(cover, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
-    recordAddOnOperation(cover, 4)
+  for (const addOn of addOnsOfPricing(trade, pricing)) {
+    const settlementPrice = addOnGain(addOn, pricing.pricingPrice)
+    Object.assign(addOn, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
+    recordAddOnOperation(addOn, 4)
   }
   for (const load of findLoads(trade, pricing.loadCodes)) {
-    // A second pricing comes on top of the listed price, a first one on the contract's difference.
+    // A second pricing changes the add-on's income; the load keeps its listed price.
     const price = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
     Object.assign(load, { price, pricedAt: now, state: 'ready' })
   }
   distributePricedTonnes(trade, contract)
-  closeWhenDone(trade, contract)
+  closeIfComplete(trade, contract)
 }
 
-/** The market takes its time again after every change. */
-export function schedulePricing(trade: Trade, world: World, pricing: TradePricing, seconds = MARKET): void {
+/** The market executes the pricing after some seconds. A change of the pricing starts the time again. */
+export function schedulePricing(trade: Trade, world: World, pricing: TradePricing, seconds = EXECUTION_SECONDS): void {
   const { modificationCount } = pricing
   schedule(world, seconds, () => {
     if (pricing.status === 1 && pricing.modificationCount === modificationCount) executePricing(trade, pricing)
   })
 }
 
-/** The whole of a second pricing at the listed price of a day, unless that of the day of return was better. */
+/** Fixes a second pricing at a day's listed price. Each load keeps the price of its delivery day if that was higher. */
 export function fixListedPrice(contract: TradeContract, loads: TradeLoad[], daysAgo = 0): void {
   const pricingTime = timestamp(-daysAgo * 1440)
   contract.status = '9'
@@ -194,32 +203,32 @@ export function fixListedPrice(contract: TradeContract, loads: TradeLoad[], days
     Object.assign(load, { lockedPrice, price: Math.max(lockedPrice, load.listPrice), pricedAt: pricingTime, state: 'ready' })
   }
   const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), totalTonnes(loads)))
-  for (const cover of contract.addOns.filter(isPriceableAddOn)) {
-    Object.assign(cover, { status: 6, pricing, pricingTime, settlementPrice: sub(0, cover.deliveryPrice) })
-    recordAddOnOperation(cover, 1, pricingTime)
-    recordAddOnOperation(cover, 4, pricingTime)
+  for (const addOn of contract.addOns.filter(isPriceableAddOn)) {
+    Object.assign(addOn, { status: 6, pricing, pricingTime, settlementPrice: sub(0, addOn.deliveryPrice) })
+    recordAddOnOperation(addOn, 1, pricingTime)
+    recordAddOnOperation(addOn, 4, pricingTime)
   }
 }
 
-/** Told of loads that were paid for by whoever gets the money instead of the seller. */
+/** Called with each batch of paid loads, for example to repay a loan from the money. */
 export const paymentListeners: ((trade: Trade, loads: TradeLoad[]) => void)[] = []
 
-/** Pays for loads, and ends what was all about them. */
+/** Pays for loads, and ends contracts that are complete. */
 export function payLoads(trade: Trade, loads: TradeLoad[]): void {
   for (const load of loads) Object.assign(load, { state: 'settled', settledAt: timestamp() })
-  for (const paid of paymentListeners) paid(trade, loads)
+  for (const notifyListener of paymentListeners) notifyListener(trade, loads)
   const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
-  for (const number of numbers) closeWhenDone(trade, findContract(trade, number))
+  for (const number of numbers) closeIfComplete(trade, findContract(trade, number))
 }
 
-/** What time and new grain bring about, whoever has brought it: whoever asks for the trade finds it up to date. */
+/** Applies everything that depends on the time and on new loads. Called at each access to the trade. */
 export function updateTrade(trade: Trade): void {
   for (const contract of trade.contracts.filter(isInForce)) {
     distributePricedTonnes(trade, contract)
-    // Whether more can come under it depends on what others brought.
-    if (contract.kind === 5) closeWhenDone(trade, contract)
+    // Loads under other contracts can fill the order, so that this contract gets no more grain.
+    if (contract.kind === 5) closeIfComplete(trade, contract)
   }
-  // Who doesn't choose in time gets the listed price of the day.
+  // Without a choice in time, a load is settled at the listed price of its delivery day.
   const now = timestamp()
   for (const load of trade.loads) {
     if (load.method !== 0 || methodDeadline(load) > now) continue

@@ -1,8 +1,5 @@
-// The one trade behind all of a seller's pages: contracts, what was delivered under them, how it is priced, settled and
-// paid. Every area reads it and moves it on; lists, counters and to-dos follow from it.
-//
-// The files of this folder stand in layers, each importing only from those before it. eslint.config.js lists them in order, and
-// lint watches over it; this one is the first.
+// The types of a seller's trade: contracts, delivered loads, pricings, settlements and payments. The areas read and change
+// these records; all lists, counters and to-dos are calculated from them.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
 import type { ProtectionDetail } from '@/api/optionQuote'
@@ -11,18 +8,19 @@ import type { SaleBooking } from '@/api/saleBook'
 import type { Grain } from '../data/depots'
 
 /**
- * How a load is settled: 0 not chosen yet, 1 listed price of the day of return, 2 listed price of a later day, 3 futures,
- * 4 summer fixed price, 5 summer futures, 6 futures and 7 listed second pricing.
+ * How a load is settled: 0 not chosen yet, 1 listed price of the delivery day, 2 listed price of a later day, 3 futures,
+ * 4 summer fixed price, 5 summer futures, 6 second pricing against futures, 7 second pricing at the listed price.
  */
 export type SettlementMethod = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
 
-/** Some tonnes of a load, and the pricing or the add-on that was bought by the tonne and is for them. */
+/** The part of a load that one pricing or add-on applies to. */
 export interface Share {
+  /** Number of the pricing or the add-on. */
   number: string
   tonnes: number
 }
 
-/** One car's grain. Weights in tonnes, prices in yuan per kilogram. */
+/** The grain that one truck delivered. Weights in tonnes, prices in yuan per kilogram. */
 export interface TradeLoad {
   /** The entry registration number. */
   code: string
@@ -30,10 +28,10 @@ export interface TradeLoad {
   driver: string
   depot: string
   grain: Grain
-  /** 1 to 7. */
+  /** Quality grade, from 1 (best) to 7. */
   grade: number
   moisture: number
-  /** When the empty car was weighed. */
+  /** When the empty truck was weighed. */
   arrivedAt: string
   /** It arrived while the sandbox was running, where a minute at the depot takes a second. */
   isLive?: boolean
@@ -41,54 +39,55 @@ export interface TradeLoad {
   tare: number
   deduction: number
   listPrice: number
-  /** The order under which it was delivered, and the contract that settles it where that is another one. */
+  /** The order under which the load was delivered. */
   orderNumber?: string
+  /** The contract that settles the load, if that isn't the order. */
   contractNumber?: string
-  /** What it came under where that isn't an order: a protocol, or a right. */
+  /** The protocol or delivery right under which the load was delivered, if there was no order. */
   protocol?: string
-  /** Its money goes to the bank first. */
+  /** The payment first repays the seller's loan. */
   paysLoan?: boolean
   method: SettlementMethod
-  /** Once it is fixed. */
+  /** Missing until the price is fixed. */
   price?: number
-  /** The listed price of the day that the seller chose, where that of the day of return was better. */
+  /** The listed price of the day that the seller chose. `price` is higher if the delivery day's price was better. */
   lockedPrice?: number
   pricedAt?: string
   pricingNumber?: string
-  /** The protection or second pricing that covers all of it. */
+  /** The price protection or second pricing that applies to the whole load. */
   addOnNumber?: string
-  /** What was bought by the tonne comes to the loads one after the other, so that one load may have a part of several. */
+  /** Pricings and add-ons that were bought by the tonne. They are assigned load by load, so one load can have parts of several. */
   shares?: Share[]
   advanceNo?: string
   penalty?: number
-  /** Yuan on top, for farm inputs that were bought from the group. */
+  /** Yuan paid on top because the seller bought farm inputs from the group. */
   reward?: number
-  /** Waits for a price or a choice; may be confirmed; waits for the signature; is being paid; is paid. */
+  /** open: no price or settlement method yet; ready: can be confirmed; toSign: waits for the signature; settling: is being paid; settled: paid. */
   state: 'open' | 'ready' | 'toSign' | 'settling' | 'settled'
-  /** The settlement sheet that was confirmed for it. */
+  /** The confirmed settlement sheet. */
   fileId?: string
   confirmedAt?: string
   settledAt?: string
 }
 
-/** 1 summer fixed price, 4 autumn order, 5 futures, 6 listed and 7 futures second pricing, 9 summer futures. */
+/** 1 summer order at a fixed price, 4 autumn order, 5 futures contract, 6 second pricing at the listed price, 7 second pricing against futures, 9 summer order against futures. */
 export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 
-/** An add-on to a contract: income add-on, price protection, or a second pricing. */
+/** An add-on to a contract: Plumyr (pays when prices rise), Trovell (price protection) or a second pricing. */
 export interface TradeAddOn extends ProtectionDetail {
   product: 'Plumyr' | 'Trovell' | 'second'
-  /** The loads that it covers, where it isn't bought by the tonne. */
+  /** The loads that the add-on applies to. Empty if it was bought by the tonne. */
   loadCodes: string[]
   fileId: string
-  /** Takes the place of these once it is signed; until then they hold. */
+  /** Numbers of the add-ons that this renewal replaces. They stay valid until it is signed. */
   replaces?: string[]
-  /** What the pricings that it replaces have brought, in yuan. */
+  /** Income from the replaced add-ons, in yuan. */
   carriedIncome?: number
-  /** A later one has taken its place. */
+  /** A signed renewal has replaced this add-on. */
   isRenewed?: boolean
 }
 
-/** A later day of delivery, which the seller has asked for. */
+/** The seller's application for a later delivery deadline. */
 export interface TradeDelay {
   id: string
   number: string
@@ -112,46 +111,47 @@ export interface TradeContract {
   depot: string
   /** The group's company. */
   company: string
-  /** The order whose grain it settles. */
+  /** The order whose loads this contract settles. */
   orderNumber?: string
-  /** The futures contract that the price follows. */
+  /** Code of the futures contract that the price follows. */
   futures?: string
-  /** The fixed price, or the difference to the futures price. */
+  /** The fixed price, or the difference to the futures price (basis). */
   price: number
   quantity: number
   deliveryDeadline: string
   pricingDeadline?: string
   depositOwed: number
   depositPaid: number
-  /** Kept back when the contract ended early. */
+  /** The part of the deposit that the company kept because the contract ended early. */
   depositKept?: number
   special?: string
-  /** Of an order that was signed here: what it was signed under, and its grain as it was typed. */
+  /** The signing rule and the quantities that the seller typed. Missing for seeded orders. */
   rule?: {
     id: string
     dryGrainExpectedDeliveryQty?: number
     moistGrainExpectedDeliveryQty?: number
     beanGrainExpectedDeliveryQty?: number
     provisionalContractPrice?: number
-    /** With the add-on. */
+    /** The seller wants to buy Plumyr with the order. */
     buyIncrease: boolean
   }
   addOns: TradeAddOn[]
-  /** The seller settles instead of taking more time for what was bought. */
+  /** The seller gave up renewing the add-ons, in order to settle now. */
   renewalWaived?: boolean
-  /** The one under way, and those that were agreed. */
+  /** The application in progress. */
   delay?: TradeDelay
+  /** Approved applications. */
   delays: TradeDelay[]
-  /** Where the seller wants to be written to. */
+  /** The seller's postal address. */
   address?: string
   fileId: string
   confirmedAt?: string
 }
 
 export interface TradePricing extends PricingDetail {
-  /** The loads that have their price by it. */
+  /** The loads that this pricing sets the price of. */
   loadCodes: string[]
-  /** Made by the group's people: the seller has yet to agree. */
+  /** The company fixed this price for the seller, who still has to confirm it. */
   toConfirm?: boolean
 }
 
@@ -172,22 +172,22 @@ export interface Seller {
   idNumber: string
 }
 
-/** What a seller has registered with one of the group's companies for the season. Weights in tonnes. */
+/** A seller's registration with one of the group's companies for the season. Weights in tonnes. */
 export interface Planting extends Seller {
-  /** The season delivery code; empty until the depot has checked the papers. */
+  /** The season delivery code; empty until the depot has checked the seller's documents. */
   code: string
   companyId: string
   variety: string
   certified: boolean
-  /** Of sellers in somebody's care, whose orders aren't known here. */
+  /** The delivery quota of a seller for whom an intermediary books. For other sellers it is calculated from their orders. */
   limit?: number
-  /** Theirs as well: without a contract, before the bookings. */
+  /** Tonnes that such a seller delivered without a contract, before the bookings here. */
   returned?: number
   /** The special right to the green channel, in tonnes or in trips. */
   right?: { number: string; trips: boolean; amount: number; used: number }
 }
 
-/** What can be delivered under, besides the orders of the trade. */
+/** An agreement other than an order under which grain can be delivered. */
 export interface Protocol {
   id: string
   kind: ReturnContractKind
@@ -195,7 +195,7 @@ export interface Protocol {
   seller: Seller
   companyId: string
   green: boolean
-  /** Tonnes of grain; of farm inputs the tonnes of right that they carry. */
+  /** Tonnes of grain. For farm-input orders: tonnes of the green-channel right that comes with them. */
   quantity: number
   used: number
 }
@@ -207,25 +207,24 @@ export interface Booking extends Appointment {
   mobile: string
   mount: number
   grainSaleBookDo: NonNullable<Appointment['grainSaleBookDo']>
-  /** What the truck really brought. */
+  /** Tonnes that the truck delivered. */
   weighed?: number
 }
 
-/** Who brings grain. */
 export interface Truck {
   plate: string
   driver: string
   phone: string
 }
 
-/** A sale that was booked from home, as the depot keeps it: what its form said, and how it stands. */
+/** A booked sale (预约售粮): the fields of its form, and its state. */
 export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking>> {
   /** 1 in progress, 2 completed, 3 closed. */
   completeFlag: 1 | 2 | 3
-  /** Of an earlier season. */
+  /** The booking belongs to an earlier season. */
   past?: boolean
   truck?: Truck
-  /** The orders and the protocol for which it comes; what has no number comes without one. */
+  /** How the tonnes are divided among orders and protocols. A part without a number belongs to none. */
   parts: { number?: string; tonnes: number }[]
 }
 
@@ -244,8 +243,8 @@ export interface Trade {
   loads: TradeLoad[]
   pricings: TradePricing[]
   advances: TradeAdvance[]
-  /** Yuan of subsidy on the price of protections and second pricings. */
+  /** Yuan of subsidy that the seller can spend on add-ons. */
   subsidy: number
-  /** What may still be brought, and the trucks that are booked. */
+  /** Delivery quotas and booked trucks (回粮). */
   returns: Returns
 }

@@ -1,4 +1,4 @@
-// More time for what was bought already: once the new add-on is signed, it takes the place of the earlier one, for the same grain.
+// Renewals (续期) give an add-on a later deadline: a new add-on for the same grain replaces the old one once it is signed.
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp, newId } from '../core'
 import type { Trade, TradeContract, TradeAddOn, TradeLoad } from './records'
@@ -7,86 +7,91 @@ import { addOnGain, futuresPrice } from './market'
 import { addOnIncome, roundToCents } from './amounts'
 import { createAddOn, linkLoadsToAddOn, nextNumber, recordAddOnOperation } from './createRecords'
 
-/** Each can be prolonged once, unless the seller has given that up. */
+/** The add-ons that can be renewed. Each can be renewed once, unless the seller gave up renewals for the contract. */
 export const renewableAddOns = ({ kind, addOns, renewalWaived }: TradeContract): TradeAddOn[] =>
   !renewalWaived && (kind === 1 || kind === 7)
-    ? addOns.filter((one) => isPriceableAddOn(one) && one.carriedIncome === undefined && !renewalsOf(addOns, one).length)
+    ? addOns.filter((addOn) => isPriceableAddOn(addOn) && addOn.carriedIncome === undefined && !findRenewals(addOns, addOn).length)
     : []
 
-/** Renewals that wait for the signature and then end an add-on. */
-const renewalsOf = (covers: TradeAddOn[], { contractNumber }: TradeAddOn) =>
-  covers.filter((one) => isRenewalToSign(one) && one.replaces!.includes(contractNumber))
+/** Unsigned renewals that would replace an add-on. */
+const findRenewals = (addOns: TradeAddOn[], { contractNumber }: TradeAddOn) =>
+  addOns.filter((addOn) => isRenewalToSign(addOn) && addOn.replaces!.includes(contractNumber))
 
-/** Who has an add-on priced needs no more time for it. */
-export function cancelRenewals({ addOns }: TradeContract, priced: TradeAddOn): void {
-  for (const renewal of renewalsOf(addOns, priced)) renewal.status = 8
+/** A priced add-on needs no later deadline, so its unsigned renewals are cancelled. */
+export function cancelRenewals({ addOns }: TradeContract, pricedAddOn: TradeAddOn): void {
+  for (const renewal of findRenewals(addOns, pricedAddOn)) renewal.status = 8
 }
 
 export function renewableLoads(trade: Trade, contract: TradeContract): TradeLoad[] {
-  const codes = renewableAddOns(contract).flatMap((one) => one.loadCodes)
+  const codes = renewableAddOns(contract).flatMap((addOn) => addOn.loadCodes)
   return contractLoads(trade, contract).filter(({ code, state }) => state === 'open' && codes.includes(code))
 }
 
-/** A part of an add-on becomes a record of its own, with its share of the subsidy. */
-function split(contract: TradeContract, whole: TradeAddOn, quantity: number, codes: string[]): TradeAddOn {
-  const used = whole.orderScoreDeduction
-  const share = used === undefined ? undefined : roundToCents(div(mul(used, quantity), whole.quantity))
-  const part: TradeAddOn = {
-    ...whole,
+/** Moves some tonnes of an add-on to a new record, with their share of the subsidy. */
+function splitAddOn(contract: TradeContract, originalAddOn: TradeAddOn, quantity: number, codes: string[]): TradeAddOn {
+  const subsidy = originalAddOn.orderScoreDeduction
+  const subsidyShare = subsidy === undefined ? undefined : roundToCents(div(mul(subsidy, quantity), originalAddOn.quantity))
+  const newAddOn: TradeAddOn = {
+    ...originalAddOn,
     id: newId(),
     deliveryId: newId(),
-    contractNumber: nextNumber(whole.contractNumber.replace(/\d+$/, '')),
+    contractNumber: nextNumber(originalAddOn.contractNumber.replace(/\d+$/, '')),
     quantity,
     loadCodes: codes,
-    orderScoreDeduction: share,
-    orderFuturesTrovellRecordSubscribeDetailDTOList: [...(whole.orderFuturesTrovellRecordSubscribeDetailDTOList ?? [])],
-    orderFuturesTrovellRecordBargainingDetailDTOList: [...(whole.orderFuturesTrovellRecordBargainingDetailDTOList ?? [])],
+    orderScoreDeduction: subsidyShare,
+    orderFuturesTrovellRecordSubscribeDetailDTOList: [...(originalAddOn.orderFuturesTrovellRecordSubscribeDetailDTOList ?? [])],
+    orderFuturesTrovellRecordBargainingDetailDTOList: [...(originalAddOn.orderFuturesTrovellRecordBargainingDetailDTOList ?? [])],
   }
-  Object.assign(whole, {
-    quantity: sub(whole.quantity, quantity),
-    loadCodes: whole.loadCodes.filter((code) => !codes.includes(code)),
-    ...(used !== undefined && { orderScoreDeduction: sub(used, share) }),
+  Object.assign(originalAddOn, {
+    quantity: sub(originalAddOn.quantity, quantity),
+    loadCodes: originalAddOn.loadCodes.filter((code) => !codes.includes(code)),
+    ...(subsidy !== undefined && { orderScoreDeduction: sub(subsidy, subsidyShare) }),
   })
-  contract.addOns.push(part)
-  return part
+  contract.addOns.push(newAddOn)
+  return newAddOn
 }
 
-/** What ends gets the price of the market, and what that brings goes on with the new one, in yuan. */
-function end(old: TradeAddOn): number {
-  const pricing = futuresPrice(old.contractCode)
-  Object.assign(old, {
+/** Ends a replaced add-on at the market price. Returns its income in yuan, which the renewal takes over. */
+function endAddOn(addOn: TradeAddOn): number {
+  const pricing = futuresPrice(addOn.contractCode)
+  Object.assign(addOn, {
     status: 6,
     pricing,
     pricingMethod: 2,
     pricingTime: timestamp(),
-    settlementPrice: addOnGain(old, pricing),
+    settlementPrice: addOnGain(addOn, pricing),
     isRenewed: true,
   })
-  recordAddOnOperation(old, 4)
-  return roundToCents(add(addOnIncome(old), old.orderScoreDeduction))
+  recordAddOnOperation(addOn, 4)
+  return roundToCents(add(addOnIncome(addOn), addOn.orderScoreDeduction))
 }
 
-/** A signed renewal ends what it replaces, and takes over its loads and what it has brought. */
+/** Applies a signed renewal: ends the add-ons that it replaces, and takes over their loads and income. */
 export function applyRenewal(trade: Trade, { addOns }: TradeContract, renewal: TradeAddOn): void {
   if (!renewal.replaces) return
-  renewal.carriedIncome = add(0, ...addOns.filter(({ contractNumber }) => renewal.replaces!.includes(contractNumber)).map(end))
+  renewal.carriedIncome = add(0, ...addOns.filter(({ contractNumber }) => renewal.replaces!.includes(contractNumber)).map(endAddOn))
   linkLoadsToAddOn(trade, renewal)
 }
 
-/** More time for some loads, or for some tonnes: gives the new add-on, which is to be signed. */
-export function createRenewal(trade: Trade, contract: TradeContract, bought: Partial<TradeAddOn>, what: string[] | number): TradeAddOn {
-  const codes = Array.isArray(what) ? what : []
-  const quantity = Array.isArray(what) ? totalTonnes(findLoads(trade, what)) : what
+/** Creates an unsigned renewal for the add-ons of some loads, or for some tonnes. */
+export function createRenewal(
+  trade: Trade,
+  contract: TradeContract,
+  fields: Partial<TradeAddOn>,
+  loadCodesOrTonnes: string[] | number,
+): TradeAddOn {
+  const codes = Array.isArray(loadCodesOrTonnes) ? loadCodesOrTonnes : []
+  const quantity = Array.isArray(loadCodesOrTonnes) ? totalTonnes(findLoads(trade, loadCodesOrTonnes)) : loadCodesOrTonnes
   const replaces: string[] = []
-  let rest = quantity
-  for (const old of renewableAddOns(contract).sort((one, other) => (one.deadline < other.deadline ? -1 : 1))) {
-    const own = old.loadCodes.filter((code) => codes.includes(code))
-    const part = codes.length ? totalTonnes(findLoads(trade, own)) : Math.min(rest, old.quantity)
-    if (part <= 0) continue
-    const ending = part < old.quantity ? split(contract, old, part, own) : old
-    if (ending !== old) linkLoadsToAddOn(trade, ending)
-    replaces.push(ending.contractNumber)
-    rest = sub(rest, part)
+  let remainingTonnes = quantity
+  for (const addOn of renewableAddOns(contract).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))) {
+    const addOnLoadCodes = addOn.loadCodes.filter((code) => codes.includes(code))
+    const renewedTonnes = codes.length ? totalTonnes(findLoads(trade, addOnLoadCodes)) : Math.min(remainingTonnes, addOn.quantity)
+    if (renewedTonnes <= 0) continue
+    const endingAddOn = renewedTonnes < addOn.quantity ? splitAddOn(contract, addOn, renewedTonnes, addOnLoadCodes) : addOn
+    if (endingAddOn !== addOn) linkLoadsToAddOn(trade, endingAddOn)
+    replaces.push(endingAddOn.contractNumber)
+    remainingTonnes = sub(remainingTonnes, renewedTonnes)
   }
-  return createAddOn(trade, contract, { ...bought, loadCodes: codes, quantity, replaces })
+  return createAddOn(trade, contract, { ...fields, loadCodes: codes, quantity, replaces })
 }

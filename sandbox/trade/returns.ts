@@ -1,4 +1,4 @@
-// Grain that is to be brought: what each seller may still return.
+// Delivery quotas (回粮): how much grain each seller can still deliver.
 import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
@@ -9,65 +9,64 @@ import { bookedTonnes, isInForce, isOrder, isBookingOpen, openSaleBookings, pure
 import { findDepot, parseGrain } from './market'
 import { contractRow } from './contractViews'
 
-/** Credit codes begin so, identity numbers never do. */
+/** An enterprise's credit code starts with 91; an identity number never does. */
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
 export const SEASON = day().slice(0, 4)
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
-// ---- what is booked, and what has come ----
+// ---- booked and delivered tonnes ----
 
-export const remaining = (whole: number, ...parts: number[]) => Math.max(0, sub(whole, ...parts))
+export const remaining = (whole: number, ...deductions: number[]) => Math.max(0, sub(whole, ...deductions))
 
-/** Tonnes that are booked, and tonnes that have come. */
-interface Used {
+interface UsedTonnes {
   booked: number
-  brought: number
+  delivered: number
 }
 
-const total = (rows: Used[]): Used => ({
+const sumUsed = (rows: UsedTonnes[]): UsedTonnes => ({
   booked: add(0, ...rows.map(({ booked }) => booked)),
-  brought: add(0, ...rows.map(({ brought }) => brought)),
+  delivered: add(0, ...rows.map(({ delivered }) => delivered)),
 })
 
-const ofTruck = (booking: Booking, amount = booking.mount, weighed = booking.weighed): Used => ({
+const usedByTruck = (booking: Booking, amount = booking.mount, weighed = booking.weighed): UsedTonnes => ({
   booked: isBookingOpen(booking) ? amount : 0,
-  brought: weighed ?? 0,
+  delivered: weighed ?? 0,
 })
 
-type Store = (trade: Trade, number: string) => Used
-const stores: Store[] = []
+type StoredGrainSource = (trade: Trade, number: string) => UsedTonnes
+const storedGrainSources: StoredGrainSource[] = []
 
-/** What is kept under a protocol isn't a load of the trade: whoever keeps it says how much it is. */
-export const registerStoredGrain = (store: Store) => stores.push(store)
+/** Grain that is stored under a protocol isn't among the trade's loads. The warehouse registers a function that counts it. */
+export const registerStoredGrain = (store: StoredGrainSource) => storedGrainSources.push(store)
 
-/** What a protocol has taken; of farm inputs it is the right that they carry. */
-function usedUnder(trade: Trade, { kind, number, used }: Pick<Protocol, 'kind' | 'number' | 'used'>): Used {
+/** Tonnes booked and delivered under a protocol. For farm-input orders: the used part of their green-channel right. */
+function usedByProtocol(trade: Trade, { kind, number, used }: Pick<Protocol, 'kind' | 'number' | 'used'>): UsedTonnes {
   const bookings = trade.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
   if (kind === 'farmerOders') {
     const rights = bookings.map((booking) => {
       const right = Number(booking.grainWeightForNf ?? 0)
-      return ofTruck(booking, right, booking.weighed && right)
+      return usedByTruck(booking, right, booking.weighed && right)
     })
-    return total([{ booked: 0, brought: used }, ...rights])
+    return sumUsed([{ booked: 0, delivered: used }, ...rights])
   }
   const ofOthers = bookings.filter(({ idCard }) => idCard !== trade.idNumber).map(({ weighed }) => weighed)
   const sold = totalTonnes(trade.loads.filter(({ protocol }) => protocol === number))
-  return total([
-    { booked: bookedTonnes(trade, number), brought: add(used, sold, ...ofOthers) },
-    ...stores.map((stored) => stored(trade, number)),
+  return sumUsed([
+    { booked: bookedTonnes(trade, number), delivered: add(used, sold, ...ofOthers) },
+    ...storedGrainSources.map((stored) => stored(trade, number)),
   ])
 }
 
-/** Tonnes that may still be booked under an order or a protocol. Whoever tells, offers or books them asks here. */
-export function bookableTonnes(trade: Trade, one: TradeContract | Pick<Protocol, 'kind' | 'number' | 'used' | 'quantity'>): number {
-  if (!('used' in one)) return remaining(undeliveredTonnes(trade, one), bookedTonnes(trade, one.number))
-  const { booked, brought } = usedUnder(trade, one)
-  return remaining(one.quantity, booked, brought)
+/** Tonnes that can still be booked under an order or a protocol. */
+export function bookableTonnes(trade: Trade, agreement: TradeContract | Pick<Protocol, 'kind' | 'number' | 'used' | 'quantity'>): number {
+  if (!('used' in agreement)) return remaining(undeliveredTonnes(trade, agreement), bookedTonnes(trade, agreement.number))
+  const { booked, delivered } = usedByProtocol(trade, agreement)
+  return remaining(agreement.quantity, booked, delivered)
 }
 
-/** What comes without an order or a protocol, however it was booked. */
-export function tonnesWithoutOrder(trade: Trade, fits: { grain?: Grain; companyId?: string; seller?: string }): Used {
+/** Tonnes without an order or a protocol, booked as a sale or as trucks. */
+export function tonnesWithoutOrder(trade: Trade, filter: { grain?: Grain; companyId?: string; seller?: string }): UsedTonnes {
   const companyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
     ...trade.loads
@@ -77,26 +76,26 @@ export function tonnesWithoutOrder(trade: Trade, fits: { grain?: Grain; companyI
         companyId: companyAt(load.depot),
         seller: trade.idNumber,
         booked: 0,
-        brought: pureWeight(load),
+        delivered: pureWeight(load),
       })),
     ...openSaleBookings(trade).map(({ grainCategoryDesc, warehouseName, parts }) => ({
       grain: parseGrain(grainCategoryDesc),
       companyId: companyAt(warehouseName),
       seller: trade.idNumber,
       booked: add(0, ...parts.filter(({ number }) => !number).map((part) => part.tonnes)),
-      brought: 0,
+      delivered: 0,
     })),
     ...trade.returns.bookings
       .filter(({ grainSaleBookDo }) => grainSaleBookDo.grainType === '1')
-      // What the seller's own trucks have brought is among the loads.
+      // The trade's loads already contain what the seller's own trucks delivered.
       .map((booking) => ({
         grain: parseGrain(booking.variety),
         companyId: booking.companyId,
         seller: booking.idCard,
-        ...ofTruck(booking, booking.mount, booking.idCard === trade.idNumber ? 0 : booking.weighed),
+        ...usedByTruck(booking, booking.mount, booking.idCard === trade.idNumber ? 0 : booking.weighed),
       })),
   ]
-  return total(rows.filter((row) => (Object.keys(fits) as (keyof typeof fits)[]).every((key) => row[key] === fits[key])))
+  return sumUsed(rows.filter((row) => (Object.keys(filter) as (keyof typeof filter)[]).every((key) => row[key] === filter[key])))
 }
 
 export function remainingGreenRight(trade: Trade, { right, idNumber, companyId }: Planting): number {
@@ -110,46 +109,45 @@ export function remainingGreenRight(trade: Trade, { right, idNumber, companyId }
     : remaining(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
-/** Orders whose grain needs no price in advance. */
+/** Grain can be delivered under these orders before its price is fixed. */
 export const isDeliverableUnpriced = ({ kind }: TradeContract) => kind === 1 || kind === 4
 
-/** Tonnes that a farm of usual size grows: so much may be brought by who has no order. */
-const USUAL = 120
+/** Tonnes for a seller without orders: the harvest of a farm of usual size. */
+const DEFAULT_QUOTA = 120
 
 /**
- * Tonnes of a grain that the seller may bring in the season: what they have signed for. Whatever comes beside the orders, to
- * any depot and however it is booked, uses up the same.
+ * The seller's quota for a grain in this season, in tonnes: the quantity of their orders. Deliveries without an order use up
+ * the same quota.
  */
 export function deliveryQuota(trade: Trade, grain: Grain) {
   const orders = trade.contracts.filter(
-    (one) => isDeliverableUnpriced(one) && one.grain === grain && (isInForce(one) || one.status === '10'),
+    (contract) => isDeliverableUnpriced(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
   )
-  const sum = (value: (order: TradeContract) => number) => (orders.length ? add(0, ...orders.map(value)) : USUAL)
-  const total = sum(({ quantity }) => quantity)
-  const { booked, brought } = tonnesWithoutOrder(trade, { grain, seller: trade.idNumber })
+  const sumOrders = (value: (order: TradeContract) => number) => (orders.length ? add(0, ...orders.map(value)) : DEFAULT_QUOTA)
+  const total = sumOrders(({ quantity }) => quantity)
+  const { booked, delivered } = tonnesWithoutOrder(trade, { grain, seller: trade.idNumber })
   const surplus = remaining(
-    sum((order) => bookableTonnes(trade, order)),
+    sumOrders((order) => bookableTonnes(trade, order)),
     booked,
-    brought,
+    delivered,
   )
-  const completed = Math.min(sub(total, surplus), add(total, brought, -sum((order) => undeliveredTonnes(trade, order))))
+  const completed = Math.min(sub(total, surplus), add(total, delivered, -sumOrders((order) => undeliveredTonnes(trade, order))))
   return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
 }
 
-/** The quota of each grain that the seller has registered. */
 export const deliveryQuotas = (trade: Trade) =>
   trade.returns.plantings
     .filter(({ idNumber }) => idNumber === trade.idNumber)
     .map(({ variety }) => deliveryQuota(trade, parseGrain(variety)))
 
-/** What is booked counts as brought, here as on all pages. */
+/** The quota of a registration. Booked tonnes count as delivered, as on all pages. */
 export function plantingLimit(trade: Trade, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
   if (seller === trade.idNumber) {
     const { total, surplus } = deliveryQuota(trade, parseGrain(variety))
     return { limit: total, returned: sub(total, surplus) }
   }
-  const { booked, brought } = tonnesWithoutOrder(trade, { seller, companyId })
-  return { limit, returned: add(returned, booked, brought) }
+  const { booked, delivered } = tonnesWithoutOrder(trade, { seller, companyId })
+  return { limit, returned: add(returned, booked, delivered) }
 }
 
 export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
@@ -179,24 +177,25 @@ export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
   }
 }
 
-/** Now as text, now as a record: whoever reads it has to take both. */
+/** The backend sends a right that is counted in trips as JSON text, and one in tonnes as an object. */
 export function greenLimit(trade: Trade, idCard: string, companyId: string): GreenLimit | string | null {
   const planting = trade.returns.plantings.find(
-    (one) => one.right && one.idNumber === idCard && (!companyId || one.companyId === companyId),
+    (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
   )
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right
-  const left = remainingGreenRight(trade, planting)
+  const remainingRight = remainingGreenRight(trade, planting)
   const period = { contractNo: number, greenEffectiveStartTime: day(-30), greenEffectiveEndTime: day(60) }
-  if (trips) return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: left, ...period } satisfies GreenLimit)
-  return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: left, ...period }
+  if (trips)
+    return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingRight, ...period } satisfies GreenLimit)
+  return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingRight, ...period }
 }
 
-type Listed = [kind: ReturnContractKind, contract: ReturnContract]
+type DeliverableContract = [kind: ReturnContractKind, contract: ReturnContract]
 
-function ofOrder(trade: Trade, contract: TradeContract): Listed {
+function fromOrder(trade: Trade, contract: TradeContract): DeliverableContract {
   const { contractedQuantity, deliveredQuantity } = contractRow(trade, contract)
-  // The companies of the counties sign as well, and the one that they belong to takes the grain.
+  // A county company can sign the order, but the regional company receives the grain.
   const company = companies.find(({ name }) => name === findDepot(contract.depot).companyName)!
   return [
     contract.kind === 4 ? 'autumnOrders' : 'summerOrders',
@@ -218,9 +217,9 @@ function ofOrder(trade: Trade, contract: TradeContract): Listed {
   ]
 }
 
-function ofProtocol(trade: Trade, protocol: Protocol): Listed {
+function fromProtocol(trade: Trade, protocol: Protocol): DeliverableContract {
   const { kind, id, number, quantity, green, companyId, seller } = protocol
-  const [delivered, undelivered] = [usedUnder(trade, protocol).brought, bookableTonnes(trade, protocol)]
+  const [delivered, undelivered] = [usedByProtocol(trade, protocol).delivered, bookableTonnes(trade, protocol)]
   return [
     kind,
     {
@@ -236,13 +235,13 @@ function ofProtocol(trade: Trade, protocol: Protocol): Listed {
       companyName: findCompany(companyId).name,
       grainCollectionTime: SEASON,
       seasonDeliveryCode:
-        trade.returns.plantings.find((one) => one.companyId === companyId && one.idNumber === seller.idNumber)?.code ?? '',
+        trade.returns.plantings.find((planting) => planting.companyId === companyId && planting.idNumber === seller.idNumber)?.code ?? '',
     },
   ]
 }
 
-export function deliverableContracts(trade: Trade, idNumber: string): Listed[] {
+export function deliverableContracts(trade: Trade, idNumber: string): DeliverableContract[] {
   const orders = idNumber === trade.idNumber ? trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract)) : []
   const protocols = trade.returns.protocols.filter(({ seller }) => seller.idNumber === idNumber)
-  return [...orders.map((contract) => ofOrder(trade, contract)), ...protocols.map((protocol) => ofProtocol(trade, protocol))]
+  return [...orders.map((contract) => fromOrder(trade, contract)), ...protocols.map((protocol) => fromProtocol(trade, protocol))]
 }

@@ -1,6 +1,6 @@
 // @vitest-environment node
-// A seller does whatever the app offers, in any order, some things twice and some too late; the rules hold after each step.
-// A failure names what plays the same again on the same day: `SEED=… npx vitest run sandbox/trade/rules`.
+// Simulates a seller who uses the app's functions in random order, some of them twice or too late, and checks the rules after
+// each step. A failure message contains the seed; on the same day, `SEED=… npx vitest run sandbox/trade/rules` repeats the run.
 import { expect, test, vi } from 'vitest'
 import { add, sub } from '@/utils/decimal'
 import { readToken, getWorld } from '../core'
@@ -22,8 +22,8 @@ const book = 'order-center/api/grain/saleBook'
 const autumn = 'order-center/api/autumnOrder'
 const inquiry = `${order}/futures/options/inquiry`
 
-/** Numbers that look drawn, and are the same for the same seed. */
-function dice(seed: number): () => number {
+/** A random number generator that returns the same numbers for the same seed. */
+function createRandom(seed: number): () => number {
   let state = seed
   return () => {
     state = (state * 1_664_525 + 1_013_904_223) % 4_294_967_296
@@ -56,80 +56,81 @@ interface Row {
 }
 
 class Player {
-  /** Signing pages that were opened and left. */
-  private left: string[] = []
-  /** Steps to which the backend has said yes. */
-  readonly worked = new Set<string>()
-  /** What was sent lately, for who taps twice or comes back to an old page. */
-  private sent: [path: string, body: object][] = []
+  /** Addresses of signing pages that were opened. */
+  private openSigningPages: string[] = []
+  /** Names of the steps that got a successful response. */
+  readonly succeeded = new Set<string>()
+  /** The last requests. The step "again" repeats one of them, like a user who taps twice or returns to an old page. */
+  private recentRequests: [path: string, body: object][] = []
 
   constructor(
     readonly person: TestUser,
     private random: () => number,
   ) {}
 
-  ask = async (path: string, body: object = {}) => (await post(path, body, this.person)).data
-  /** Something that the trade may refuse. */
-  private act = (path: string, body: object = {}): Promise<ApiResponse> => {
-    this.sent = [[path, body] as [string, object], ...this.sent].slice(0, 8)
+  fetchData = async (path: string, body: object = {}) => (await post(path, body, this.person)).data
+  /** Sends a request that can be refused. */
+  private submit = (path: string, body: object = {}): Promise<ApiResponse> => {
+    this.recentRequests = [[path, body] as [string, object], ...this.recentRequests].slice(0, 8)
     return post(path, body, this.person)
   }
-  private one = <T>(list: T[] = []): T | undefined => list[Math.floor(this.random() * list.length)]
-  private some = <T>(list: T[] = []): T[] => {
+  private pickOne = <T>(list: T[] = []): T | undefined => list[Math.floor(this.random() * list.length)]
+  private pickSome = <T>(list: T[] = []): T[] => {
     const chosen = list.filter(() => this.random() < 0.6)
     return chosen.length ? chosen : list.slice(0, 1)
   }
-  private rows = async (...kinds: number[]): Promise<Row[]> =>
-    (await this.ask('order-center/api/summerorder/querySummerOrderList')).list.filter(({ type }: Row) => kinds.includes(type))
-  private running = async (...kinds: number[]) =>
-    this.one((await this.rows(...kinds)).filter(({ showStatus }) => showStatus === 3 || showStatus === 4))
+  private fetchContracts = async (...kinds: number[]): Promise<Row[]> =>
+    (await this.fetchData('order-center/api/summerorder/querySummerOrderList')).list.filter(({ type }: Row) => kinds.includes(type))
+  private pickActiveContract = async (...kinds: number[]) =>
+    this.pickOne((await this.fetchContracts(...kinds)).filter(({ showStatus }) => showStatus === 3 || showStatus === 4))
 
-  /** Asks for a price and waits for it. */
+  /** Requests a price quote for an add-on, and waits for it. */
   private async quote(grain: string): Promise<object> {
-    const [underlyingCode] = await this.ask(`${inquiry}/queryUnderlyingCodeListByGrainTypeName`, { grainTypeName: grain })
-    const config = this.one<object>(await this.ask(`${inquiry}/queryConfigs`, { underlyingCode }))
+    const [underlyingCode] = await this.fetchData(`${inquiry}/queryUnderlyingCodeListByGrainTypeName`, { grainTypeName: grain })
+    const config = this.pickOne<object>(await this.fetchData(`${inquiry}/queryConfigs`, { underlyingCode }))
     const basePrice = grain === '玉米' ? 2270 : 4110
-    const deliveryId = await this.ask(`${inquiry}/sendFixPriceRequest`, { ...config, basePrice })
+    const deliveryId = await this.fetchData(`${inquiry}/sendFixPriceRequest`, { ...config, basePrice })
     vi.setSystemTime(Date.now() + 2000)
-    return { ...config, basePrice, ...(await this.ask(`${inquiry}/queryFixPrice`, { deliveryId })), deliveryId }
+    return { ...config, basePrice, ...(await this.fetchData(`${inquiry}/queryFixPrice`, { deliveryId })), deliveryId }
   }
 
-  private async signed({ code, data }: ApiResponse): Promise<ApiResponse | undefined> {
+  private async signSometimes({ code, data }: ApiResponse): Promise<ApiResponse | undefined> {
     if (code !== '10000') return undefined
-    this.left.push(data)
+    this.openSigningPages.push(data)
     if (this.random() < 0.8) await signAtAddress(data)
     return { code, data, message: '' }
   }
 
-  /** What was bought is offered the subsidy, and signed, unless one leaves. */
-  private async bought(answer: ApiResponse): Promise<ApiResponse> {
-    const ossId = answer.data?.id ?? answer.data
-    if (answer.code !== '10000' || this.random() < 0.3) return answer
-    await this.act(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${ossId}`)
-    await this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
-    return answer
+  /** Accepts or declines the subsidy for a bought add-on, and signs it. Sometimes the user leaves before that. */
+  private async signPurchase(response: ApiResponse): Promise<ApiResponse> {
+    const ossId = response.data?.id ?? response.data
+    if (response.code !== '10000' || this.random() < 0.3) return response
+    await this.submit(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${ossId}`)
+    await this.signSometimes(await this.submit(`${billing}/confirmSign`, { ossId }))
+    return response
   }
 
-  /** What is offered can be had, and nothing beyond it. */
-  private granted(answer: ApiResponse, isOffered: boolean): ApiResponse {
-    expect(answer.code === '10000', `${answer.message} (${JSON.stringify(this.sent[0])})`).toBe(isOffered)
-    return answer
+  /** Checks that the backend accepts exactly what it has offered. */
+  private expectAcceptance(response: ApiResponse, isOffered: boolean): ApiResponse {
+    expect(response.code === '10000', `${response.message} (${JSON.stringify(this.recentRequests[0])})`).toBe(isOffered)
+    return response
   }
 
-  private choice = async () => {
-    const { storeLocation } = await this.ask(`${sale}/iWannaSettlement`)
-    const depot = this.one<{ storeLocation: string; grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[] }>(
-      storeLocation,
-    )
-    const group = this.one(depot?.grainResult)
-    const cars = this.some(group?.detail)
+  private chooseLoads = async () => {
+    const { storeLocation } = await this.fetchData(`${sale}/iWannaSettlement`)
+    const depot = this.pickOne<{
+      storeLocation: string
+      grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[]
+    }>(storeLocation)
+    const group = this.pickOne(depot?.grainResult)
+    const loads = this.pickSome(group?.detail)
     return (
       depot &&
       group && {
         depot: depot.storeLocation,
         grain: group.grainType,
-        codeList: cars.map(({ code }) => code),
-        weight: cars.reduce((sum, car) => sum + car.pureWeight, 0),
+        codeList: loads.map(({ code }) => code),
+        weight: loads.reduce((sum, load) => sum + load.pureWeight, 0),
       }
     )
   }
@@ -144,130 +145,130 @@ class Player {
       return undefined
     },
     again: async () => {
-      const old = this.one(this.sent)
+      const old = this.pickOne(this.recentRequests)
       if (old) await post(...old, this.person)
       return undefined
     },
     signLate: async () => {
-      const address = this.one(this.left)
+      const address = this.pickOne(this.openSigningPages)
       if (address) await signAtAddress(address)
       return undefined
     },
     sign: async () => {
-      const todo = await this.ask('order-center/api/summerorder/todo')
-      const rows = await this.rows(1, 4, 5, 6, 7, 9)
+      const todo = await this.fetchData('order-center/api/summerorder/todo')
+      const rows = await this.fetchContracts(1, 4, 5, 6, 7, 9)
       const open = [
         ...rows.filter(({ showStatus }) => showStatus === 1).map(({ id }) => id),
         ...rows.flatMap((row) => row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1).map(({ id }) => id)),
         ...rows.flatMap(({ basisDelayApplyDTO: delay }) => (delay?.status === 4 ? [delay.id] : [])),
       ]
-      const ossId = this.one([todo?.settlementSignWorkFlowId, todo?.advanceNo, ...open].filter(Boolean))
-      return ossId && this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
+      const ossId = this.pickOne([todo?.settlementSignWorkFlowId, todo?.advanceNo, ...open].filter(Boolean))
+      return ossId && this.signSometimes(await this.submit(`${billing}/confirmSign`, { ossId }))
     },
     order: async () => {
-      const rule = this.one(orderRulesIn('2301'))!
+      const rule = this.pickOne(orderRulesIn('2301'))!
       const body = {
         ruleId: rule.id,
         salesmanId: '1',
         orderMode: rule.orderMode,
         dryGrainExpectedDeliveryQty: 40 + Math.floor(this.random() * 4) * 20,
       }
-      return this.act(`${order}/orderSubmit`, rule.isSummerFuturePrice ? { ...body, basisDiffConfigId: '901010' } : body)
+      return this.submit(`${order}/orderSubmit`, rule.isSummerFuturePrice ? { ...body, basisDiffConfigId: '901010' } : body)
     },
     cancel: async () => {
-      const row = this.one((await this.rows(1, 4, 5, 6, 7, 9)).filter(({ showStatus }) => showStatus === 1))
-      return row && this.act('order-center/api/orderUser/refuseOrCancel', { id: row.id })
+      const row = this.pickOne((await this.fetchContracts(1, 4, 5, 6, 7, 9)).filter(({ showStatus }) => showStatus === 1))
+      return row && this.submit('order-center/api/orderUser/refuseOrCancel', { id: row.id })
     },
     book: async () => {
-      const reply = await this.ask(`${control}/init`)
-      const contract = this.one([...reply.summerOrders, ...reply.autumnOrders, ...reply.cooperationProtocols])
+      const reply = await this.fetchData(`${control}/init`)
+      const contract = this.pickOne([...reply.summerOrders, ...reply.autumnOrders, ...reply.cooperationProtocols])
       const [{ partnersLicenseNum: idCardNum, seasonDeliveryCode, companyId }] = reply.plantingInfo.farmerInfoList
       const [entry] = reply.plantingInfo.farmerInfoList
       const left = Number(contract ? contract.undeliveredQuantity : sub(entry.recycleLimit, entry.recycledTonnage))
       const isUnlimited = contract?.fastTrack === '1' && reply.autumnOrders.includes(contract)
-      const mount = this.one([36, 36, 90, add(left, 1)])!
+      const mount = this.pickOne([36, 36, 90, add(left, 1)])!
       const grainSaleBook = { farmerType: 1, grainType: contract ? '4' : '1', contractNo: contract?.orderNo ?? null, idCardNum, mobile: '' }
       const truck = { mobile: '13800000001', mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }
-      return this.granted(
-        await this.act(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }),
+      return this.expectAcceptance(
+        await this.submit(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }),
         isUnlimited || mount <= left,
       )
     },
     sell: async () => {
-      // Also at depots for which there is no order.
-      const { depots, ...grain } = this.one([
+      // Includes depots without an order.
+      const { depots, ...grain } = this.pickOne([
         { grainCategoryId: 5, grainCategoryDesc: '玉米', depots: [101, 103, 111] },
         { grainCategoryId: 9, grainCategoryDesc: '黄大豆', depots: [101, 102] },
       ])!
-      const { orderFarmerDTOS } = await this.ask(`${book}/getFarmerGrainReturn`)
+      const { orderFarmerDTOS } = await this.fetchData(`${book}/getFarmerGrainReturn`)
       const orders: { orderNo: string }[] = orderFarmerDTOS.filter(
-        (one: { grainCategoryName: string }) => one.grainCategoryName === grain.grainCategoryDesc,
+        (order: { grainCategoryName: string }) => order.grainCategoryName === grain.grainCategoryDesc,
       )
-      const orderNo = this.random() < 0.5 ? (this.one(orders)?.orderNo ?? '') : ''
-      const { grainRemaining } = await this.ask(`${book}/getReturnedLimit`, {
+      const orderNo = this.random() < 0.5 ? (this.pickOne(orders)?.orderNo ?? '') : ''
+      const { grainRemaining } = await this.fetchData(`${book}/getReturnedLimit`, {
         grainType: orderNo ? 2 : 1,
         grainCategoryName: grain.grainCategoryDesc,
         orderNo,
       })
       const left = grainRemaining / 2000
-      const grainWeight = this.one([30, 30, left, left + 0.5])!
-      // An order says where its grain goes.
-      const [offered] = await this.ask('order-center/admin/grain/saleWarehouse/getWarehouse', { grainTypeCode: 2, orderNo })
-      const answer = await this.act(`${book}/savePreGrainSaleBook`, {
+      const grainWeight = this.pickOne([30, 30, left, left + 0.5])!
+      // The grain of an order must go to the order's depot.
+      const [offered] = await this.fetchData('order-center/admin/grain/saleWarehouse/getWarehouse', { grainTypeCode: 2, orderNo })
+      const response = await this.submit(`${book}/savePreGrainSaleBook`, {
         ...grain,
         grainWeight,
         pickupDate: '2099-01-02',
-        warehouseId: orderNo ? offered.id : this.one(depots),
+        warehouseId: orderNo ? offered.id : this.pickOne(depots),
         orderNo,
       })
-      return this.granted(answer, grainWeight > 0 && grainWeight <= left)
+      return this.expectAcceptance(response, grainWeight > 0 && grainWeight <= left)
     },
     drive: async () => {
-      const { list } = await this.ask(`${control}/detail/list`, {
-        idCard: [(await this.ask(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum],
+      const { list } = await this.fetchData(`${control}/detail/list`, {
+        idCard: [(await this.fetchData(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum],
         status: '2',
         page: { pageSize: 99 },
       })
-      const truck = this.one<{ id: string }>(list)
-      return truck && this.act(`${control}/detail/update`, { id: truck.id, status: this.random() < 0.85 ? '3' : '5' })
+      const truck = this.pickOne<{ id: string }>(list)
+      return truck && this.submit(`${control}/detail/update`, { id: truck.id, status: this.random() < 0.85 ? '3' : '5' })
     },
 
     chooseFutures: async () => {
-      const cars = await this.choice()
-      if (!cars) return undefined
-      const target = this.one<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(
-        await this.ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: cars.depot, variety: cars.grain }),
+      const loads = await this.chooseLoads()
+      if (!loads) return undefined
+      const target = this.pickOne<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(
+        await this.fetchData('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: loads.depot, variety: loads.grain }),
       )!
-      const { limitMin, limitMax } = await this.ask(`${billing}/settlementMethod/queryGrainReturnLimit`, { codeList: cars.codeList })
-      const quantity = this.one([limitMin, limitMin, limitMax, limitMax + 10])!
-      const answer = await this.act(`${billing}/settlementMethod/futures`, {
-        codeList: cars.codeList,
-        warehouseName: cars.depot,
+      const { limitMin, limitMax } = await this.fetchData(`${billing}/settlementMethod/queryGrainReturnLimit`, { codeList: loads.codeList })
+      const quantity = this.pickOne([limitMin, limitMin, limitMax, limitMax + 10])!
+      const response = await this.submit(`${billing}/settlementMethod/futures`, {
+        codeList: loads.codeList,
+        warehouseName: loads.depot,
         contractedQuantity: String(quantity),
         contractCode: target.futuresTarget,
         contractPrice: target.basisDiff,
         deliveryDeadline: '2099-02-01 23:59:59',
         contractEffectEndDate: target.effectEndDate,
       })
-      return this.granted(answer, quantity <= limitMax)
+      return this.expectAcceptance(response, quantity <= limitMax)
     },
     chooseSecond: async () => {
-      const cars = await this.choice()
+      const loads = await this.chooseLoads()
       return (
-        cars &&
-        this.act(`${autumn}/settlementMethod/futuresRepricingApply`, {
-          codeList: cars.codeList,
+        loads &&
+        this.submit(`${autumn}/settlementMethod/futuresRepricingApply`, {
+          codeList: loads.codeList,
           contractNumber: '',
-          grainCategory: cars.grain,
+          grainCategory: loads.grain,
         })
       )
     },
     completeSecond: async () => {
-      const row = this.one((await this.rows(7)).filter(({ status, chooseContract }) => status === 0 && !chooseContract))
+      const row = this.pickOne((await this.fetchContracts(7)).filter(({ status, chooseContract }) => status === 0 && !chooseContract))
       return (
         row &&
-        this.bought(
-          await this.act(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, {
+        this.signPurchase(
+          await this.submit(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, {
             ...(await this.quote(row.grainAttribute)),
             id: row.id,
             codeList: [],
@@ -276,36 +277,36 @@ class Player {
       )
     },
     chooseListed: async () => {
-      const cars = await this.choice()
+      const loads = await this.chooseLoads()
       return (
-        cars &&
-        this.bought(
-          await this.act(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(cars.grain)), codeList: cars.codeList }),
+        loads &&
+        this.signPurchase(
+          await this.submit(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(loads.grain)), codeList: loads.codeList }),
         )
       )
     },
 
     buy: async () => {
-      const row = await this.running(1, 5, 9)
+      const row = await this.pickActiveContract(1, 5, 9)
       if (!row) return undefined
       const contractNumber = row.contractNumber
       if (row.type === 5) {
-        const cars = this.some<{ code: string }>(await this.ask(`${inquiry}/getVehicle`, { contractNumber }))
-        return this.bought(
-          await this.act(`${inquiry}/add`, {
+        const loads = this.pickSome<{ code: string }>(await this.fetchData(`${inquiry}/getVehicle`, { contractNumber }))
+        return this.signPurchase(
+          await this.submit(`${inquiry}/add`, {
             ...(await this.quote(row.grainAttribute)),
             contractNumber,
-            codeList: cars.map(({ code }) => code),
+            codeList: loads.map(({ code }) => code),
           }),
         )
       }
       const renewal = row.type === 1 && this.random() < 0.4
-      const { limitMax } = await this.ask(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
-      // Now and then more than there is.
-      const inquiryQuantity = this.one([20, limitMax, limitMax + 10])!
-      return this.bought(
-        this.granted(
-          await this.act(`${order}/futures/increases/inquiry/add`, {
+      const { limitMax } = await this.fetchData(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
+      // Sometimes more than the limit.
+      const inquiryQuantity = this.pickOne([20, limitMax, limitMax + 10])!
+      return this.signPurchase(
+        this.expectAcceptance(
+          await this.submit(`${order}/futures/increases/inquiry/add`, {
             ...(await this.quote(row.grainAttribute)),
             contractNumber,
             inquiryQuantity,
@@ -316,14 +317,14 @@ class Player {
       )
     },
     renewSecond: async () => {
-      const row = await this.running(7)
+      const row = await this.pickActiveContract(7)
       if (!row) return undefined
-      const cars = this.some<{ entryRegistrationNumber: string }>(
-        await this.ask(`${autumn}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }),
+      const loads = this.pickSome<{ entryRegistrationNumber: string }>(
+        await this.fetchData(`${autumn}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }),
       )
-      const codeList = cars.map((car) => car.entryRegistrationNumber)
-      return cars.length
-        ? this.act(`${autumn}/futuresSecondPoint/renewalContract`, {
+      const codeList = loads.map((load) => load.entryRegistrationNumber)
+      return loads.length
+        ? this.submit(`${autumn}/futuresSecondPoint/renewalContract`, {
             ...(await this.quote(row.grainAttribute)),
             contractNumber: row.contractNumber,
             codeList,
@@ -331,110 +332,116 @@ class Player {
         : undefined
     },
     subsidy: async () => {
-      const bought = (await this.rows(1, 5, 6, 7, 9)).flatMap((row) =>
+      const bought = (await this.fetchContracts(1, 5, 6, 7, 9)).flatMap((row) =>
         row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1),
       )
-      const cover = this.one(bought)
-      return cover && this.act(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${cover.id}`)
+      const addOn = this.pickOne(bought)
+      return addOn && this.submit(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${addOn.id}`)
     },
 
     price: async () => {
-      const row = await this.running(1, 5, 6, 7, 9)
+      const row = await this.pickActiveContract(1, 5, 6, 7, 9)
       if (!row) return undefined
       const associatedContractNumber = row.contractNumber
       const near = row.grainAttribute === '玉米' ? 2200 : 4040
-      // Now and then something that no market gives.
+      // Sometimes a price that the exchange doesn't accept.
       const pricingPrice = String(this.random() < 0.1 ? 99_999 : near + Math.floor(this.random() * 200))
-      if (row.type === 6) return this.act(`${billing}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
-      const cover = this.one(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
+      if (row.type === 6) return this.submit(`${billing}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
+      const addOn = this.pickOne(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
       if (row.type === 5) {
-        const cars = await this.ask(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
-        const chosen = this.some<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
-          cars.filter(
-            (car: { trovellApplicationNumber?: string; trovellIndicator: string }) =>
-              !car.trovellApplicationNumber || car.trovellIndicator === '2',
+        const loads = await this.fetchData(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
+        const chosen = this.pickSome<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
+          loads.filter(
+            (load: { trovellApplicationNumber?: string; trovellIndicator: string }) =>
+              !load.trovellApplicationNumber || load.trovellIndicator === '2',
           ),
         )
-        // Cars under one protection go together in the app, but another app may forget it.
+        // The app always selects all loads of one price protection together. Sometimes send an incomplete selection.
         const together =
           this.random() < 0.2
             ? chosen
-            : cars.filter(
-                (car: (typeof chosen)[0]) =>
-                  chosen.includes(car) ||
-                  (car.trovellApplicationNumber && chosen.some((one) => one.trovellApplicationNumber === car.trovellApplicationNumber)),
+            : loads.filter(
+                (load: (typeof chosen)[0]) =>
+                  chosen.includes(load) ||
+                  (load.trovellApplicationNumber &&
+                    chosen.some((selected) => selected.trovellApplicationNumber === load.trovellApplicationNumber)),
               )
-        return this.act(`${order}/pricing/applyFuturesPricing`, {
+        return this.submit(`${order}/pricing/applyFuturesPricing`, {
           associatedContractNumber,
           pricingPrice,
-          codeList: together.map((car: (typeof chosen)[0]) => car.entryRegistrationNumber),
+          codeList: together.map((load: (typeof chosen)[0]) => load.entryRegistrationNumber),
         })
       }
       if (row.type === 9) {
-        const parts = this.some<{ type: string; deliveryNo: string; contractNo: string; quantity: number }>(
-          await this.ask(`${order}/futures/summerFutures/getPricingList/${associatedContractNumber}`),
+        const parts = this.pickSome<{ type: string; deliveryNo: string; contractNo: string; quantity: number }>(
+          await this.fetchData(`${order}/futures/summerFutures/getPricingList/${associatedContractNumber}`),
         )
         const summerFutureReq = parts.map(({ type, deliveryNo, quantity }) => ({
           associatedContractNumber,
           associatedDeliveryNumber: deliveryNo || null,
           pricingPrice,
-          pricingQuantity: type === '3' ? this.one([25, quantity, quantity + 5]) : quantity,
+          pricingQuantity: type === '3' ? this.pickOne([25, quantity, quantity + 5]) : quantity,
         }))
-        return parts.length ? this.act(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq }) : undefined
+        return parts.length ? this.submit(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq }) : undefined
       }
       return (
-        cover &&
-        this.act(`${order}/pricing/applyFuturesPricing`, {
+        addOn &&
+        this.submit(`${order}/pricing/applyFuturesPricing`, {
           associatedContractNumber,
-          associatedDeliveryNumber: cover.contractNumber,
+          associatedDeliveryNumber: addOn.contractNumber,
           pricingPrice,
         })
       )
     },
     reprice: async () => {
-      const lists = (await this.rows(1, 5, 7, 9)).map(({ contractNumber }) =>
-        this.ask(`${order}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }),
+      const lists = (await this.fetchContracts(1, 5, 7, 9)).map(({ contractNumber }) =>
+        this.fetchData(`${order}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }),
       )
-      const pricing = this.one<{ pricingNumber: string }>((await Promise.all(lists)).flat())
-      const what = this.one(['updateFuturesPricing', 'cancelFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
-      return pricing && this.act(`${order}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
+      const pricing = this.pickOne<{ pricingNumber: string }>((await Promise.all(lists)).flat())
+      const what = this.pickOne(['updateFuturesPricing', 'cancelFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
+      return pricing && this.submit(`${order}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
     },
     lock: async () => {
-      const { storeLocation } = await this.ask(`${sale}/getSettlementInfo`, { settlementType: 2, status: 2 })
+      const { storeLocation } = await this.fetchData(`${sale}/getSettlementInfo`, { settlementType: 2, status: 2 })
       const codeList = codesOf(storeLocation)
-      return codeList.length ? this.act(`${billing}/quotedPriceBargainingLockPrice`, { codeList: this.some(codeList) }) : undefined
+      return codeList.length ? this.submit(`${billing}/quotedPriceBargainingLockPrice`, { codeList: this.pickSome(codeList) }) : undefined
     },
     delay: async () => {
-      const row = await this.running(5)
-      return row && this.act('order-center/api/basisDelayApply/saveOrUpdate', { contractNumber: row.contractNumber })
+      const row = await this.pickActiveContract(5)
+      return row && this.submit('order-center/api/basisDelayApply/saveOrUpdate', { contractNumber: row.contractNumber })
     },
     advance: async () => {
-      const row = await this.running(4, 5, 6, 7)
-      const { list = [] } = row ? await this.ask(`${advances}/getPreSettlementPop/${row.contractNumber}`) : {}
-      const codes = this.some<{ entryRegistrationNumber: string }>(list).map((car) => car.entryRegistrationNumber)
+      const row = await this.pickActiveContract(4, 5, 6, 7)
+      const { list = [] } = row ? await this.fetchData(`${advances}/getPreSettlementPop/${row.contractNumber}`) : {}
+      const codes = this.pickSome<{ entryRegistrationNumber: string }>(list).map((load) => load.entryRegistrationNumber)
       if (!row || !codes.length) return undefined
-      const { data: ossid } = await this.act(`${advances}/saveSettlementReceipt`, { codes, contractNum: row.contractNumber })
-      const applied = await this.act(`${advances}/preSettleEsgin`, { codes, ossid })
-      return this.random() < 0.5 ? applied : this.signed(applied)
+      const { data: ossid } = await this.submit(`${advances}/saveSettlementReceipt`, { codes, contractNum: row.contractNumber })
+      const applied = await this.submit(`${advances}/preSettleEsgin`, { codes, ossid })
+      return this.random() < 0.5 ? applied : this.signSometimes(applied)
     },
 
     settle: async () => {
-      const row = this.one((await this.rows(1, 5, 6, 7, 9)).filter(({ showSettlementButton }) => showSettlementButton === '1'))
-      if (row?.renewalIncreasesQuantity) await this.act(`${autumn}/settlementMethod/configSettlement/${row.id}`)
-      const sheets = row && (await this.ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber: row.contractNumber }))
+      const row = this.pickOne(
+        (await this.fetchContracts(1, 5, 6, 7, 9)).filter(({ showSettlementButton }) => showSettlementButton === '1'),
+      )
+      if (row?.renewalIncreasesQuantity) await this.submit(`${autumn}/settlementMethod/configSettlement/${row.id}`)
+      const sheets = row && (await this.fetchData(`${order}/pricing/getSettlementListByContractNo`, { contractNumber: row.contractNumber }))
       return row && this.confirm(sheets.map((sheet: { entryRegistrationNumber: string }) => sheet.entryRegistrationNumber))
     },
     settleListed: async () => {
-      const { storeLocation } = await this.ask(`${sale}/getSettlementInfo`, { settlementType: this.random() < 0.5 ? 1 : 2, status: 1 })
+      const { storeLocation } = await this.fetchData(`${sale}/getSettlementInfo`, {
+        settlementType: this.random() < 0.5 ? 1 : 2,
+        status: 1,
+      })
       const codes = codesOf(storeLocation, 1)
-      return codes.length ? this.confirm(this.some(codes)) : undefined
+      return codes.length ? this.confirm(this.pickSome(codes)) : undefined
     },
     settleBooked: async () => {
-      const { settlementList } = JSON.parse((await this.ask(`${control}/settlement/list`, { state: 2 })).data)
-      const loads = this.some<{ settlementCode: string }>(settlementList)
+      const { settlementList } = JSON.parse((await this.fetchData(`${control}/settlement/list`, { state: 2 })).data)
+      const loads = this.pickSome<{ settlementCode: string }>(settlementList)
       return loads.length
-        ? this.granted(
-            await this.act(
+        ? this.expectAcceptance(
+            await this.submit(
               `${control}/sendSettleInfo`,
               loads.map(({ settlementCode }) => ({ settlementCode })),
             ),
@@ -445,25 +452,25 @@ class Player {
   }
 
   private async confirm(codeList: string[]): Promise<ApiResponse | undefined> {
-    const { data: ossId } = this.granted(await this.act(`${billing}/confirmSettlement`, { codeList }), true)
-    return this.signed(await this.act(`${billing}/confirmSign`, { ossId }))
+    const { data: ossId } = this.expectAcceptance(await this.submit(`${billing}/confirmSettlement`, { codeList }), true)
+    return this.signSometimes(await this.submit(`${billing}/confirmSign`, { ossId }))
   }
 
-  /** Time passes now and then; else something is done, if there is anything to do. */
+  /** Runs a random step. Steps that haven't succeeded yet are preferred. Tries again if a step has nothing to do. */
   step = async (): Promise<{ name: string; answer?: ApiResponse }> => {
     for (let tries = 1; ; tries++) {
       const names = Object.keys(this.steps)
-      const untried = names.filter((name) => !this.worked.has(name) && !silent.includes(name))
-      const name = this.one(this.random() < 0.25 ? silent : untried.length && this.random() < 0.5 ? untried : names)!
-      const answer = await this.steps[name]()
-      if (answer?.code === '10000') this.worked.add(name)
-      if (answer || silent.includes(name) || tries > 9) return { name, answer }
+      const untried = names.filter((name) => !this.succeeded.has(name) && !stepsWithoutResponse.includes(name))
+      const name = this.pickOne(this.random() < 0.25 ? stepsWithoutResponse : untried.length && this.random() < 0.5 ? untried : names)!
+      const response = await this.steps[name]()
+      if (response?.code === '10000') this.succeeded.add(name)
+      if (response || stepsWithoutResponse.includes(name) || tries > 9) return { name, answer: response }
     }
   }
 }
 
-/** Steps that the backend doesn't answer yes or no to. */
-const silent = ['time', 'operators', 'again', 'signLate']
+/** Steps without a response to check. */
+const stepsWithoutResponse = ['time', 'operators', 'again', 'signLate']
 
 type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: number }[] }[] }[]
 
@@ -473,29 +480,29 @@ const codesOf = (depots: Depots = [], status?: number): string[] =>
     .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
     .map(({ code }) => code)
 
-/** What the counters say, and what the lists behind them hold. */
-async function counted({ ask }: Player) {
-  const counts = await ask(`${sale}/getSettlementCount`)
+/** The app's counters, and the same numbers counted from the lists. */
+async function compareCounters({ fetchData }: Player) {
+  const counts = await fetchData(`${sale}/getSettlementCount`)
   const loads = async (settlementType: number, status: number, confirm?: number) =>
-    codesOf((await ask(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
+    codesOf((await fetchData(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
   const sheets = async (settlementStatus: number) => {
     const lists = await Promise.all(
-      [1, 2, 3].map((settlementMethod) => ask(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })),
+      [1, 2, 3].map((settlementMethod) => fetchData(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })),
     )
     return lists.flat() as { remainingPayableAmount: number; advancePaymentAmount: number }[]
   }
-  const priced: { pricingNumber: string; signProgress: number }[] = await ask(`${order}/pricing/getPriceListByStatus`)
+  const priced: { pricingNumber: string; signProgress: number }[] = await fetchData(`${order}/pricing/getPriceListByStatus`)
   const waiting = await Promise.all(
     priced
       .filter(({ signProgress }) => signProgress === 4)
-      .map(({ pricingNumber }) => ask(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
+      .map(({ pricingNumber }) => fetchData(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
   )
   const paid = await sheets(3)
-  const booked = JSON.parse((await ask(`${control}/settlement/list`)).data)
+  const booked = JSON.parse((await fetchData(`${control}/settlement/list`)).data)
   const grains: { totalCarNum: number; summerDetail: { grainDaySettlementCount: number } }[] = Object.values(
-    await ask('order-center/api/summerorder/orderIndexHead'),
+    await fetchData('order-center/api/summerorder/orderIndexHead'),
   )
-  const [todo, home] = [await ask('order-center/api/summerorder/todo'), await ask(`${sale}/queryTodo`)]
+  const [todo, home] = [await fetchData('order-center/api/summerorder/todo'), await fetchData(`${sale}/queryTodo`)]
   const sum = (numbers: number[]) => Math.round(numbers.reduce((total, number) => total + number, 0) * 100) / 100
   return {
     says: [
@@ -510,7 +517,7 @@ async function counted({ ask }: Player) {
       home.settlementNum,
     ],
     holds: [
-      codesOf((await ask(`${sale}/iWannaSettlement`)).storeLocation).length,
+      codesOf((await fetchData(`${sale}/iWannaSettlement`)).storeLocation).length,
       await loads(2, 2),
       (await loads(1, 1, 1)) +
         (await loads(2, 1, 1)) +
@@ -528,47 +535,47 @@ async function counted({ ask }: Player) {
 
 const seeds = (process.env.SEED ?? '3,14,159').split(',').map(Number)
 const STEPS = Number(process.env.STEPS ?? 120)
-/** After so many steps the seller looks at everything. */
+/** The responses are compared after this number of steps. */
 const DAY = 10
-const worked = new Set<string>()
+const succeededSteps = new Set<string>()
 const morning = new Date().setHours(10, 0, 0, 0)
 
 test.each(seeds)(
-  'the rules hold whatever a seller does, with seed %i',
+  'the rules hold after random user actions, with seed %i',
   async (seed) => {
     vi.setSystemTime(morning)
     const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
     const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
-    const player = new Player(person, dice(seed))
+    const player = new Player(person, createRandom(seed))
     const trade = tradeOf({ world: getWorld(person.phone), session: readToken(person.token) })
-    const story: string[] = []
-    /** What a sheet came to when the seller agreed to it. */
+    const log: string[] = []
+    /** Each load's amount when the seller confirmed it. */
     const agreed = new Map<string, number>()
     const stages = new Map<string, number>()
     for (let step = 0; step <= STEPS; step++) {
-      const last = `${replay} after ${story.slice(-DAY).join(', ')}`
+      const last = `${replay} after ${log.slice(-DAY).join(', ')}`
       expect(brokenRules(trade), last).toEqual([])
       if (step % DAY === 0) {
-        const { says, holds } = await counted(player)
-        expect(says, last).toEqual(holds)
-        expect(await findContradictions(player.ask), last).toEqual([])
+        const { says: counters, holds: listed } = await compareCounters(player)
+        expect(counters, last).toEqual(listed)
+        expect(await findContradictions(player.fetchData), last).toEqual([])
       }
-      for (const sheet of (await player.ask(`${sale}/getNeedConfirmSettlementReceiptList`, {
+      for (const sheet of (await player.fetchData(`${sale}/getNeedConfirmSettlementReceiptList`, {
         codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code),
       })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
         const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
-        expect(sum, `${replay}: ${code} after ${story.at(-1)}`).toBe(agreed.get(code) ?? sum)
+        expect(sum, `${replay}: ${code} after ${log.at(-1)}`).toBe(agreed.get(code) ?? sum)
         agreed.set(code, sum)
       }
       for (const { number, status } of trade.contracts) {
-        expect(Number(status), `${replay}: ${number} after ${story.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
+        expect(Number(status), `${replay}: ${number} after ${log.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
         stages.set(number, Number(status))
       }
-      const { name, answer } = await player.step()
-      story.push(`${name} ${answer?.code ?? ''}${answer?.message && answer.code !== '10000' ? answer.message : ''}`)
+      const { name, answer: response } = await player.step()
+      log.push(`${name} ${response?.code ?? ''}${response?.message && response.code !== '10000' ? response.message : ''}`)
     }
-    for (const name of player.worked) worked.add(name)
-    if (process.env.STORY) console.log(story.join('\n'))
+    for (const name of player.succeeded) succeededSteps.add(name)
+    if (process.env.STORY) console.log(log.join('\n'))
   },
   300_000,
 )
@@ -576,30 +583,30 @@ test.each(seeds)(
 test.each([
   ['an enterprise', '19911110041', 2],
   ['a farmer without contracts', '19971110042', 1],
-  ['who books for others', '19972110043', 1],
-  ['who has sixty contracts', '19960110044', 1],
-  ['a newcomer', '13811110045', 1],
-])('%s is told one story as well, and it goes on by itself', async (_, phone, type) => {
+  ['an intermediary', '19972110043', 1],
+  ['a farmer with sixty contracts', '19960110044', 1],
+  ['a new user', '13811110045', 1],
+])('the responses for %s are consistent, now and a day later', async (_, phone, type) => {
   const owner = await signIn(phone)
   const customers = async () =>
     (await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, owner)).data.find(
-      (one: { customerType: number; auditStatus: number }) => one.customerType === 2 && one.auditStatus === 2,
+      (customer: { customerType: number; auditStatus: number }) => customer.customerType === 2 && customer.auditStatus === 2,
     )
   const person =
     type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner
-  const ask = async (path: string, body: object = {}) => (await post(path, body, person)).data
-  expect(await findContradictions(ask)).toEqual([])
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, person)).data
+  expect(await findContradictions(fetchData)).toEqual([])
   vi.setSystemTime(Date.now() + 86_400_000)
-  expect(await findContradictions(ask)).toEqual([])
-  // What an enterprise may not open is no errand for it.
+  expect(await findContradictions(fetchData)).toEqual([])
+  // Enterprises get no to-dos for pages that they can't open.
   if (type === 2)
-    expect([(await ask('order-center/api/summerorder/todo')).settlementId, (await ask(`${sale}/queryTodo`)).settlementNum]).toEqual([
-      undefined,
-      0,
-    ])
+    expect([
+      (await fetchData('order-center/api/summerorder/todo')).settlementId,
+      (await fetchData(`${sale}/queryTodo`)).settlementNum,
+    ]).toEqual([undefined, 0])
 })
 
-test('the seller got to do everything', () => {
+test('each kind of step succeeded at least once', () => {
   if (process.env.SEED) return
-  expect([...worked, ...silent].sort()).toEqual(Object.keys(new Player({ phone: '' }, dice(1)).steps).sort())
+  expect([...succeededSteps, ...stepsWithoutResponse].sort()).toEqual(Object.keys(new Player({ phone: '' }, createRandom(1)).steps).sort())
 })

@@ -1,4 +1,4 @@
-// What always holds in the trade, whatever a seller does. The test that plays many steps asks after each of them.
+// Consistency rules for a trade. rules.test.ts checks them after each step of a random sequence of user actions.
 import { add, div, mul, sub } from '@/utils/decimal'
 import {
   bookedTonnes,
@@ -23,56 +23,59 @@ import type { Trade, TradeContract, TradeAddOn, TradeLoad } from './records'
 
 const SLACK = 0.001
 
-/** Nothing when all is well, else what is wrong, in words. */
+/** Returns a description of each violation. */
 type Rule = (trade: Trade) => string[]
 
-const found = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
+const problemIf = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
 
-const covers = (trade: Trade) => trade.contracts.flatMap((contract) => contract.addOns)
-const names = (codes: string[]) => codes.join(' ')
+const listAddOns = (trade: Trade) => trade.contracts.flatMap((contract) => contract.addOns)
+const joinCodes = (codes: string[]) => codes.join(' ')
 
-/** Weight times price, and what the seller gets on top or has had before. */
+/** A load's amount is weight times price, plus rewards and subsidy, less fees, advance payment and penalty. */
 const money: Rule = (trade) =>
   trade.loads.flatMap((load) => {
-    const { unitPrice, brought, amount, fee, advance, penalty, reward, subsidy, due } = calculateAmounts(trade, load)
-    const sum = sub(add(roundToCents(add(mul(pureWeight(load), unitPrice, 1000), brought)), reward, subsidy), fee, advance, penalty)
-    const paid = trade.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
+    const { unitPrice, addOnTotal, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(trade, load)
+    const sum = sub(add(roundToCents(add(mul(pureWeight(load), unitPrice, 1000), addOnTotal)), reward, subsidy), fee, advance, penalty)
+    const signedAdvance = trade.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
-      ...found(Math.abs(sub(sum, due)) > SLACK, `${load.code} brings ${due}, not ${sum}`),
-      ...found(advance > 0 !== !!paid, `${load.code} has ${advance} deducted for an advance that ${paid ? 'was' : "wasn't"} signed`),
-      ...found(!(amount > 0) || !(due > 0), `${load.code} brings ${due} of ${amount}`),
+      ...problemIf(Math.abs(sub(sum, amountDue)) > SLACK, `${load.code} brings ${amountDue}, not ${sum}`),
+      ...problemIf(
+        advance > 0 !== !!signedAdvance,
+        `${load.code} has ${advance} deducted for an advance that ${signedAdvance ? 'was' : "wasn't"} signed`,
+      ),
+      ...problemIf(!(amount > 0) || !(amountDue > 0), `${load.code} brings ${amountDue} of ${amount}`),
     ]
   })
 
-/** What an add-on has brought reaches the loads, all of it and once. */
+/** The income of all priced add-ons is paid with the loads, exactly once. */
 const income: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
     const loads = contractLoads(trade, contract)
-    const priced = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
-    const due = priced.map((cover) => {
+    const pricedAddOns = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
+    const expected = pricedAddOns.map((addOn) => {
       const shared = loads
         .flatMap(({ shares = [] }) => shares)
-        .filter(({ number }) => [cover.contractNumber, cover.pricingNumber].includes(number))
-      const { settlementPrice, quantity, orderScoreDeduction, carriedIncome } = cover
-      const whole = add(mul(settlementPrice, quantity), orderScoreDeduction, carriedIncome)
-      return cover.loadCodes.length ? whole : div(mul(whole, add(0, ...shared.map((share) => share.tonnes))), quantity)
+        .filter(({ number }) => [addOn.contractNumber, addOn.pricingNumber].includes(number))
+      const { settlementPrice, quantity, orderScoreDeduction, carriedIncome } = addOn
+      const addOnTotal = add(mul(settlementPrice, quantity), orderScoreDeduction, carriedIncome)
+      return addOn.loadCodes.length ? addOnTotal : div(mul(addOnTotal, add(0, ...shared.map((share) => share.tonnes))), quantity)
     })
-    const got =
+    const received =
       contract.kind === 4
         ? []
         : loads.map((load) => {
             const { amount, subsidy } = calculateAmounts(trade, load)
             return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
           })
-    const missing = sub(add(0, ...due), ...got)
-    // Each load is paid in whole cents, its part of the subsidy too.
-    return found(Math.abs(missing) > 0.01 * loads.length + SLACK, `${contract.number} owes its loads ${missing}`)
+    const missingIncome = sub(add(0, ...expected), ...received)
+    // Allow for rounding: each load's amount is rounded to cents.
+    return problemIf(Math.abs(missingIncome) > 0.01 * loads.length + SLACK, `${contract.number} owes its loads ${missingIncome}`)
   })
 
 const isPricedLoad = ({ price, pricedAt }: TradeLoad) => price !== undefined && !!pricedAt
 
-/** A load has one place, and got there step by step. */
-const places: Rule = (trade) =>
+/** A load's fields fit its state, its steps are in order, and its contract exists and is open. */
+const loadStates: Rule = (trade) =>
   trade.loads.flatMap((load) => {
     const {
       code,
@@ -88,57 +91,57 @@ const places: Rule = (trade) =>
     const contract = findContract(trade, contractNumber ?? orderNumber)
     const steps = [arrivedAt, pricedAt, confirmedAt, settledAt]
     return [
-      ...found((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
-      ...found(isSettlementAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
-      ...found((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
-      ...found(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
-      ...found(
+      ...problemIf((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
+      ...problemIf(isSettlementAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
+      ...problemIf((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
+      ...problemIf(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
+      ...problemIf(
         [orderNumber, contractNumber].some((number) => number && findContract(trade, number)?.depot !== depot),
         `${code} came to ${depot}, and its contract says otherwise`,
       ),
-      ...found(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
-      ...found(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
-      ...found(
+      ...problemIf(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
+      ...problemIf(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
+      ...problemIf(
         state === 'open' && load.pricingNumber && findPricing(trade, load.pricingNumber)?.status !== 1,
         `${code} waits for the pricing ${load.pricingNumber}, which is over`,
       ),
-      ...found(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
+      ...problemIf(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
     ]
   })
 
-/** Nothing is covered or priced twice, and what is bought can be used. */
-const once: Rule = (trade) => {
-  const live = covers(trade).filter(isUnpricedAddOn)
-  // What is priced by the tonne may come to a load in parts.
-  const orders = trade.pricings.filter(
+/** No load has two add-ons or two pricings, and every open add-on can still be priced. */
+const noDuplicates: Rule = (trade) => {
+  const unpricedAddOns = listAddOns(trade).filter(isUnpricedAddOn)
+  // Without summer futures contracts: several pricings by the tonne can share a load.
+  const openPricings = trade.pricings.filter(
     ({ status, associatedContractNumber }) => status < 5 && findContract(trade, associatedContractNumber)?.kind !== 9,
   )
-  const twice = (records: { loadCodes: string[] }[]) => {
+  const findDuplicates = (records: { loadCodes: string[] }[]) => {
     const codes = records.flatMap((record) => record.loadCodes)
-    return names([...new Set(codes.filter((code, place) => codes.indexOf(code) !== place))])
+    return joinCodes([...new Set(codes.filter((code, index) => codes.indexOf(code) !== index))])
   }
-  const isUsable = (cover: TradeAddOn) =>
-    findLoads(trade, cover.loadCodes).every(
-      (load) => load.addOnNumber === cover.contractNumber && (!isPriceableAddOn(cover) || canFixPrice(load)),
+  const isUsable = (addOn: TradeAddOn) =>
+    findLoads(trade, addOn.loadCodes).every(
+      (load) => load.addOnNumber === addOn.contractNumber && (!isPriceableAddOn(addOn) || canFixPrice(load)),
     )
   return [
-    ...found(twice(live), `covered twice: ${twice(live)}`),
-    ...found(twice(orders), `priced twice: ${twice(orders)}`),
-    ...covers(trade).flatMap(({ contractNumber, loadCodes, status, isRenewed }) =>
-      found(
+    ...problemIf(findDuplicates(unpricedAddOns), `covered twice: ${findDuplicates(unpricedAddOns)}`),
+    ...problemIf(findDuplicates(openPricings), `priced twice: ${findDuplicates(openPricings)}`),
+    ...listAddOns(trade).flatMap(({ contractNumber, loadCodes, status, isRenewed }) =>
+      problemIf(
         Number(status) === 6 && !isRenewed && findLoads(trade, loadCodes).some(canFixPrice),
         `${contractNumber} was priced without all of its loads`,
       ),
     ),
-    ...live.flatMap((cover) => found(!isUsable(cover), `${cover.contractNumber} can't be priced any more`)),
-    ...covers(trade).flatMap(({ contractNumber, loadCodes, quantity }) =>
-      found(
+    ...unpricedAddOns.flatMap((addOn) => problemIf(!isUsable(addOn), `${addOn.contractNumber} can't be priced any more`)),
+    ...listAddOns(trade).flatMap(({ contractNumber, loadCodes, quantity }) =>
+      problemIf(
         loadCodes.length && Math.abs(sub(totalTonnes(findLoads(trade, loadCodes)), quantity)) > SLACK,
         `${contractNumber} is for ${quantity} t`,
       ),
     ),
-    ...orders.flatMap(({ pricingNumber, loadCodes }) =>
-      found(
+    ...openPricings.flatMap(({ pricingNumber, loadCodes }) =>
+      problemIf(
         findLoads(trade, loadCodes).some((load) => load.pricingNumber !== pricingNumber),
         `loads of ${pricingNumber} belong to another pricing`,
       ),
@@ -146,29 +149,29 @@ const once: Rule = (trade) => {
   ]
 }
 
-/** What is bought by the tonne never is more than the grain that is there for it. */
-const tonnage: Rule = (trade) =>
+/** Add-ons and pricings by the tonne never exceed the contract's grain. */
+const boughtTonnes: Rule = (trade) =>
   trade.contracts.filter(isPricedByTonne).flatMap((contract: TradeContract) => {
     const loads = contractLoads(trade, contract)
     const pricings = contractPricings(trade, contract)
-    const bought =
+    const quantities =
       contract.kind === 1
         ? contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity)
         : [
-            ...contract.addOns.filter((cover) => Number(cover.status) < 5).map(({ quantity }) => quantity),
+            ...contract.addOns.filter((addOn) => Number(addOn.status) < 5).map(({ quantity }) => quantity),
             ...pricings.filter(({ status }) => status < 5).map(({ pricingQuantity }) => pricingQuantity),
           ]
-    const without = loads
+    const settledWithoutAddOn = loads
       .filter(isSettlementAgreed)
       .map((load) => sub(pureWeight(load), ...(load.shares ?? []).map((share) => share.tonnes)))
-    const all = add(...bought, ...without, 0)
+    const total = add(...quantities, ...settledWithoutAddOn, 0)
     return [
-      ...found(
-        all > Math.max(contract.quantity, totalTonnes(loads)) + SLACK,
-        `${contract.number} has ${contract.quantity} t, and ${all} t are bought for or settled without`,
+      ...problemIf(
+        total > Math.max(contract.quantity, totalTonnes(loads)) + SLACK,
+        `${contract.number} has ${contract.quantity} t, and ${total} t are bought for or settled without`,
       ),
       ...loads.flatMap((load) =>
-        found(
+        problemIf(
           add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + SLACK,
           `${load.code} has more shares than grain`,
         ),
@@ -176,40 +179,40 @@ const tonnage: Rule = (trade) =>
     ]
   })
 
-/** Who is done leaves nothing open, and what is all brought and paid is done. */
-const ends: Rule = (trade) =>
+/** A contract ends exactly when all its grain is delivered and paid. */
+const completion: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
     const loads = contractLoads(trade, contract)
     const isOpen = loads.some(({ state }) => state !== 'settled') || contract.addOns.some(isUnpricedAddOn)
     const isUsedUp = totalTonnes(loads) >= contract.quantity
     const isAwaited = bookedTonnes(trade, contract.number) > 0
     return [
-      ...found(contract.status === '10' && isOpen, `${contract.number} is done too early`),
-      ...found(
+      ...problemIf(contract.status === '10' && isOpen, `${contract.number} is done too early`),
+      ...problemIf(
         isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !contractPricings(trade, contract).some(({ status }) => status === 1),
         `${contract.number} never ends`,
       ),
     ]
   })
 
-/** Nothing brings more than was signed for, whoever books it; only what comes to an autumn order has no limit. */
-const room: Rule = (trade) =>
+/** Deliveries and bookings never exceed a contract's quantity, except for autumn orders, which have no limit. */
+const contractLimits: Rule = (trade) =>
   trade.contracts.flatMap((contract) => {
     const { kind, number, quantity } = contract
-    const all = add(totalTonnes(contractLoads(trade, contract)), kind === 4 ? 0 : bookedTonnes(trade, number))
-    const promised = trade.contracts
-      .filter((one) => one.kind === 5 && one.orderNumber === number && isInForce(one))
-      .map((one) => undeliveredTonnes(trade, one))
+    const deliveredTonnes = add(totalTonnes(contractLoads(trade, contract)), kind === 4 ? 0 : bookedTonnes(trade, number))
+    const promisedTonnes = trade.contracts
+      .filter((other) => other.kind === 5 && other.orderNumber === number && isInForce(other))
+      .map((other) => undeliveredTonnes(trade, other))
     return [
-      ...found(kind !== 4 && all > quantity + SLACK, `${number} is for ${quantity} t, and ${all} t come`),
-      ...found(
-        add(0, ...promised) > undeliveredTonnes(trade, contract) + SLACK,
-        `futures contracts wait for ${promised.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(trade, contract)}`,
+      ...problemIf(kind !== 4 && deliveredTonnes > quantity + SLACK, `${number} is for ${quantity} t, and ${deliveredTonnes} t come`),
+      ...problemIf(
+        add(0, ...promisedTonnes) > undeliveredTonnes(trade, contract) + SLACK,
+        `futures contracts wait for ${promisedTonnes.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(trade, contract)}`,
       ),
     ]
   })
 
-const rules = { money, income, places, once, tonnage, room, ends }
+const rules = { money, income, places: loadStates, once: noDuplicates, tonnage: boughtTonnes, room: contractLimits, ends: completion }
 
 export const brokenRules = (trade: Trade): string[] =>
   Object.entries(rules).flatMap(([name, rule]) => rule(trade).map((text) => `${name}: ${text}`))

@@ -1,4 +1,4 @@
-// What sellers may return at first, and their bookings: one in every state that a page can show.
+// Sample data for deliveries: registrations, protocols, and a booked truck in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
 import { day, timestamp, newId, getWorld } from '../core'
@@ -12,7 +12,7 @@ import { findDepot } from './market'
 import { findCompany, isEnterpriseNumber, SEASON } from './returns'
 import { createBooking } from './appointments'
 
-/** Numbers that begin so book otherwise than most farmers. */
+/** The phone number's first digits select special kinds of sellers. */
 export const sellerKind = ({ phone, idNumber }: Trade) =>
   isEnterpriseNumber(idNumber)
     ? 'enterprise'
@@ -30,9 +30,9 @@ export function seedReturns(trade: Trade, world: World): void {
   const seller: Seller = { name, phone, idNumber }
   const kind = sellerKind(trade)
   if (kind === 'intermediary') return seedCustomers(returns, phone)
-  const isOurs = ({ depot, method, paysLoan }: TradeLoad) =>
+  const isOwnTruckLoad = ({ depot, method, paysLoan }: TradeLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
-  const came = kind === 'farmer' ? trade.loads.filter(isOurs).slice(0, 7) : []
+  const deliveredLoads = kind === 'farmer' ? trade.loads.filter(isOwnTruckLoad).slice(0, 7) : []
   registerForSeason(trade, '11', '玉米')
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
@@ -86,7 +86,7 @@ export function seedReturns(trade: Trade, world: World): void {
     if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))
   }
   const green = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
-  for (const load of [...came].reverse()) {
+  for (const load of [...deliveredLoads].reverse()) {
     const weighed = pureWeight(load)
     const mobile = drivers.find(({ plate }) => plate === load.plate)?.phone
     const daysAgo = (Date.now() - Date.parse(load.arrivedAt.replace(' ', 'T'))) / 86_400_000

@@ -1,4 +1,4 @@
-// What is under way when sellers sign in first goes on as everything else does, only later: they should see it first.
+// Schedules the next steps of the sample data. They start late enough for the user to see the initial states first.
 import { schedule } from '../core'
 import type { World } from '../core'
 import type { Trade } from './records'
@@ -7,18 +7,19 @@ import { approveContract } from './createRecords'
 import { schedulePricing, payLoads } from './progress'
 import { scheduleDriverConsent, scheduleDepotPrice, scheduleArrival, findTrips } from './appointments'
 
-/** Seconds; the next thing follows some time after the one before. */
+/** Seconds after the first sign-in. */
 export const FIRST_STEP_DELAY = 180
-const APART = 20
+/** Seconds between two steps. */
+const STEP_INTERVAL = 20
 
 export function scheduleSeededSteps(trade: Trade, world: World): void {
   let seconds = FIRST_STEP_DELAY
-  const next = () => (seconds += APART)
+  const nextDelay = () => (seconds += STEP_INTERVAL)
 
-  for (const load of trade.loads.filter(isAwaitingDepotPrice)) scheduleDepotPrice(trade, world, load, next())
+  for (const load of trade.loads.filter(isAwaitingDepotPrice)) scheduleDepotPrice(trade, world, load, nextDelay())
   const settling = trade.loads.filter(({ state }) => state === 'settling')
   for (const fileId of new Set(settling.map((load) => load.fileId))) {
-    schedule(world, next(), () =>
+    schedule(world, nextDelay(), () =>
       payLoads(
         trade,
         settling.filter((load) => load.fileId === fileId),
@@ -26,15 +27,15 @@ export function scheduleSeededSteps(trade: Trade, world: World): void {
     )
   }
   for (const pricing of trade.pricings) {
-    if (pricing.status === 1 && !pricing.toConfirm) schedulePricing(trade, world, pricing, next())
+    if (pricing.status === 1 && !pricing.toConfirm) schedulePricing(trade, world, pricing, nextDelay())
   }
   for (const contract of trade.contracts) {
-    const isReviewed = () => !isToSign(contract) && Number(contract.status) < 8
-    if (isReviewed()) schedule(world, next(), () => isReviewed() && approveContract(contract))
+    const isUnderReview = () => !isToSign(contract) && Number(contract.status) < 8
+    if (isUnderReview()) schedule(world, nextDelay(), () => isUnderReview() && approveContract(contract))
   }
-  for (const advance of trade.advances) if (advance.status === 2) schedule(world, next(), () => (advance.status = 3))
+  for (const advance of trade.advances) if (advance.status === 2) schedule(world, nextDelay(), () => (advance.status = 3))
   for (const trip of findTrips(trade, '')) {
-    if (trip.booking.status === '1') scheduleDriverConsent(trip, next())
-    if (trip.booking.status === '3') scheduleArrival(trip, next())
+    if (trip.booking.status === '1') scheduleDriverConsent(trip, nextDelay())
+    if (trip.booking.status === '3') scheduleArrival(trip, nextDelay())
   }
 }

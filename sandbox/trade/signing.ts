@@ -1,11 +1,11 @@
-// All that a seller can have to sign, whatever it is called in a call: one desk for every signing endpoint.
+// Finds and signs all kinds of documents of a seller. Every signing endpoint uses this file.
 import { schedule, timestamp, ok, refuse } from '../core'
 import type { Call, World } from '../core'
 import { createSigningAddress } from '../esign'
 import { findStoredDocument } from '../pages/documents'
 import type { ContractKind, Trade, TradeAdvance, TradeContract, TradeAddOn, TradeDelay, TradeLoad } from './records'
 import { findContract, findAddOnContract, findAddOn, isToSign, findLoads, findAllLoads, signingObjection } from './find'
-import { contractTitles, coverTitles } from './wording'
+import { contractTitles, addOnTitles } from './wording'
 import { approveContract, initialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
 import { isToConfirm, payLoads, settleableLoads } from './progress'
 import { applyRenewal } from './renewals'
@@ -13,92 +13,92 @@ import { tradeOf } from './trade'
 
 export interface SignableDocument {
   title: string
-  /** The code under which the seller's to-do names it. */
-  todo: number
-  /** What else the to-do says of it. */
+  /** The document's type in the seller's to-do. */
+  todoCode: number
+  /** Further fields of the to-do. */
   fields: object
   fileId: string
-  signed: boolean
+  isSigned: boolean
   sign: (world: World) => void
 }
 
-const todos: Record<ContractKind, number> = { 1: 1, 4: 4, 5: 5, 6: 6, 7: 7, 9: 12 }
-/** Of add-ons that aren't signed with their contract. */
-const coverTodos: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7: 11, 9: 13 }
+const contractTodoCodes: Record<ContractKind, number> = { 1: 1, 4: 4, 5: 5, 6: 6, 7: 7, 9: 12 }
+/** For add-ons that aren't signed together with their contract; by the contract's kind. */
+const addOnTodoCodes: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7: 11, 9: 13 }
 
-/** Seconds that the group's people take for a review. */
-const REVIEW = 6
+/** The company reviews a signed document after this time. */
+const REVIEW_SECONDS = 6
 
-function ofContract(contract: TradeContract): SignableDocument {
+function contractDocument(contract: TradeContract): SignableDocument {
   const { id, orderId, number: contractNumber, kind } = contract
   return {
     title: contractTitles[kind],
-    todo: todos[kind],
+    todoCode: contractTodoCodes[kind],
     fields: { id, orderId, contractNumber },
     fileId: contract.fileId,
-    signed: !isToSign(contract),
+    isSigned: !isToSign(contract),
     sign: (world) => {
       Object.assign(contract, { status: '2', confirmedAt: timestamp() })
-      for (const cover of initialAddOns(contract)) recordAddOnSignature(cover, 2)
-      schedule(world, REVIEW, () => approveContract(contract))
+      for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 2)
+      schedule(world, REVIEW_SECONDS, () => approveContract(contract))
     },
   }
 }
 
-function ofCover(trade: Trade, cover: TradeAddOn): SignableDocument {
-  const contract = findAddOnContract(trade, cover)
-  if (contract && cover.firstPurchaseFlag) return ofContract(contract)
+function addOnDocument(trade: Trade, addOn: TradeAddOn): SignableDocument {
+  const contract = findAddOnContract(trade, addOn)
+  if (contract && addOn.firstPurchaseFlag) return contractDocument(contract)
   return {
-    title: coverTitles[cover.product],
-    todo: coverTodos[contract?.kind ?? 5],
-    fields: { id: cover.id, contractNumber: cover.contractNumber, firstPurchaseFlag: 0 },
-    fileId: cover.fileId,
-    signed: Number(cover.status) !== 1,
+    title: addOnTitles[addOn.product],
+    todoCode: addOnTodoCodes[contract?.kind ?? 5],
+    fields: { id: addOn.id, contractNumber: addOn.contractNumber, firstPurchaseFlag: 0 },
+    fileId: addOn.fileId,
+    isSigned: Number(addOn.status) !== 1,
     sign: (world) => {
-      if (contract) applyRenewal(trade, contract, cover)
-      recordAddOnSignature(cover, 2)
-      schedule(world, REVIEW, () => recordAddOnSignature(cover, 3))
+      if (contract) applyRenewal(trade, contract, addOn)
+      recordAddOnSignature(addOn, 2)
+      schedule(world, REVIEW_SECONDS, () => recordAddOnSignature(addOn, 3))
     },
   }
 }
 
-/** The sheets that were confirmed together are signed together. */
-function ofSheets(trade: Trade, loads: TradeLoad[]): SignableDocument {
+/** Loads that were confirmed together share one settlement document. */
+function settlementDocument(trade: Trade, loads: TradeLoad[]): SignableDocument {
   const fileId = loads[0].fileId!
   return {
     title: '粮食结算单',
-    todo: 10,
+    todoCode: 10,
     fields: { settlementSignWorkFlowId: fileId },
     fileId,
-    signed: loads[0].state !== 'toSign',
+    isSigned: loads[0].state !== 'toSign',
     sign: (world) => {
       for (const load of loads) load.state = 'settling'
-      schedule(world, REVIEW, () => payLoads(trade, loads))
+      schedule(world, REVIEW_SECONDS, () => payLoads(trade, loads))
     },
   }
 }
 
-const ofAdvance = (advance: TradeAdvance): SignableDocument => ({
+const advanceDocument = (advance: TradeAdvance): SignableDocument => ({
   title: '预付款协议',
-  todo: 9,
+  todoCode: 9,
   fields: { advanceNo: advance.advanceNo },
   fileId: advance.fileId,
-  signed: advance.status > 1,
+  isSigned: advance.status > 1,
   sign: (world) => {
     advance.status = 2
-    schedule(world, REVIEW, () => (advance.status = 3))
+    schedule(world, REVIEW_SECONDS, () => (advance.status = 3))
   },
 })
 
-const ofDelay = (contract: TradeContract, delay: TradeDelay): SignableDocument => ({
+const delayDocument = (contract: TradeContract, delay: TradeDelay): SignableDocument => ({
   title: '期货变更合同',
-  todo: 8,
+  todoCode: 8,
   fields: { ossId: delay.fileId, contractOssId: delay.fileId, id: delay.id, contractNumber: delay.number },
   fileId: delay.fileId,
-  signed: delay.status !== 4,
+  isSigned: delay.status !== 4,
   sign: (world) => {
     delay.status = 5
-    schedule(world, REVIEW, () => {
+    schedule(world, REVIEW_SECONDS, () => {
       contract.deliveryDeadline = delay.until
       contract.delays.unshift(delay)
       contract.delay = undefined
@@ -106,27 +106,27 @@ const ofDelay = (contract: TradeContract, delay: TradeDelay): SignableDocument =
   },
 })
 
-/** By any of the numbers and ids under which the app asks for it. */
-function paperOf(trade: Trade, key: string): SignableDocument | undefined {
+/** `key` is any number, id or file id that the app sends for a document. */
+function findDocument(trade: Trade, key: string): SignableDocument | undefined {
   if (!key) return undefined
   const advance = trade.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
-  if (advance) return ofAdvance(advance)
-  const sheets = trade.loads.filter(({ fileId }) => fileId === key)
-  if (sheets.length) return ofSheets(trade, sheets)
+  if (advance) return advanceDocument(advance)
+  const loads = trade.loads.filter(({ fileId }) => fileId === key)
+  if (loads.length) return settlementDocument(trade, loads)
   for (const contract of trade.contracts) {
-    const delay = [contract.delay, ...contract.delays].find((one) => one && [one.id, one.fileId].includes(key))
-    if (delay) return ofDelay(contract, delay)
+    const delay = [contract.delay, ...contract.delays].find((candidate) => candidate && [candidate.id, candidate.fileId].includes(key))
+    if (delay) return delayDocument(contract, delay)
   }
   const contract = findContract(trade, key) ?? trade.contracts.find(({ fileId }) => fileId === key)
-  if (contract) return ofContract(contract)
-  const cover = findAddOn(trade, key) ?? trade.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === key)
-  return cover && ofCover(trade, cover)
+  if (contract) return contractDocument(contract)
+  const addOn = findAddOn(trade, key) ?? trade.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === key)
+  return addOn && addOnDocument(trade, addOn)
 }
 
-/** A second pricing against futures is signed once its futures contract and base price are chosen. */
+/** A second pricing against futures can only be signed after the seller chose its futures contract and base price. */
 const isComplete = ({ kind, addOns }: TradeContract) => kind !== 7 || addOns.length > 0
 
-/** Everything that waits for the seller's signature, the most urgent first, and last what needs a choice before. */
+/** All unsigned documents, the most urgent first. Contracts that can't be signed yet come last. */
 export function documentsToSign(trade: Trade): SignableDocument[] {
   const contracts = trade.contracts.filter(isToSign)
   const keys = [
@@ -137,68 +137,69 @@ export function documentsToSign(trade: Trade): SignableDocument[] {
     ...trade.advances.map(({ id }) => id),
     ...contracts.map(({ id }) => id),
   ]
-  const papers = [...new Set(keys)].map((key) => paperOf(trade, key)!)
-  return papers.filter(({ signed }) => !signed)
+  const documents = [...new Set(keys)].map((key) => findDocument(trade, key)!)
+  return documents.filter(({ isSigned }) => !isSigned)
 }
 
-/** The address at which something is signed. */
+/** Returns the address of the signing page. */
 export function startSigning(call: Call, key: string) {
   const trade = tradeOf(call)
-  const paper = paperOf(trade, key)
+  const document = findDocument(trade, key)
   const contract = findContract(trade, key)
-  if (!paper) return refuse('没有找到需要签署的合同')
-  if (paper.signed) return refuse((contract && signingObjection(contract)) || '该合同已签署，请勿重复签署')
+  if (!document) return refuse('没有找到需要签署的合同')
+  if (document.isSigned) return refuse((contract && signingObjection(contract)) || '该合同已签署，请勿重复签署')
   if (contract && !isComplete(contract)) return refuse('请先选择合约及基准价')
-  // Time has passed until it is signed, so it is looked up again.
-  const sign = () => {
-    const now = paperOf(trade, key)
-    if (!now || now.signed) return '该合同已失效，或已在别处签署，请返回刷新'
-    now.sign(call.world)
+  // The document can have changed since the signing page was opened, so find it again.
+  const signIfCurrent = () => {
+    const currentDocument = findDocument(trade, key)
+    if (!currentDocument || currentDocument.isSigned) return '该合同已失效，或已在别处签署，请返回刷新'
+    currentDocument.sign(call.world)
   }
-  return ok(createSigningAddress(call.world, paper.title, sign, findStoredDocument(paper.fileId)))
+  return ok(createSigningAddress(call.world, document.title, signIfCurrent, findStoredDocument(document.fileId)))
 }
 
-/** The file of something that is signed, to be read first. */
 export function getDocumentFile(call: Call, key: string) {
-  const paper = paperOf(tradeOf(call), key)
-  return paper ? ok({ ossId: paper.fileId }) : refuse('没有找到该合同')
+  const document = findDocument(tradeOf(call), key)
+  return document ? ok({ ossId: document.fileId }) : refuse('没有找到该合同')
 }
 
-// ---- confirming ----
+// ---- settlement ----
 
-/** Who settles a load needs no advance on it: an agreement that wasn't signed lapses. */
-function dropAdvances(trade: Trade, loads: TradeLoad[]): void {
-  const lapsed = trade.advances.filter(({ status, loadCodes }) => status === 1 && loads.some(({ code }) => loadCodes.includes(code)))
-  trade.advances = trade.advances.filter((advance) => !lapsed.includes(advance))
-  for (const load of trade.loads) if (lapsed.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
+/** A settled load needs no advance payment, so unsigned agreements for it are deleted. */
+function deleteUnsignedAdvances(trade: Trade, loads: TradeLoad[]): void {
+  const unsignedAdvances = trade.advances.filter(
+    ({ status, loadCodes }) => status === 1 && loads.some(({ code }) => loadCodes.includes(code)),
+  )
+  trade.advances = trade.advances.filter((advance) => !unsignedAdvances.includes(advance))
+  for (const load of trade.loads) if (unsignedAdvances.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
 }
 
 export const canSettle = (trade: Trade, codes: string[]) =>
   settleableLoads(trade, findLoads(trade, codes)).length === codes.length && codes.length > 0
 
-/** The loads that the seller agrees to settle, or why they can't be. */
-function agreeOn(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {
+/** Returns the loads if they can be settled, or else the refusal. */
+function takeLoadsToSettle(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {
   const loads = findAllLoads(trade, codes)
   if (!loads?.every(isToConfirm)) return refuse('所选粮食已提交结算，请刷新后再试')
   if (!canSettle(trade, codes)) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
-  dropAdvances(trade, loads)
+  deleteUnsignedAdvances(trade, loads)
   return loads
 }
 
-/** Confirms loads: their sheets become one document that waits for the signature. Gives its file id. */
+/** Confirms loads, and returns the file id of the settlement document that the seller signs next. */
 export function confirmSettlement(call: Pick<Call, 'world' | 'session'>, codes: string[]) {
   const trade = tradeOf(call)
-  const loads = agreeOn(trade, codes)
+  const loads = takeLoadsToSettle(trade, codes)
   if (!Array.isArray(loads)) return loads
   const fileId = createSettlementDocument(trade, loads)
   for (const load of loads) Object.assign(load, { state: 'toSign', fileId, confirmedAt: timestamp() })
   return ok(fileId)
 }
 
-/** The list of delivered loads asks for no signature. They are paid at once, or after some seconds. */
+/** Confirms loads without a signature, as the list of delivered loads does. Pays them at once, or after some seconds. */
 export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[], seconds = 0) {
   const trade = tradeOf(call)
-  const loads = agreeOn(trade, codes)
+  const loads = takeLoadsToSettle(trade, codes)
   if (!Array.isArray(loads)) return loads
   const fileId = createSettlementDocument(trade, loads, timestamp().slice(0, 10))
   for (const load of loads) Object.assign(load, { state: 'settling', fileId, confirmedAt: timestamp() })

@@ -1,5 +1,5 @@
 // @vitest-environment node
-// A load's way through the year, over the same calls as the app's.
+// Tests a seller's contracts, loads and pricings through the same requests as the app.
 import { expect, test } from 'vitest'
 import type { Pricing } from '@/api/futures'
 import type { SettlementSheet, WeighedLoad } from '@/api/settlement'
@@ -14,14 +14,14 @@ useFixedClock()
 const order = 'order-center/api/order'
 const sale = 'order-center/api/grain/personalSale'
 
-test('a load chooses futures, is priced, confirmed and signed, and has one amount wherever it is shown', async () => {
+test('a load is settled by a futures contract, from the choice to the payment, with the same amount in all responses', async () => {
   const farmer = await signIn('19911110001')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const [{ grainResult }] = (await ask(`${sale}/iWannaSettlement`, { grainType: '玉米' })).storeLocation
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const [{ grainResult }] = (await fetchData(`${sale}/iWannaSettlement`, { grainType: '玉米' })).storeLocation
   const codeList = grainResult[0].detail.slice(0, 1).map(({ code }: { code: string }) => code)
-  const before = await ask(`${sale}/getSettlementCount`)
+  const countsBefore = await fetchData(`${sale}/getSettlementCount`)
 
-  const [target] = await ask('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: '双城库', variety: '玉米' })
+  const [target] = await fetchData('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: '双城库', variety: '玉米' })
   const application = {
     codeList,
     warehouseName: '双城库',
@@ -31,17 +31,17 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
     deliveryDeadline: '2027-02-01',
     contractEffectEndDate: target.effectEndDate,
   }
-  const { id, contractNumber } = await ask('order-center/api/orderBilling/settlementMethod/futures', application)
+  const { id, contractNumber } = await fetchData('order-center/api/orderBilling/settlementMethod/futures', application)
   expect((await post('order-center/api/orderBilling/settlementMethod/futures', application, farmer)).code).toBe('10001')
-  const counts = await ask(`${sale}/getSettlementCount`)
-  expect(counts.waitChoice.carNum).toBe(before.waitChoice.carNum - 1)
-  expect(counts.waitPointPrice2.carNum).toBe(before.waitPointPrice2.carNum + 1)
+  const counts = await fetchData(`${sale}/getSettlementCount`)
+  expect(counts.waitChoice.carNum).toBe(countsBefore.waitChoice.carNum - 1)
+  expect(counts.waitPointPrice2.carNum).toBe(countsBefore.waitPointPrice2.carNum + 1)
 
-  await signAtAddress(await ask(`${order}/futures/esgin/${id}`))
+  await signAtAddress(await fetchData(`${order}/futures/esgin/${id}`))
   await runPendingSteps(farmer.phone)
-  expect(await ask(`${order}/futures/getContract/${id}`)).toMatchObject({ status: 8, contractNumber })
+  expect(await fetchData(`${order}/futures/getContract/${id}`)).toMatchObject({ status: 8, contractNumber })
 
-  const [{ pricingNumber }] = await ask(`${order}/pricing/applyFuturesPricing`, {
+  const [{ pricingNumber }] = await fetchData(`${order}/pricing/applyFuturesPricing`, {
     associatedContractNumber: contractNumber,
     codeList,
     pricingPrice: '2300',
@@ -50,21 +50,21 @@ test('a load chooses futures, is priced, confirmed and signed, and has one amoun
   expect((await settle()).code).toBe('10001')
   await runPendingSteps(farmer.phone)
 
-  const [pricing] = await ask(`${order}/pricing/getPriceDetailByContractNo`, { pricingNumber, contractNumber })
-  const sheet = await ask(`${sale}/getSaleGrainDetail/${codeList[0]}`)
+  const [pricing] = await fetchData(`${order}/pricing/getPriceDetailByContractNo`, { pricingNumber, contractNumber })
+  const sheet = await fetchData(`${sale}/getSaleGrainDetail/${codeList[0]}`)
   expect(sheet.settlementPriceFinal).toBe((2300 + target.basisDiff) / 1000)
   expect(pricing).toMatchObject({ signProgress: 4, settlementAmount: sheet.settlementAmount })
 
   const { data: ossId } = await settle()
   expect((await settle()).code).toBe('10001')
-  await signAtAddress(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
+  await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
   expect((await post('order-center/api/orderBilling/confirmSign', { ossId }, farmer)).message).toContain('已签署')
   await runPendingSteps(farmer.phone)
-  const row = await ask(`${sale}/allSettlementReceipt`, { settlementMethod: 3, settlementStatus: 3 })
-  expect(row).toContainEqual(await ask(`${sale}/getSaleGrainDetail/${codeList[0]}`))
+  const row = await fetchData(`${sale}/allSettlementReceipt`, { settlementMethod: 3, settlementStatus: 3 })
+  expect(row).toContainEqual(await fetchData(`${sale}/getSaleGrainDetail/${codeList[0]}`))
 })
 
-test('whatever waits for a signature can be signed, and then only what needs a choice before waits', async () => {
+test('every to-do for a signature can be signed, except the contract that needs a choice first', async () => {
   const farmer = await signIn('19911110002')
   const todo = async () => (await post('order-center/api/summerorder/todo', {}, farmer)).data
   const kinds = new Set<number>()
@@ -75,42 +75,45 @@ test('whatever waits for a signature can be signed, and then only what needs a c
     await signAtAddress(address)
     expect((await todo()).toDoNum).toBe(waiting.toDoNum - 1)
   }
-  expect([...kinds].sort((one, other) => one - other)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
+  expect([...kinds].sort((first, second) => first - second)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
   const { id: ossId, type } = await todo()
   const { message } = await post('order-center/api/orderBilling/confirmSign', { ossId }, farmer)
   expect([type, message]).toEqual([7, '请先选择合约及基准价'])
 })
 
-test('whatever has to be priced soon can be priced where its to-do leads, and then the next one comes', async () => {
+test('every to-do for a pricing can be priced, and then the next one appears', async () => {
   const farmer = await signIn('19911110004')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const todo = () => ask('order-center/api/summerorder/todo')
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const todo = () => fetchData('order-center/api/summerorder/todo')
   const kinds = new Set<number>()
-  const free = new Set<number>()
+  const pricedWithoutAddOn = new Set<number>()
   const pricingPrice = '2300'
   for (let waiting = await todo(); waiting.pricingType; waiting = await todo()) {
     const { pricingId, pricingType, contractNumber, pricingWeight, remainPricingTime } = waiting
     kinds.add(pricingType)
     if (!pricingId) {
-      // Grain that came without an add-on: all of it is priced at once.
+      // Loads without an add-on are all priced together.
       const pricing = { associatedContractNumber: contractNumber, pricingPrice }
-      const cars = await ask(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber: contractNumber, statusList: [2] })
-      const codeList = cars.flatMap((car: WeighedLoad) => (car.trovellApplicationNumber ? [] : car.entryRegistrationNumber))
-      const { type } = (await ask('order-center/api/summerorder/querySummerOrderList')).list.find(
+      const loads = await fetchData(`${order}/futures/getCarDetailByPriceNumber`, {
+        associatedContractNumber: contractNumber,
+        statusList: [2],
+      })
+      const codeList = loads.flatMap((load: WeighedLoad) => (load.trovellApplicationNumber ? [] : load.entryRegistrationNumber))
+      const { type } = (await fetchData('order-center/api/summerorder/querySummerOrderList')).list.find(
         (row: OrderContract) => row.contractNumber === contractNumber,
       )
       const placed = type === 9 ? { summerFutureReq: [{ ...pricing, pricingQuantity: pricingWeight }] } : { ...pricing, codeList }
       expect(await post(`${order}/pricing/applyFuturesPricing`, placed, farmer)).toMatchObject({ code: '10000' })
-      free.add(type)
+      pricedWithoutAddOn.add(type)
       continue
     }
-    const { contractNumber: associatedDeliveryNumber, deadline, quantity } = await ask(`${order}/futures/detail/${pricingId}`)
+    const { contractNumber: associatedDeliveryNumber, deadline, quantity } = await fetchData(`${order}/futures/detail/${pricingId}`)
     expect(remainPricingTime).toBe(deadline)
-    const cars = await ask(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
-    const codeList = cars.map((car: { entryRegistrationNumber: string }) => car.entryRegistrationNumber)
+    const loads = await fetchData(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
+    const codeList = loads.map((load: { entryRegistrationNumber: string }) => load.entryRegistrationNumber)
     const asked =
       pricingType === 3 &&
-      (await ask('order-center/api/orderBilling/queryStandardQuotedPrice', { warehouseName: '双城库', grainCategoryName: '玉米' }))
+      (await fetchData('order-center/api/orderBilling/queryStandardQuotedPrice', { warehouseName: '双城库', grainCategoryName: '玉米' }))
     const { code, message } =
       pricingType === 3
         ? await post('order-center/api/orderBilling/secondaryBargainingLockPrice', { contractNumber }, farmer)
@@ -130,69 +133,73 @@ test('whatever has to be priced soon can be priced where its to-do leads, and th
               farmer,
             )
     expect([code, message]).toEqual(['10000', '成功'])
-    // Each load gets the price that the question named.
-    const sheets: SettlementSheet[] = asked ? await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber }) : []
+    // Each load gets the price that the confirmation dialog showed.
+    const sheets: SettlementSheet[] = asked ? await fetchData(`${order}/pricing/getSettlementListByContractNo`, { contractNumber }) : []
     for (const { settlementPriceSecond } of sheets) expect(asked.lockPriceMsg).toContain(`的${settlementPriceSecond}元/公斤`)
     expect((await todo()).pricingId).not.toBe(pricingId)
   }
   expect([...kinds].sort()).toEqual([1, 2, 3, 4, 5])
-  expect([...free].sort()).toEqual([5, 9])
+  expect([...pricedWithoutAddOn].sort()).toEqual([5, 9])
 })
 
-test('a paper says what it is about, stays as it was signed, and moves on what it changes', async () => {
+test('a document contains its terms, and signing it applies them', async () => {
   const farmer = await signIn('19911110003')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const signOnce = async (ossId: string) => {
-    await signAtAddress(await ask('order-center/api/orderBilling/confirmSign', { ossId }))
+    await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
     await runPendingSteps(farmer.phone)
   }
-  const textOf = (fileId: string) => findStoredDocument(fileId)!.paragraphs.join('')
-  const rows = async (): Promise<OrderContract[]> => (await ask('order-center/api/summerorder/querySummerOrderList')).list
+  const documentText = (fileId: string) => findStoredDocument(fileId)!.paragraphs.join('')
+  const fetchContracts = async (): Promise<OrderContract[]> => (await fetchData('order-center/api/summerorder/querySummerOrderList')).list
 
-  const late = (await rows()).find(({ basisDelayApplyDTO }) => basisDelayApplyDTO?.status === 4)!
-  const { id, contractOssId = '' } = late.basisDelayApplyDTO!
+  const delayedContract = (await fetchContracts()).find(({ basisDelayApplyDTO }) => basisDelayApplyDTO?.status === 4)!
+  const { id, contractOssId = '' } = delayedContract.basisDelayApplyDTO!
   await signOnce(id)
-  const { deliveryDeadline = '', basisDelayApplyDTO } = (await rows()).find((row) => row.id === late.id)!
-  expect(deliveryDeadline > late.deliveryDeadline!).toBe(true)
-  // Another delay may be asked for.
+  const { deliveryDeadline = '', basisDelayApplyDTO } = (await fetchContracts()).find((row) => row.id === delayedContract.id)!
+  expect(deliveryDeadline > delayedContract.deliveryDeadline!).toBe(true)
+  // The seller can apply for another delay.
   expect(basisDelayApplyDTO).toBeUndefined()
-  expect(textOf(contractOssId)).toContain(`由${late.deliveryDeadline!.slice(0, 10)}变更为${deliveryDeadline.slice(0, 10)}`)
-  expect(await ask(`order-center/api/basisDelayApply/getBasisDelayApply/${late.contractNumber}`)).toMatchObject([{ contractOssId }])
+  expect(documentText(contractOssId)).toContain(`由${delayedContract.deliveryDeadline!.slice(0, 10)}变更为${deliveryDeadline.slice(0, 10)}`)
+  expect(await fetchData(`order-center/api/basisDelayApply/getBasisDelayApply/${delayedContract.contractNumber}`)).toMatchObject([
+    { contractOssId },
+  ])
 
-  const second = (await rows()).find(({ type, showStatus, chooseContract }) => type === 7 && showStatus === 1 && chooseContract)!
-  const [bought] = second.summerOrderIncreasesApiDTOList!
-  const { canUseScore } = await ask(`${order}/score/judgeOrderScoreConfirm`, { id: second.id, type: 1 })
-  await ask(`${order}/score/confirmOrderScore/${bought.id}`)
-  const { ossId } = await ask(`${order}/futures/viewContractPdf/${second.id}`)
-  expect(textOf(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
-  await signOnce(second.id)
-  const { contractNumber } = second
-  await ask(`${order}/pricing/applyFuturesPricing`, {
+  const secondPricing = (await fetchContracts()).find(
+    ({ type, showStatus, chooseContract }) => type === 7 && showStatus === 1 && chooseContract,
+  )!
+  const [addOn] = secondPricing.summerOrderIncreasesApiDTOList!
+  const { canUseScore } = await fetchData(`${order}/score/judgeOrderScoreConfirm`, { id: secondPricing.id, type: 1 })
+  await fetchData(`${order}/score/confirmOrderScore/${addOn.id}`)
+  const { ossId } = await fetchData(`${order}/futures/viewContractPdf/${secondPricing.id}`)
+  expect(documentText(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
+  await signOnce(secondPricing.id)
+  const { contractNumber } = secondPricing
+  await fetchData(`${order}/pricing/applyFuturesPricing`, {
     associatedContractNumber: contractNumber,
-    associatedDeliveryNumber: bought.contractNumber,
+    associatedDeliveryNumber: addOn.contractNumber,
     pricingPrice: '2400',
   })
   await runPendingSteps(farmer.phone)
 
-  const sheets: SettlementSheet[] = await ask(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
-  const gain = 2400 - bought.basePrice - bought.deliveryPrice!
+  const sheets: SettlementSheet[] = await fetchData(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
+  const gain = 2400 - addOn.basePrice - addOn.deliveryPrice!
   expect(sheets[0].trovellSettlementPrice).toBeCloseTo(gain, 1)
   expect(sheets.reduce((sum, { orderScoreDeduction = 0 }) => sum + orderScoreDeduction, 0)).toBeCloseTo(canUseScore, 1)
-  const fileId = await ask('order-center/api/orderBilling/confirmSettlement', {
+  const fileId = await fetchData('order-center/api/orderBilling/confirmSettlement', {
     codeList: sheets.map((sheet) => sheet.entryRegistrationNumber),
   })
   for (const { licensePlateNumber, pureWeight, remainingPayableAmount } of sheets) {
     for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`])
-      expect(textOf(fileId)).toContain(fact)
+      expect(documentText(fileId)).toContain(fact)
   }
   await signOnce(fileId)
-  expect((await rows()).find((row) => row.id === second.id)).toMatchObject({ status: 10 })
+  expect((await fetchContracts()).find((row) => row.id === secondPricing.id)).toMatchObject({ status: 10 })
 })
 
-test('what was cancelled on another phone is told as cancelled, and a paper names the address as it was chosen', async () => {
+test('a contract contains the chosen address, and can no longer be signed after it was cancelled on another phone', async () => {
   const farmer = await signIn('19911110008')
-  const ask = (path: string, body: object = {}) => post(`order-center/api/${path}`, body, farmer)
-  const { list } = (await ask('summerorder/querySummerOrderList')).data as { list: OrderContract[] }
+  const fetchData = (path: string, body: object = {}) => post(`order-center/api/${path}`, body, farmer)
+  const { list } = (await fetchData('summerorder/querySummerOrderList')).data as { list: OrderContract[] }
   const { id, orderId } = list.find(({ type, showStatus }) => type === 1 && showStatus === 1)!
   const address = {
     supplierAddressProvinceId: parentCode('231200'),
@@ -200,30 +207,30 @@ test('what was cancelled on another phone is told as cancelled, and a paper name
     supplierAddressDistrictId: '231202',
     supplierAddressDetail: '永安村4号',
   }
-  const { data: fileId } = await ask('orderUser/confirmContract', { id: orderId, ...address })
+  const { data: fileId } = await fetchData('orderUser/confirmContract', { id: orderId, ...address })
   expect(findStoredDocument(fileId)!.paragraphs.join()).toMatch(/联络地址：黑龙江省.+北林区永安村4号/)
-  expect((await ask('orderUser/refuseOrCancel', { id })).code).toBe('10000')
+  expect((await fetchData('orderUser/refuseOrCancel', { id })).code).toBe('10000')
   for (const path of ['orderUser/signContract', 'orderUser/confirmContract', `order/progress/${orderId}`])
-    expect((await ask(path, { id })).message).toContain('已取消')
-  expect((await ask('orderBilling/confirmSign', { ossId: id })).message).toContain('已取消')
+    expect((await fetchData(path, { id })).message).toContain('已取消')
+  expect((await fetchData('orderBilling/confirmSign', { ossId: id })).message).toContain('已取消')
 })
 
-test('a load that several pricings have priced is paid for once, and each of them names its protection', async () => {
+test('a load with several pricings is paid once, and each pricing shows its price protection', async () => {
   const farmer = await signIn('19911110009')
-  const ask = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const { list } = (await ask('order-center/api/summerorder/querySummerOrderList')) as { list: OrderContract[] }
-  const { contractNumber, summerOrderIncreasesApiDTOList: covers = [] } = list.find(
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const { list } = (await fetchData('order-center/api/summerorder/querySummerOrderList')) as { list: OrderContract[] }
+  const { contractNumber, summerOrderIncreasesApiDTOList: addOns = [] } = list.find(
     ({ type, showStatus }) => type === 9 && showStatus !== 1,
   )!
-  const { contractNumber: associatedDeliveryNumber, quantity } = covers.find(({ status }) => Number(status) === 3)!
+  const { contractNumber: associatedDeliveryNumber, quantity } = addOns.find(({ status }) => Number(status) === 3)!
   const placed = { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice: '2400', pricingQuantity: quantity }
-  const [{ pricingNumber }] = await ask(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [placed] })
+  const [{ pricingNumber }] = await fetchData(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [placed] })
   await runPendingSteps(farmer.phone)
 
-  const pricings: Pricing[] = await ask(`${order}/pricing/getPriceListByStatus`, { contractNumber })
+  const pricings: Pricing[] = await fetchData(`${order}/pricing/getPriceListByStatus`, { contractNumber })
   expect(pricings.length).toBeGreaterThan(1)
-  expect(pricings.find((one) => one.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
+  expect(pricings.find((pricing) => pricing.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
     { contractNumber: associatedDeliveryNumber },
   ])
-  expect(await findContradictions(ask)).toEqual([])
+  expect(await findContradictions(fetchData)).toEqual([])
 })

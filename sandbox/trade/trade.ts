@@ -1,4 +1,4 @@
-// Whose trade it is: each person's, and each of their enterprises'.
+// Finds or creates the trade of the signed-in person or enterprise.
 import { currentIdentity, isExistingCustomer } from '../account'
 import { perWorld } from '../core'
 import type { Call, World } from '../core'
@@ -9,14 +9,14 @@ import { registerForSeason } from './seedReturns'
 
 const trades = perWorld(() => new Map<string, Trade>())
 
-/** Told of each new trade by whoever keeps more of it elsewhere. */
+/** Called with each new trade. Other areas use it to add their own sample data. */
 export const tradeCreatedListeners: ((trade: Trade, world: World) => void)[] = []
 
-/** The trade of the identity that is signed in. A newcomer's is empty; an enterprise is registered for the season with its approval. */
+/** The trade of the signed-in person or enterprise. It is empty for new users; a new enterprise is registered for the season. */
 export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
   const { type, customerId, name, idNumber, phone } = currentIdentity(call)
-  const own = trades(call.world)
-  let trade = own.get(customerId)
+  const tradesByCustomer = trades(call.world)
+  let trade = tradesByCustomer.get(customerId)
   if (!trade) {
     trade = {
       seller: name,
@@ -31,10 +31,10 @@ export function tradeOf(call: Pick<Call, 'world' | 'session'>): Trade {
     }
     if (isExistingCustomer(call.world.phone)) seed(trade, call.world)
     else if (type === 2) registerForSeason(trade, '11', '玉米')
-    own.set(customerId, trade)
-    for (const opened of tradeCreatedListeners) opened(trade, call.world)
+    tradesByCustomer.set(customerId, trade)
+    for (const notifyListener of tradeCreatedListeners) notifyListener(trade, call.world)
   }
-  // A person's name and number are known once they are checked, and an enterprise's name changes.
+  // Name and identity number are only known after the identity check, and an enterprise can change its name.
   Object.assign(trade, { seller: name, idNumber })
   updateTrade(trade)
   return trade

@@ -1,4 +1,4 @@
-// What the seller's papers are about, in figures: the words around them are the same for all.
+// The terms in a seller's documents. The general clauses are the same in all documents, see pages/documents.ts.
 import { add } from '@/utils/decimal'
 import type { ContractKind, Trade, TradeContract, TradeAddOn, TradeDelay, TradeLoad } from './records'
 import { pureWeight, totalTonnes } from './find'
@@ -14,17 +14,17 @@ export const contractTitles: Record<ContractKind, string> = {
   9: '夏季期货点价订单合同',
 }
 
-export const coverTitles: Record<TradeAddOn['product'], string> = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }
+export const addOnTitles: Record<TradeAddOn['product'], string> = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }
 
-/** One paragraph; what isn't known is left out. */
+/** Joins the parts to one paragraph; empty ones are left out. */
 const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
-const dayOf = (time = '') => time.slice(0, 10)
-const yuan = (amount: number) => `${amount.toFixed(2)}元`
+const dateOf = (time = '') => time.slice(0, 10)
+const formatYuan = (amount: number) => `${amount.toFixed(2)}元`
 
-const car = (load: TradeLoad) =>
+const formatLoad = (load: TradeLoad) =>
   sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
 
-function priceOf({ kind, price, futures }: TradeContract): string {
+function formatPrice({ kind, price, futures }: TradeContract): string {
   if (kind === 1) return `单价${price}元/吨`
   if (kind === 4) return '单价以送粮后选择的结算方式为准'
   if (kind === 6) return '基础价为送粮日挂牌价，可按挂牌价再点价一次'
@@ -32,74 +32,74 @@ function priceOf({ kind, price, futures }: TradeContract): string {
   return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
 }
 
-const purchase = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carriedIncome }: TradeAddOn) =>
+const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carriedIncome }: TradeAddOn) =>
   sentence(
     `期货合约${contractCode}`,
     `基准价${basePrice}元/吨`,
     `定价成本${deliveryPrice}元/吨`,
-    !!orderScoreDeduction && `其中${yuan(orderScoreDeduction)}由定价成本补贴支付`,
-    `点价截止日：${dayOf(deadline)}`,
-    !!carriedIncome && `续期前的点价收益${yuan(carriedIncome)}一并结算`,
+    !!orderScoreDeduction && `其中${formatYuan(orderScoreDeduction)}由定价成本补贴支付`,
+    `点价截止日：${dateOf(deadline)}`,
+    !!carriedIncome && `续期前的点价收益${formatYuan(carriedIncome)}一并结算`,
   )
 
 export function contractTerms(trade: Trade, contract: TradeContract): string[] {
   const { kind, number, grain, quantity, depot, deliveryDeadline, address } = contract
   const isSecond = kind === 6 || kind === 7
   const followsFutures = kind === 5 || kind === 9
-  const cars = trade.loads.filter(({ contractNumber }) => contractNumber === number)
-  const first = contract.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+  const loads = trade.loads.filter(({ contractNumber }) => contractNumber === number)
+  const initialAddOn = contract.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   return [
     sentence(
       `合同编号：${number}`,
       grain,
       `${quantity}吨`,
-      priceOf(contract),
+      formatPrice(contract),
       `交粮库点：${depot}`,
-      !isSecond && `交粮截止日：${dayOf(deliveryDeadline)}`,
-      followsFutures && `点价截止日：${dayOf(contractPricingDeadline(contract))}`,
+      !isSecond && `交粮截止日：${dateOf(deliveryDeadline)}`,
+      followsFutures && `点价截止日：${dateOf(contractPricingDeadline(contract))}`,
       !!contract.rule?.provisionalContractPrice && `暂定价${contract.rule.provisionalContractPrice}元/吨`,
     ),
-    ...(first ? [purchase(first)] : []),
-    ...cars.map(car),
+    ...(initialAddOn ? [formatAddOn(initialAddOn)] : []),
+    ...loads.map(formatLoad),
     ...(address ? [`乙方联络地址：${address}。`] : []),
   ]
 }
 
-export const coverTerms = (trade: Trade, cover: TradeAddOn): string[] => [
+export const addOnTerms = (trade: Trade, addOn: TradeAddOn): string[] => [
   sentence(
-    `合同编号：${cover.contractNumber}`,
-    `关联合同：${cover.associatedContractNumber}`,
-    cover.grainAttribute,
-    `${cover.quantity}吨`,
-    `定价成本合计${yuan(addOnCost(cover))}`,
+    `合同编号：${addOn.contractNumber}`,
+    `关联合同：${addOn.associatedContractNumber}`,
+    addOn.grainAttribute,
+    `${addOn.quantity}吨`,
+    `定价成本合计${formatYuan(addOnCost(addOn))}`,
   ),
-  purchase(cover),
-  ...trade.loads.filter(({ code }) => cover.loadCodes.includes(code)).map(car),
+  formatAddOn(addOn),
+  ...trade.loads.filter(({ code }) => addOn.loadCodes.includes(code)).map(formatLoad),
 ]
 
 export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
   const lines = loads.map((load) => {
-    const { final, amount, fee, advance, penalty, reward, subsidy, due } = calculateAmounts(trade, load)
+    const { finalPrice, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(trade, load)
     return sentence(
       `${load.plate}（${load.code}）`,
       load.grain,
       `纯重${pureWeight(load)}吨`,
-      `结算单价${final}元/公斤`,
-      `粮款${yuan(amount)}`,
-      fee > 0 && `服务费${yuan(fee)}`,
-      advance > 0 && `已付预付款${yuan(advance)}`,
-      penalty > 0 && `违约金${yuan(penalty)}`,
-      reward > 0 && `农资溢价${yuan(reward)}`,
-      subsidy > 0 && `定价成本补贴${yuan(subsidy)}`,
-      `应付${yuan(due)}`,
+      `结算单价${finalPrice}元/公斤`,
+      `粮款${formatYuan(amount)}`,
+      fee > 0 && `服务费${formatYuan(fee)}`,
+      advance > 0 && `已付预付款${formatYuan(advance)}`,
+      penalty > 0 && `违约金${formatYuan(penalty)}`,
+      reward > 0 && `农资溢价${formatYuan(reward)}`,
+      subsidy > 0 && `定价成本补贴${formatYuan(subsidy)}`,
+      `应付${formatYuan(amountDue)}`,
     )
   })
-  const due = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).due))
-  const toLender = due(loads.filter(({ paysLoan }) => paysLoan))
+  const sumDue = (selectedLoads: TradeLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(trade, load).amountDue))
+  const toLender = sumDue(loads.filter(({ paysLoan }) => paysLoan))
   return [
     ...lines,
-    sentence(`共${loads.length}车${totalTonnes(loads)}吨`, `应付合计${yuan(due(loads))}`),
-    ...(toLender ? [sentence(`其中${yuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')] : []),
+    sentence(`共${loads.length}车${totalTonnes(loads)}吨`, `应付合计${formatYuan(sumDue(loads))}`),
+    ...(toLender ? [sentence(`其中${formatYuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')] : []),
   ]
 }
 
@@ -110,13 +110,13 @@ export const advanceTerms = (loads: TradeLoad[]): string[] => [
       load.grain,
       `纯重${pureWeight(load)}吨`,
       `参考单价${load.listPrice}元/公斤`,
-      ...(load.penalty ? [`扣违约金${yuan(load.penalty)}`] : []),
-      `预付款${yuan(advanceAmount(load))}`,
+      ...(load.penalty ? [`扣违约金${formatYuan(load.penalty)}`] : []),
+      `预付款${formatYuan(advanceAmount(load))}`,
     ),
   ),
-  sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${yuan(add(0, ...loads.map(advanceAmount)))}`, '结算时从粮款中扣除'),
+  sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${formatYuan(add(0, ...loads.map(advanceAmount)))}`, '结算时从粮款中扣除'),
 ]
 
 export const delayTerms = ({ number, depot }: TradeContract, { from, until }: TradeDelay): string[] => [
-  sentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${dayOf(from)}变更为${dayOf(until)}`),
+  sentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${dateOf(from)}变更为${dateOf(until)}`),
 ]

@@ -49,7 +49,7 @@ export function createOwnerClient(person: TestUser, idNumber: string) {
 }
 export type OwnerClient = ReturnType<typeof createOwnerClient>
 
-type Check = (owner: OwnerClient, same: (description: string, first: unknown, second: unknown) => void) => Promise<void>
+type Check = (owner: OwnerClient, expectSame: (description: string, first: unknown, second: unknown) => void) => Promise<void>
 
 const checks: Record<string, Check> = {
   async stock({ platform, bank, finance, idNumber }, same) {
@@ -70,31 +70,39 @@ const checks: Record<string, Check> = {
       storedTonnes = add(storedTonnes, sumField(inStore, 'receiptCount'))
     }
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
-    const open = receipts.filter(({ status }) => status !== 5)
-    same('receipts of the platform and of the bank', storedTonnes, sumField(open, 'warehouseAmount') / 1000)
-    same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, sumField(open, 'warehouseAmount'))
+    const openReceipts = receipts.filter(({ status }) => status !== 5)
+    same('receipts of the platform and of the bank', storedTonnes, sumField(openReceipts, 'warehouseAmount') / 1000)
+    same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, sumField(openReceipts, 'warehouseAmount'))
     const counts: Row[] = await finance(`api/warehouseReceipt/pledgeCount/${idNumber}`)
-    same('pledged', [sumField(stock, 'pledgeStockNum'), sumField(counts, 'pledged')], Array(2).fill(sumField(open, 'pledgeAmount') / 1000))
+    same(
+      'pledged',
+      [sumField(stock, 'pledgeStockNum'), sumField(counts, 'pledged')],
+      Array(2).fill(sumField(openReceipts, 'pledgeAmount') / 1000),
+    )
     same('what can be pledged', sumField(counts, 'noPledge'), sumField((await finance('api/finCredit/warehouse/list')).records, 'amount'))
   },
 
   async protocols({ bank, platform, finance, idNumber }, same) {
-    const offered: Row[] = (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).list
-    const listed: Row[] = (await bank('cooperationProtocol/queryList', { contractStatus: 2 })).list
-    const ends: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
+    const offeredProtocols: Row[] = (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).list
+    const listedProtocols: Row[] = (await bank('cooperationProtocol/queryList', { contractStatus: 2 })).list
+    const protocolEnds: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
     const bookings: Row[] = (await Promise.all([1, 2].map((status) => platform(2, { status })))).flatMap(({ records }) => records)
-    same('protocols in force', offered.map((row) => row.protocolCode).sort(), listed.map((row) => row.protocolCode).sort())
-    for (const row of listed) {
+    same(
+      'protocols in force',
+      offeredProtocols.map((row) => row.protocolCode).sort(),
+      listedProtocols.map((row) => row.protocolCode).sort(),
+    )
+    for (const row of listedProtocols) {
       const { delegateEndDate } = await bank('cooperationProtocol/find', { id: row.id })
       same(
         `end of ${row.protocolCode}`,
-        ends.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate,
+        protocolEnds.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate,
         delegateEndDate,
       )
       same(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
     }
-    for (const grain of new Set(offered.map(({ grainSub }) => grainSub))) {
-      const grainProtocols = listed.filter((row) => row.grainVariety === grain)
+    for (const grain of new Set(offeredProtocols.map(({ grainSub }) => grainSub))) {
+      const grainProtocols = listedProtocols.filter((row) => row.grainVariety === grain)
       const expectedTonnes = sumField(
         bookings.filter((row) => row.grainCategory === grain),
         (row) => Math.max(0, sub(row.deliveryQuantity, row.actualQuantity)),
@@ -142,14 +150,14 @@ const checks: Record<string, Check> = {
       gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
     const letters: Row[] = (await request('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
     same('letters to sign', (await request('getSigndCountByCardNum')).data, letters.length)
-    const sold: string[] = []
+    const soldReceiptNumbers: string[] = []
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
       same(`letter ${transferNo} can be signed`, (await request('firstSigndByid', { id })).code, '10000')
       const text = findStoredDocument(fileId)!.paragraphs.join()
       const number = /仓单编号(\w+)/.exec(text)![1]
-      same(`grain of letter ${transferNo} in another one`, sold.includes(number), false)
-      sold.push(number)
+      same(`grain of letter ${transferNo} in another one`, soldReceiptNumbers.includes(number), false)
+      soldReceiptNumbers.push(number)
       if (transferType !== 1)
         same(
           `grain of letter ${transferNo}`,
@@ -182,20 +190,20 @@ const checks: Record<string, Check> = {
     for (const type of [0, 1]) {
       for (const row of (await bank('outStorageApply/queryByUserId', { ...range, outStorageStsType: type })) as Row[]) {
         const detail = await bank('outStorageApply/queryByApplyId', { outStorageApplyId: row.id })
-        const chosen = detail.list
+        const chosenReceipts = detail.list
           .flatMap((point: Row) => point.warehouseReceiptDTOList)
           .filter(({ status }: Row) => type === 1 || status === '4')
         same(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
         same(
           `receipts of ${row.outStorageApplyNumber}`,
-          [sumField(chosen, 'warehouseAmount'), Number(detail.applyOutCount)],
+          [sumField(chosenReceipts, 'warehouseAmount'), Number(detail.applyOutCount)],
           [row.applyOutCount, row.applyOutCount],
         )
         const orders = rows.filter(({ commandId }) => commandId.split('-')[0] === row.outStorageApplyNumber)
         if (orders.length) same(`orders of ${row.outStorageApplyNumber}`, sumField(orders, 'planQuantity'), row.applyOutCount)
         for (const { commandId, siteName, planQuantity } of orders) {
-          const there = detail.list.filter(({ warehousePoint }: Row) => warehousePoint.startsWith(siteName))
-          const amount = sumField(there, (point) => sumField(point.warehouseReceiptDTOList, 'warehouseAmount'))
+          const pointsAtSite = detail.list.filter(({ warehousePoint }: Row) => warehousePoint.startsWith(siteName))
+          const amount = sumField(pointsAtSite, (point) => sumField(point.warehouseReceiptDTOList, 'warehouseAmount'))
           same(`what ${commandId} fetches in ${siteName}`, planQuantity, amount)
         }
       }
@@ -233,18 +241,18 @@ const checks: Record<string, Check> = {
     same('letters of protections', home.signedCount, letters.length)
     same('margin that is due', home.marginMount, sumField(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
     for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
-    const toSign = new Set(letters.map(({ fileId }) => fileId))
+    const unsignedFileIds = new Set(letters.map(({ fileId }) => fileId))
     for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
-      const { tradeNo, amount, status, kestrovaCommonDTO: sums } = deal
+      const { tradeNo, amount, status, kestrovaCommonDTO: totals } = deal
       const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
-      const open = chains.filter((chain) =>
+      const openChains = chains.filter((chain) =>
         chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)),
       )
-      same(`protected under ${tradeNo}`, sumField(open, 'subscribeQuantity'), sums.subscribeQuantity)
-      const agreed = status === 1 ? sub(amount, sums.subscribeQuantity, sums.settleAmount) : 0
+      same(`protected under ${tradeNo}`, sumField(openChains, 'subscribeQuantity'), totals.subscribeQuantity)
+      const agreed = status === 1 ? sub(amount, totals.subscribeQuantity, totals.settleAmount) : 0
       same(
         `what is left of ${tradeNo}`,
-        sums.remanderAmount,
+        totals.remanderAmount,
         deal.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(deal)) / 10) * 10) : agreed,
       )
       for (const record of chains.flatMap((chain) => chain.kestrovaSubscribeInfoList) as Row[]) {
@@ -253,38 +261,42 @@ const checks: Record<string, Check> = {
         const detail = await kestrova('kestrovaSubscribe/querySubscribeDetailInfo', key)
         same(`${typeValue} ${subscribeNo}`, { ...detail, ...record }, detail)
         for (const file of [detail.priceFileId, detail.quantityFileId, detail.spreadsFileId, detail.settleAckFileId]) {
-          if (file) same(`letter of ${typeValue} ${subscribeNo} signed`, !!findStoredDocument(file)?.signedOn, !toSign.has(file))
+          if (file) same(`letter of ${typeValue} ${subscribeNo} signed`, !!findStoredDocument(file)?.signedOn, !unsignedFileIds.has(file))
         }
       }
     }
   },
 
   async credits({ finance }, same) {
-    const lines: Row[] = (await finance('api/finance/hasCredit/page')).records.filter((row: Row) => row.creditStatus === 'EFFECTIVE')
-    const ends: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
-    same('left on all credits', await finance('api/finCredit/getCreditUnused'), sumField(lines, 'creditUnused'))
-    for (const line of lines) {
-      const { product } = await finance(`api/finCredit/${line.id}`)
-      same(`credit ${line.productName}`, product, line)
-      same(`sums of credit ${line.productName}`, add(line.canLoanAmount, line.waitRefundAmount, line.applyLoanAmount), line.passCreditLimit)
-      const end = ends.find(({ protocolCode }) => protocolCode === line.agreementSn)?.delegateEndDate
-      if (end) same(`${line.productName} ends with its agreement`, line.creditEndDate <= end, true)
+    const creditLines: Row[] = (await finance('api/finance/hasCredit/page')).records.filter((row: Row) => row.creditStatus === 'EFFECTIVE')
+    const protocols: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
+    same('left on all credits', await finance('api/finCredit/getCreditUnused'), sumField(creditLines, 'creditUnused'))
+    for (const creditLine of creditLines) {
+      const { product } = await finance(`api/finCredit/${creditLine.id}`)
+      same(`credit ${creditLine.productName}`, product, creditLine)
+      same(
+        `sums of credit ${creditLine.productName}`,
+        add(creditLine.canLoanAmount, creditLine.waitRefundAmount, creditLine.applyLoanAmount),
+        creditLine.passCreditLimit,
+      )
+      const protocolEnd = protocols.find(({ protocolCode }) => protocolCode === creditLine.agreementSn)?.delegateEndDate
+      if (protocolEnd) same(`${creditLine.productName} ends with its agreement`, creditLine.creditEndDate <= protocolEnd, true)
     }
   },
 
   async loans({ finance, lend, gateway, bank }, same) {
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     const loans: Row[] = (await finance('api/finLoan/getFinLoanPageByStatus')).records
-    const lent = loans.filter(({ loanStatus }) => ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'].includes(loanStatus))
-    const portal: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
+    const paidOutLoans = loans.filter(({ loanStatus }) => ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'].includes(loanStatus))
+    const portalLoans: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
     const overdue = loans.filter(({ loanStatus }) => loanStatus === 'OVERDUE').map(({ id }) => id)
-    const sums = (await lend('api/finLoan/myLoanDetail')).data
-    same('capital that is owed', sums.remainNeedPay, sumField(portal, 'remainNeedPay'))
+    const totals = (await lend('api/finLoan/myLoanDetail')).data
+    same('capital that is owed', totals.remainNeedPay, sumField(portalLoans, 'remainNeedPay'))
     same(
       'overdue capital',
-      sums.overdueCapital,
+      totals.overdueCapital,
       sumField(
-        portal.filter(({ id }) => overdue.includes(id)),
+        portalLoans.filter(({ id }) => overdue.includes(id)),
         'remainNeedPay',
       ),
     )
@@ -295,14 +307,14 @@ const checks: Record<string, Check> = {
       [
         overdue.length,
         sumField(
-          lent.filter(({ id }) => overdue.includes(id)),
+          paidOutLoans.filter(({ id }) => overdue.includes(id)),
           'remainNeedPay',
         ),
       ],
     )
     same(
       'loans in the portal',
-      portal.map(({ id }) => id).sort(),
+      portalLoans.map(({ id }) => id).sort(),
       loans
         .filter(({ replyLoanDate }) => replyLoanDate)
         .map(({ id }) => id)
@@ -313,7 +325,7 @@ const checks: Record<string, Check> = {
       same(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
       const [repaid, sum] = [sumField(detail.finRepaymentRegisterList, 'repaymentTotal'), add(loan.replyCapital ?? 0, loan.interest)]
       same(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
-      if (lent.includes(loan)) same(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
+      if (paidOutLoans.includes(loan)) same(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
     }
     for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data
       .records as Row[]) {
@@ -344,12 +356,12 @@ const checks: Record<string, Check> = {
       shop('order/myGoods'),
       shop('equity/queryByIdCardNum/1', 'admin'),
     ])
-    const open = orders.filter(({ status }: Row) => status !== 5)
-    same('farm inputs', payments.goodsTotalAmount, sumField(open, 'totalAmount'))
+    const openOrders = orders.filter(({ status }: Row) => status !== 5)
+    same('farm inputs', payments.goodsTotalAmount, sumField(openOrders, 'totalAmount'))
     same(
       'paid for farm inputs',
       payments.lockedAmount,
-      sumField(open, (row) => row.paidAdvanceAmount + row.paidFinalPayment),
+      sumField(openOrders, (row) => row.paidAdvanceAmount + row.paidFinalPayment),
     )
     for (const order of orders) {
       same(
@@ -360,22 +372,26 @@ const checks: Record<string, Check> = {
       const contractText = findStoredDocument(order.fileOssId)?.paragraphs.join()
       same(`contract of ${order.orderNo}`, !contractText || contractText.includes(`总金额${order.totalAmount}元`), true)
     }
-    const gained = sumField(
+    const earnedPoints = sumField(
       points.changeList.filter(({ equityType }: Row) => !equityType),
       'changePoint',
     )
-    same('points', [points.cerealPointTotal, points.cerealPointUnused], [gained, points.cerealPointEffective - points.cerealPointUsed])
+    same(
+      'points',
+      [points.cerealPointTotal, points.cerealPointUnused],
+      [earnedPoints, points.cerealPointEffective - points.cerealPointUsed],
+    )
   },
 }
 
 export const checkNames = Object.keys(checks)
 
 /** Returns a message for each pair of figures that should be equal but differ. */
-export async function findContradictions(owner: OwnerClient, only = checkNames): Promise<string[]> {
-  const wrong: string[] = []
+export async function findContradictions(owner: OwnerClient, names = checkNames): Promise<string[]> {
+  const contradictions: string[] = []
   const same = (description: string, first: unknown, second: unknown) => {
-    if (!isDeepStrictEqual(first, second)) wrong.push(`${description}: ${inspect(first)} and ${inspect(second)}`)
+    if (!isDeepStrictEqual(first, second)) contradictions.push(`${description}: ${inspect(first)} and ${inspect(second)}`)
   }
-  for (const name of only) await checks[name](owner, same)
-  return wrong
+  for (const name of names) await checks[name](owner, same)
+  return contradictions
 }

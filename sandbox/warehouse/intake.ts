@@ -139,9 +139,9 @@ function scheduleConfirmation(world: World, intake: Intake, seconds = 15): Intak
 function createSamples(world: World): Intake[] {
   const warehouse = getWarehouse(world)
   const owner = accountOf(world).person.idCardNum ?? ''
-  const inForce = warehouse.protocols.filter((protocol) => protocol.owner === owner && isInForce(protocol))
-  if (!inForce.length) return []
-  const [corn, , rice] = inForce
+  const activeProtocols = warehouse.protocols.filter((protocol) => protocol.owner === owner && isInForce(protocol))
+  if (!activeProtocols.length) return []
+  const [corn, , rice] = activeProtocols
   const createContact = (name: string, number: number): IntakeContact => ({
     name,
     phone: `1394${number}${world.phone.slice(-6)}`.slice(0, 11),
@@ -152,7 +152,7 @@ function createSamples(world: World): Intake[] {
     protocol: typeof corn,
     siteName: string,
     tonnes: number,
-    inDays: number,
+    daysUntilDelivery: number,
     fields: Partial<Intake> = {},
   ): Intake => ({
     code: createDocumentNumber('YY'),
@@ -160,7 +160,7 @@ function createSamples(world: World): Intake[] {
     protocolCode: protocol.code,
     site: findSite(siteName)!,
     kilograms: tonnes * 1000,
-    deliveryDate: day(inDays),
+    deliveryDate: day(daysUntilDelivery),
     status,
     contacts: [],
     trucks: [],
@@ -198,10 +198,10 @@ function createSamples(world: World): Intake[] {
   scheduleRegistration(world, activeIntake, [newContact], 300)
 
   const completedIntake = createIntake(3, corn, '北林库', 70, -7, { contacts: [createContact('高德福', 3)] })
-  const stored = currentReceipts(warehouse, owner).filter(
+  const storedReceipts = currentReceipts(warehouse, owner).filter(
     ({ site, bin, state }) => site.name === '北林库' && bin === '3号仓' && state === 'stored',
   )
-  assignLoads(completedIntake, stored[1]?.id)
+  assignLoads(completedIntake, storedReceipts[1]?.id)
 
   return [
     scheduleConfirmation(world, createIntake(1, corn, '望奎库', 72.5, 2), 600),
@@ -227,7 +227,7 @@ export const findIntake = (world: World, code: unknown, owner: string) =>
 /** Lists each truck with its latest step, newest first. */
 export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeProgress[] {
   const warehouse = getWarehouse(world)
-  const onTheWay = getIntakes(world)
+  const arrivingTrucks = getIntakes(world)
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) =>
       intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeProgress[] => {
@@ -245,7 +245,7 @@ export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeP
         ]
       }),
     )
-  const stored = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
+  const storedTrucks = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
     const receipt = findReceipt(warehouse, receiptId)
     if (!receipt || findProtocol(warehouse, receipt.protocolCode)?.owner !== owner) return []
     return [
@@ -261,7 +261,7 @@ export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeP
       },
     ]
   })
-  return [...onTheWay, ...stored]
+  return [...arrivingTrucks, ...storedTrucks]
     .filter(({ worktime }) => worktime.startsWith(onDay))
     .sort((first, second) => second.worktime.localeCompare(first.worktime))
 }
@@ -281,15 +281,15 @@ registerStoredGrain(({ phone }, code) => {
         .filter(({ protocolCode }) => protocolCode === code)
         .reduce((sum, intake) => sum + expectedKilograms(world, intake), 0),
     ),
-    brought: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
+    delivered: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
   }
 })
 
 /** Tonnes that can still be booked under a protocol. Deliveries of the trade data can use the same protocol and count too. */
 function remainingTonnes(world: World, { code, plannedTonnes }: Protocol): number {
   const trade = tradeOf({ world, session: undefined })
-  const agreed = trade.returns.protocols.find(({ number }) => number === code)
-  return bookableTonnes(trade, agreed ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
+  const tradeProtocol = trade.returns.protocols.find(({ number }) => number === code)
+  return bookableTonnes(trade, tradeProtocol ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
 }
 
 /** Returns the booking, or the reason for refusing it. */

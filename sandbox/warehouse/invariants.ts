@@ -7,34 +7,34 @@ const findDuplicates = (values: string[]) => values.filter((value, index) => val
 /** Returns a message for each broken rule. */
 export function findDisorder(warehouse: Warehouse): string[] {
   const { receipts, loads, departures } = warehouse
-  const wrong = [
+  const errors = [
     ...findDuplicates(receipts.flatMap(({ id, number }) => [id, number])).map((key) => `two receipts are called ${key}`),
     ...findDuplicates(loads.map(({ code }) => code)).map((code) => `truck ${code} was stored twice`),
   ]
   for (const receipt of receipts) {
     const { id, kilograms, state, holds, number } = receipt
-    const kinds = holds
+    const holdKinds = holds
       .map(({ kind }) => kind)
       .sort()
       .join()
-    if (!Number.isInteger(kilograms) || kilograms < 0) wrong.push(`${id} weighs ${kilograms}`)
-    if ((state === 'gone') !== (kilograms === 0)) wrong.push(`${id} is ${state} with ${kilograms} kg`)
-    if (!['', 'pledge', 'subscription', 'pledge,subscription', 'transfer', 'outbound'].includes(kinds))
-      wrong.push(`${id} is tied by ${kinds}`)
-    if (holds.length && state !== 'stored') wrong.push(`${id} is tied and ${state}`)
-    if (!number !== (state === 'storing')) wrong.push(`${id} is ${state} with the number "${number}"`)
+    if (!Number.isInteger(kilograms) || kilograms < 0) errors.push(`${id} weighs ${kilograms}`)
+    if ((state === 'gone') !== (kilograms === 0)) errors.push(`${id} is ${state} with ${kilograms} kg`)
+    if (!['', 'pledge', 'subscription', 'pledge,subscription', 'transfer', 'outbound'].includes(holdKinds))
+      errors.push(`${id} is tied by ${holdKinds}`)
+    if (holds.length && state !== 'stored') errors.push(`${id} is tied and ${state}`)
+    if (!number !== (state === 'storing')) errors.push(`${id} is ${state} with the number "${number}"`)
     if (
       state === 'storing' &&
       (sumKilograms(receiptLoads(warehouse, receipt)) !== kilograms || receiptDepartures(warehouse, receipt).length)
     ) {
-      wrong.push(`${id} isn't what its trucks brought`)
+      errors.push(`${id} isn't what its trucks brought`)
     }
   }
   for (const grain of new Set(receipts.map((receipt) => receipt.grain))) {
     const receiptIds = new Set(receipts.filter((receipt) => receipt.grain === grain).map(({ id }) => id))
     const [arrived, departed] = [loads, departures].map((rows) => sumKilograms(rows.filter(({ receiptId }) => receiptIds.has(receiptId))))
     const stored = sumKilograms(receipts.filter(({ id }) => receiptIds.has(id)))
-    if (arrived !== stored + departed) wrong.push(`${grain}: ${arrived} kg came, ${departed} left, ${stored} are in store`)
+    if (arrived !== stored + departed) errors.push(`${grain}: ${arrived} kg came, ${departed} left, ${stored} are in store`)
   }
-  return wrong
+  return errors
 }

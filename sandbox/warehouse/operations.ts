@@ -47,7 +47,7 @@ const toResponse = (refusal: string | undefined, message: string) => (refusal ? 
 
 const findOwnIntake = (world: World, code: unknown) => findIntake(world, code, accountOf(world).person.idCardNum ?? '')
 
-function bookingRow(world: World, intake: Intake): IntakeBooking {
+function toBookingRow(world: World, intake: Intake): IntakeBooking {
   return {
     appointCode: intake.code,
     grainCategory: findProtocol(getWarehouse(world), intake.protocolCode)?.grain ?? '',
@@ -91,14 +91,14 @@ const listStoredTrucks = (world: World, intake: Intake): ArrivedTruck[] =>
 
 const intakeOperations: Record<number, Operation> = {
   1: (world, booking) => {
-    const booked = bookIntake(world, booking.customerId, booking)
-    return typeof booked === 'string' ? refuse(booked) : { appointCode: booked.code }
+    const result = bookIntake(world, booking.customerId, booking)
+    return typeof result === 'string' ? refuse(result) : { appointCode: result.code }
   },
   2: (world, { customerId, status, ...page }) =>
     toPage(
       getIntakes(world)
         .filter((intake) => intake.owner === customerId && intake.status === Number(status))
-        .map((intake) => bookingRow(world, intake)),
+        .map((intake) => toBookingRow(world, intake)),
       page,
     ),
   3: (world, { appointCode, queryScenario, isReturn, contactsPhone }) => {
@@ -178,17 +178,17 @@ const storeOperations: Record<number, Operation> = {
 // ---- grain out of store ----
 
 /** How loads are signed for, by the platform's key: 0 the consignee chooses, 1 the storage site decides. */
-const signingWays = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
+const signingMethods = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-type OnOrder = (world: World, order: OutboundOrderRecord, parameters: any) => unknown
+type OrderOperation = (world: World, order: OutboundOrderRecord, parameters: any) => unknown
 
 /** Calls the operation with the order that the request names, and refuses an unknown order. */
 const withOrder =
-  (act: OnOrder): Operation =>
+  (operation: OrderOperation): Operation =>
   (world, parameters) => {
     const order = findOutboundOrder(world, parameters.warehouseOrderConsigneeId)
-    return order ? act(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
+    return order ? operation(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
   }
 
 const outboundOperations: Record<number, Operation> = {
@@ -206,7 +206,7 @@ const outboundOperations: Record<number, Operation> = {
     toResponse(setSigningMethod(world, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
   ),
   20: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
-  21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingWays) }],
+  21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethods) }],
   22: (world, { checkWeighingCode }) => {
     const file = getWeighingSheet(world, checkWeighingCode)
     return file ? ok(`/weighing-sheets/${file}`) : refuse('检斤单还没有生成，请稍后再试')

@@ -54,13 +54,13 @@ export const vehicleTypes = [
 ]
 
 /** Kilograms of an empty truck. */
-const TARE = 14_800
+const EMPTY_TRUCK_KILOGRAMS = 14_800
 /** Kilograms that one truck carries. */
 const TRUCK_CAPACITY = 33_500
 
 const createWeighing = (checkWeighingCode: string, netWeight: number, signStatus: number): Weighing => ({
-  tare: TARE,
-  grossWeight: TARE + netWeight,
+  tare: EMPTY_TRUCK_KILOGRAMS,
+  grossWeight: EMPTY_TRUCK_KILOGRAMS + netWeight,
   netWeight,
   signStatus,
   checkWeighingCode,
@@ -98,23 +98,23 @@ function createSamples(world: World): OutboundOrderRecord[] {
           holds.some(({ documentNumber }) => documentNumber === number) || departures.some(({ receiptId }) => receiptId === id),
       )
       const heldKilograms = sumKilograms(receiptsHeldBy(warehouse, number))
-      const isDone = !heldKilograms
-      const isLeaving = departures.length > 0 && heldKilograms > 0
+      const isCompleted = !heldKilograms
+      const isInProgress = departures.length > 0 && heldKilograms > 0
       const inContainers = receipts.some(({ site }) => site.name === '富锦库')
       // In an order that is in progress, the last load isn't signed yet.
       const trucks = departures.map(({ plate, kilograms, leftAt }, index) => {
-        const isLast = isLeaving && index === departures.length - 1
+        const isLast = isInProgress && index === departures.length - 1
         const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
         return createTruck(getDriverName(plate), plate, isLast ? '已入场' : '已离场', {
           ...days,
           weighings: [createWeighing(createSheetNumber(), kilograms, isLast ? 1 : 2)],
         })
       })
-      const [expected, cancelled] = ['黑M6A902', '黑M1C377']
-      if (isLeaving)
+      const [expectedPlate, cancelledPlate] = ['黑M6A902', '黑M1C377']
+      if (isInProgress)
         trucks.push(
-          createTruck(getDriverName(expected), expected, '未入场'),
-          createTruck(getDriverName(cancelled), cancelled, '已作废', { signsInApp: false }),
+          createTruck(getDriverName(expectedPlate), expectedPlate, '未入场'),
+          createTruck(getDriverName(cancelledPlate), cancelledPlate, '已作废', { signsInApp: false }),
         )
       const order: OutboundOrderRecord = {
         id: newId(),
@@ -122,7 +122,7 @@ function createSamples(world: World): OutboundOrderRecord[] {
         owner,
         receipts,
         kilograms: heldKilograms + sumKilograms(departures),
-        status: isDone ? 2 : isLeaving ? 1 : inContainers ? 0 : 6,
+        status: isCompleted ? 2 : isInProgress ? 1 : inContainers ? 0 : 6,
         date: departures[0]?.leftAt.slice(0, 10) ?? day(1),
         inContainers,
         trucks,
@@ -141,8 +141,8 @@ export const getOutboundOrders = perWorldFromSignIn((world) => createSamples(wor
  */
 export function createOutboundOrders(world: World, number: string): OutboundOrderRecord[] {
   const heldReceipts = receiptsHeldBy(getWarehouse(world), number).filter((receipt) => hasHold(receipt, 'outbound'))
-  const orders = [...new Set(heldReceipts.map(({ site }) => site))].map((place, index): OutboundOrderRecord => {
-    const receipts = heldReceipts.filter((receipt) => receipt.site === place)
+  const orders = [...new Set(heldReceipts.map(({ site }) => site))].map((site, index): OutboundOrderRecord => {
+    const receipts = heldReceipts.filter((receipt) => receipt.site === site)
     const orderNumber = index ? `${number}-${index + 1}` : number
     releaseReceipts(receipts, number)
     holdReceipts(receipts, 'outbound', orderNumber)
@@ -187,8 +187,8 @@ export function toOrderRow(world: World, order: OutboundOrderRecord): OutboundOr
 export function toOrderSummary(world: World, order: OutboundOrderRecord): OutboundSummary {
   const { person, enterprises } = accountOf(world)
   const consignees: Consignee[] = [{ consigneePhone: world.phone, consigneeInfoId: person.userId, name: person.realName }]
-  const [office] = enterprises.filter(({ identity }) => identity.account !== world.phone)
-  if (office) consignees.push({ phone: office.identity.account, id: office.identity.customerId, name: office.contact.name })
+  const [company] = enterprises.filter(({ identity }) => identity.account !== world.phone)
+  if (company) consignees.push({ phone: company.identity.account, id: company.identity.customerId, name: company.contact.name })
   return {
     ...toOrderRow(world, order),
     siteId: order.receipts[0]?.site.id,
@@ -220,20 +220,20 @@ export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDr
     }))
 
 /** Finds a load by the number of its weighing sheet (检斤单). */
-function findLoad(world: World, sheet: unknown) {
+function findLoad(world: World, sheetNumber: unknown) {
   for (const order of getOutboundOrders(world)) {
     for (const truck of order.trucks) {
-      const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheet)
+      const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheetNumber)
       if (weighing) return { order, truck, weighing }
     }
   }
   return undefined
 }
-export const isLoadUnsigned = (world: World, sheet: unknown) => findLoad(world, sheet)?.weighing.signStatus === 1
+export const isLoadUnsigned = (world: World, sheetNumber: unknown) => findLoad(world, sheetNumber)?.weighing.signStatus === 1
 
 /** Returns the file id of the weighing sheet, and creates the file at the first request. */
-export function getWeighingSheet(world: World, sheet: unknown): string | undefined {
-  const load = findLoad(world, sheet)
+export function getWeighingSheet(world: World, sheetNumber: unknown): string | undefined {
+  const load = findLoad(world, sheetNumber)
   if (!load) return undefined
   const { order, truck, weighing } = load
   const { grossWeight, tare, netWeight } = weighing
@@ -275,17 +275,17 @@ function loadTruck(world: World, order: OutboundOrderRecord, truck: OutboundTruc
 
 export function addTruck(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
   if (order.status === 2 || order.status === 6) return '当前出库单状态不能新增司机'
-  const isThere = order.trucks.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
-  if (isThere) return `车牌号${body.carNumber}已预约`
+  const isBooked = order.trucks.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
+  if (isBooked) return `车牌号${body.carNumber}已预约`
   const { containerNo, sealNo, containerNo2, sealNo2 } = body
-  const added = createTruck(body.driver, body.carNumber, '未入场', {
+  const newTruck = createTruck(body.driver, body.carNumber, '未入场', {
     carType: body.carType,
     from: body.predictStartDate.slice(0, 10),
     to: body.predictEndDate.slice(0, 10),
     containers: { containerNo, sealNo, containerNo2, sealNo2 },
   })
-  order.trucks.unshift(added)
-  schedule(world, 20, () => loadTruck(world, order, added))
+  order.trucks.unshift(newTruck)
+  schedule(world, 20, () => loadTruck(world, order, newTruck))
   return undefined
 }
 
@@ -297,11 +297,11 @@ export function removeTruck(order: OutboundOrderRecord, id: unknown): string | u
   return undefined
 }
 
-export function setSigningMethod(world: World, order: OutboundOrderRecord, id: unknown, online: boolean): string | undefined {
+export function setSigningMethod(world: World, order: OutboundOrderRecord, id: unknown, signsInApp: boolean): string | undefined {
   const truck = order.trucks.find((candidate) => candidate.id === id)
   if (!truck?.weighings.length || truck.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
-  truck.signsInApp = online
-  if (!online) schedulePaperSignature(world, truck)
+  truck.signsInApp = signsInApp
+  if (!signsInApp) schedulePaperSignature(world, truck)
   return undefined
 }
 

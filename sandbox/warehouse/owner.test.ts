@@ -16,7 +16,7 @@ useInstantTimers()
 
 // A fixed sequence of random numbers, so that a failure can be reproduced.
 let state = 7_411
-const random = (below: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * below)
+const random = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
 const pick = (list: Row[] = []): Row => list[random(list.length)]
 
 test('all pages show the same figures after any sequence of actions', async () => {
@@ -250,12 +250,12 @@ test('all pages show the same figures after any sequence of actions', async () =
   for (let count = 1; count <= 150; count += 1) {
     name = pick([...Object.keys(steps), 'wait'])
     if (await steps[name]()) succeeded.add(name)
-    const wrong = [
+    const errors = [
       ...findDisorder(getWarehouse(world)),
       ...findCoverageErrors(world, getKestrovaRecords({ world, session: undefined })),
       ...(await findContradictions(owner, count % 50 ? [pick(checkNames)] : checkNames)),
     ]
-    if (wrong.length) throw new Error(`after "${name}", step ${count}:\n${wrong.slice(0, 6).join('\n')}`)
+    if (errors.length) throw new Error(`after "${name}", step ${count}:\n${errors.slice(0, 6).join('\n')}`)
   }
   // Each step must have succeeded at least once.
   expect([...succeeded].sort()).toEqual(Object.keys(steps).sort())

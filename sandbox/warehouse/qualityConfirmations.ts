@@ -57,7 +57,7 @@ const isDeliveredBy = (world: World, { receiptId }: Confirmation, owner: string)
 export function listConfirmations(world: World, owner: string, receiptNumber = ''): QualityConfirmation[] {
   const warehouse = getWarehouse(world)
   // A receipt that was split off has the confirmation of the original receipt.
-  const { id, originalReceiptId: originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
+  const { id, originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
   return warehouse.confirmations
     .filter((confirmation) => isDeliveredBy(world, confirmation, owner))
     .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptId === originalReceiptId))

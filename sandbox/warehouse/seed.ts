@@ -108,16 +108,16 @@ function dispatchTrucks(warehouse: Warehouse, order: string, daysAgo: number, ..
 
 function addPersonSamples(warehouse: Warehouse, owner: string): void {
   const corn = addProtocol(warehouse, owner, '12', '玉米', 1500)
-  const beans = addProtocol(warehouse, owner, '13', '黄大豆', 600, 10, 68)
+  const soy = addProtocol(warehouse, owner, '13', '黄大豆', 600, 10, 68)
   const rice = addProtocol(warehouse, owner, '14', '水稻', 500, 10, 61)
   const nearby = addProtocol(warehouse, owner, '11', '玉米', 500, 10, 54)
 
   const first = storeLoads(warehouse, corn, '北林库', 3, 66, '1号仓')
   const second = storeLoads(warehouse, corn, '北林库', 2, 62, '1号仓', 60)
-  const leaving = storeLoads(warehouse, corn, '望奎库', 4, 33, '2号仓')
+  const partlyDispatched = storeLoads(warehouse, corn, '望奎库', 4, 33, '2号仓')
   const protectedReceipt = storeLoads(warehouse, corn, '北林库', 2, 26, '3号仓', 60)
   const emptied = storeLoads(warehouse, corn, '庆安代储库', 2, 20, '甲字垛')
-  const sold = storeLoads(warehouse, corn, '望奎库', 1, 12, '5号仓')
+  const receiptBeingSold = storeLoads(warehouse, corn, '望奎库', 1, 12, '5号仓')
   storeLoads(warehouse, corn, '北林库', 2, 7, '3号仓')
   storeLoads(warehouse, corn, '北林库', 1, 2, '3号仓')
   storeLoads(warehouse, corn, '海伦库', 3, 4, '2号仓')
@@ -128,39 +128,40 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
   holdForNewDocument('subscription', 61, second)
   holdForNewDocument('pledge', 60, first, second)
   holdForNewDocument('subscription', 21, protectedReceipt)
-  holdForNewDocument('transfer', 1, sold)
-  const gone = storeLoads(warehouse, corn, '明水代储库', 1, 31, '1号仓')
-  transferOwnership([gone], holdForNewDocument('transfer', 13, gone), BUYER.idNumber, 'sold', `${day(-13)} 10:40:00`)
-  dispatchTrucks(warehouse, holdForNewDocument('outbound', 3, leaving), 1, 34_280, 35_140)
+  holdForNewDocument('transfer', 1, receiptBeingSold)
+  const soldReceipt = storeLoads(warehouse, corn, '明水代储库', 1, 31, '1号仓')
+  transferOwnership([soldReceipt], holdForNewDocument('transfer', 13, soldReceipt), BUYER.idNumber, 'sold', `${day(-13)} 10:40:00`)
+  dispatchTrucks(warehouse, holdForNewDocument('outbound', 3, partlyDispatched), 1, 34_280, 35_140)
   dispatchTrucks(warehouse, holdForNewDocument('outbound', 9, emptied), 5, emptied.kilograms - 30_120, 30_120)
-  createConfirmation(warehouse, leaving, 'out', day(-1))
+  createConfirmation(warehouse, partlyDispatched, 'out', day(-1))
 
-  const pledged = storeLoads(warehouse, beans, '讷河库', 2, 38, '6号仓')
-  const repaid = storeLoads(warehouse, beans, '讷河库', 1, 29, '6号仓')
-  holdForNewDocument('pledge', 35, pledged)
-  releaseReceipts([repaid], holdForNewDocument('pledge', 27, repaid), earlierToday(0.3))
+  const pledgedReceipt = storeLoads(warehouse, soy, '讷河库', 2, 38, '6号仓')
+  const releasedReceipt = storeLoads(warehouse, soy, '讷河库', 1, 29, '6号仓')
+  holdForNewDocument('pledge', 35, pledgedReceipt)
+  releaseReceipts([releasedReceipt], holdForNewDocument('pledge', 27, releasedReceipt), earlierToday(0.3))
   // These two receipts secure the sample credit line. Its number starts with SX.
-  holdReceipts([repaid, storeLoads(warehouse, beans, '讷河库', 1, 17, '6号仓')], 'pledge', createDocumentNumber('SX'), earlierToday(0.5))
-  storeLoads(warehouse, beans, '依安库', 2, 8, '1号仓')
+  holdReceipts(
+    [releasedReceipt, storeLoads(warehouse, soy, '讷河库', 1, 17, '6号仓')],
+    'pledge',
+    createDocumentNumber('SX'),
+    earlierToday(0.5),
+  )
+  storeLoads(warehouse, soy, '依安库', 2, 8, '1号仓')
   for (const [tonnes, daysAgo] of [
     [40, 16],
     [30, 28],
     [60, 1],
   ]) {
-    holdForNewDocument(
-      'subscription',
-      daysAgo,
-      storeLoads(warehouse, beans, '依安库', Math.ceil(tonnes / 36), daysAgo + 2, '3号仓', tonnes),
-    )
+    holdForNewDocument('subscription', daysAgo, storeLoads(warehouse, soy, '依安库', Math.ceil(tonnes / 36), daysAgo + 2, '3号仓', tonnes))
   }
-  const waiting = storeLoads(warehouse, beans, '依安库', 1, 19, '2号仓')
-  holdForNewDocument('outbound', 6, waiting)
+  const waitingReceipt = storeLoads(warehouse, soy, '依安库', 1, 19, '2号仓')
+  holdForNewDocument('outbound', 6, waitingReceipt)
 
   storeLoads(warehouse, rice, '富锦库', 2, 22, '9号仓')
   storeLoads(warehouse, rice, '桦川库', 1, 6, '3号仓')
   holdForNewDocument('outbound', 0, storeLoads(warehouse, rice, '富锦库', 2, 16, '8号仓'))
 
-  holdForNewDocument('pledge', 51, storeLoads(warehouse, beans, '讷河库', 1, 54, '7号仓'))
+  holdForNewDocument('pledge', 51, storeLoads(warehouse, soy, '讷河库', 1, 54, '7号仓'))
 
   // One receipt with a quality confirmation to be signed, and one that trucks are still filling.
   const { receiptId } = receiveTruck(warehouse, rice, { ...createTruck(1), site: findSite('富锦库')!, bin: '10号仓' })
@@ -172,7 +173,7 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
   receiveTruck(warehouse, corn, { ...createTruck(0), site: findSite('北林库')!, bin: '1号仓' })
 
   ;[0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11, 12].forEach((status, index) => {
-    const [platformId, grain, planned] = (
+    const [platformId, grain, plannedTonnes] = (
       [
         ['11', '玉米', 200],
         ['12', '黄大豆', 120],
@@ -180,7 +181,7 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
       ] as const
     )[index % 3]
     const daysAgo = [11, 12, 4].includes(status) ? 330 - index : status < 7 ? 0 : index
-    addProtocol(warehouse, owner, platformId, grain, planned, status, daysAgo)
+    addProtocol(warehouse, owner, platformId, grain, plannedTonnes, status, daysAgo)
   })
 }
 
@@ -195,7 +196,7 @@ function addCompanySamples(warehouse: Warehouse, owner: string): void {
   holdReceipts([storeLoads(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), earlierToday(0.5))
 }
 
-export function seed(world: World): Warehouse {
+export function createSampleWarehouse(world: World): Warehouse {
   const warehouse = createEmptyWarehouse()
   const { person, enterprises } = accountOf(world)
   addPersonSamples(warehouse, person.idCardNum ?? '')
@@ -203,9 +204,9 @@ export function seed(world: World): Warehouse {
     if (identity.auditStatus === 2 && identity.status === 1) addCompanySamples(warehouse, company.socialCreditCode ?? '')
   }
   storeLoads(warehouse, addProtocol(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
-  const underWay = warehouse.receipts.flatMap(({ holds }) =>
+  const heldOrderNumbers = warehouse.receipts.flatMap(({ holds }) =>
     holds.filter(({ kind }) => kind === 'outbound').map(({ documentNumber }) => documentNumber),
   )
-  warehouse.initialOrderNumbers = [...new Set([...underWay, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
+  warehouse.initialOrderNumbers = [...new Set([...heldOrderNumbers, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
   return warehouse
 }

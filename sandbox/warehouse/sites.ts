@@ -43,7 +43,7 @@ export const platforms: Platform[] = companies.map(({ id, name, phone, depots },
     detailAddress,
     grains,
   }))
-  const others = (rentedWarehouses[id] ?? []).map(([site, detailAddress, grains], order) => ({
+  const rentedSites = (rentedWarehouses[id] ?? []).map(([site, detailAddress, grains], order) => ({
     id: `${id}9${order + 1}`,
     name: `${site}代储库`,
     simpleName: site,
@@ -56,10 +56,10 @@ export const platforms: Platform[] = companies.map(({ id, name, phone, depots },
     contactName: contactNames[index % contactNames.length],
     contactPhone: phone,
     contactAddress: ownSites[0].detailAddress,
-    sites: [...ownSites, ...others].map((site) => ({ ...site, platformId: id, companyName: name })),
+    sites: [...ownSites, ...rentedSites].map((site) => ({ ...site, platformId: id, companyName: name })),
   }
 })
 
 export const findPlatform = (id: unknown) => platforms.find((platform) => platform.id === String(id))
-const places = platforms.flatMap((platform) => platform.sites)
-export const findSite = (key: unknown) => places.find(({ id, name }) => [id, name].includes(String(key)))
+const allSites = platforms.flatMap((platform) => platform.sites)
+export const findSite = (key: unknown) => allSites.find(({ id, name }) => [id, name].includes(String(key)))

@@ -10,14 +10,14 @@ import { createConfirmation, findProtocol, findReceipt, receiveTruck } from './s
 import type { Protocol } from './store'
 
 /** Finds the load's storage protocol. Protocols of the trade data are copied to the warehouse with their first load. */
-function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undefined {
+function findOrAddProtocol({ trade, world, booking, load }: Arrival): Protocol | undefined {
   const code = booking.grainSaleBookDo.contractNo
-  const agreed = trade.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
-  if (!agreed) return undefined
+  const tradeProtocol = trade.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
+  if (!tradeProtocol) return undefined
   const warehouse = getWarehouse(world)
-  const existing = findProtocol(warehouse, agreed.number)
+  const existing = findProtocol(warehouse, tradeProtocol.number)
   if (existing) return existing
-  const { companyId: platformId, quantity: plannedTonnes, number } = agreed
+  const { companyId: platformId, quantity: plannedTonnes, number } = tradeProtocol
   const protocol = {
     id: newId(),
     code: number,
@@ -36,7 +36,7 @@ function protocolFor({ trade, world, booking, load }: Arrival): Protocol | undef
 
 registerStorageHandler((arrival) => {
   const { world, load } = arrival
-  const protocol = protocolFor(arrival)
+  const protocol = findOrAddProtocol(arrival)
   const site = findSite(load.depot)
   if (!protocol || !site) return false
   const warehouse = getWarehouse(world)

@@ -23,7 +23,7 @@ import type { Receipt, HoldKind } from './store'
 const warehouse = getWarehouse(getWorld('19920000001'))
 const findUnheldReceipts = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
 
-test('refuses holds that exclude each second, for all receipts or none', () => {
+test('refuses holds that exclude each other, for all receipts or none', () => {
   const [first, second] = findUnheldReceipts()
   expect(holdReceipts([first], 'subscription', 'SG1')).toBeUndefined()
   expect(holdReceipts([first], 'subscription', 'SG2')).toContain('已办理保价')
@@ -43,7 +43,7 @@ test('refuses holds that exclude each second, for all receipts or none', () => {
 describe('random steps', () => {
   // A fixed sequence of random numbers, so that a failure can be reproduced.
   let state = 20_261
-  const random = (below: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * below)
+  const random = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
   const pick = <T>(list: T[]) => list[random(list.length)]
   const kinds: HoldKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
   const listHolds = () => warehouse.receipts.flatMap(({ holds }) => holds)
@@ -97,8 +97,8 @@ describe('random steps', () => {
     for (let count = 0; count < 2000; count += 1) {
       const name = pick(Object.keys(steps))
       steps[name]()
-      const wrong = count % 20 ? [] : findDisorder(warehouse)
-      if (wrong.length) throw new Error(`after "${name}", step ${count}: ${wrong.join('; ')}`)
+      const errors = count % 20 ? [] : findDisorder(warehouse)
+      if (errors.length) throw new Error(`after "${name}", step ${count}: ${errors.join('; ')}`)
     }
     expect(findDisorder(warehouse)).toEqual([])
   })

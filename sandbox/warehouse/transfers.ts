@@ -46,7 +46,7 @@ export interface TransferLetter {
 const prices: Record<Grain, number> = { 玉米: 2265, 黄大豆: 4880, 水稻: 2850 }
 const calculateTotal = (grain: Grain, kilograms: number) => roundToCents(mul(toTonnes(kilograms), prices[grain]))
 
-const title = '货权转移函'
+const letterTitle = '货权转移函'
 
 /** Checks that the receipt still has the same owner and weight, and that nothing else holds it. */
 const isUnchanged = ({ receipt, kilograms, from }: TransferLetter) =>
@@ -57,7 +57,7 @@ function getSigningRefusal(letter: TransferLetter): string | undefined {
   if (letter.status !== 5) return '转移函已签署，请刷新后查看'
   return isUnchanged(letter) ? undefined : `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权`
 }
-const isToSign = (letter: TransferLetter) => !getSigningRefusal(letter)
+const canSign = (letter: TransferLetter) => !getSigningRefusal(letter)
 
 const toGrainTransfer = (letter: TransferLetter): GrainTransfer => ({
   id: letter.id,
@@ -65,7 +65,7 @@ const toGrainTransfer = (letter: TransferLetter): GrainTransfer => ({
   fileId: letter.fileId,
   signUrl: letter.signUrl,
   status: letter.status === 5 && getSigningRefusal(letter) ? 10 : letter.status,
-  signStatus: isToSign(letter) ? 0 : 2,
+  signStatus: canSign(letter) ? 0 : 2,
   transferType: letter.party === letter.to.idNumber ? 1 : 2,
   signDate: letter.signedOn,
   signVariety: letter.receipt.grain,
@@ -81,7 +81,7 @@ function writeLetter(receipt: Receipt, signer: Party, from: Party, to: Party, fi
   const { grain, kilograms, site, bin, number } = receipt
   const tonnes = toTonnes(kilograms)
   const fileId = storeDocument({
-    title,
+    title: letterTitle,
     signer: signer.name,
     party: signer === to ? '受让方' : '转让方',
     signedOn: fields.signedOn,
@@ -128,7 +128,7 @@ function signLetter(world: World, letter: TransferLetter): string | undefined {
 }
 
 const createLetterAddress = (world: World, letter: TransferLetter) =>
-  createSigningAddress(world, title, () => signLetter(world, letter), findStoredDocument(letter.fileId))
+  createSigningAddress(world, letterTitle, () => signLetter(world, letter), findStoredDocument(letter.fileId))
 
 export function startSigningLetter(world: World, letter: TransferLetter): { address?: string; refusal?: string } {
   const refusal = getSigningRefusal(letter)
@@ -139,11 +139,11 @@ function createSamples(world: World): TransferLetter[] {
   const warehouse = getWarehouse(world)
   const { person, enterprises } = accountOf(world)
   const letters: TransferLetter[] = []
-  const parties = [
+  const customers = [
     { name: person.realName ?? '', idNumber: person.idCardNum ?? '' },
     ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
   ]
-  for (const party of parties) {
+  for (const party of customers) {
     const available = availableReceipts('transfer', warehouse, party.idNumber)
     if (!available.length) continue
     letters.push(writeLetter(available[available.length - 1], party, party, BUYER))
@@ -153,14 +153,14 @@ function createSamples(world: World): TransferLetter[] {
       letters.push(letter)
       scheduleSeals(world, letter, 600)
     }
-    const sold = currentReceipts(warehouse, BUYER.idNumber).filter(
+    const soldReceipts = currentReceipts(warehouse, BUYER.idNumber).filter(
       ({ protocolCode }) => findProtocol(warehouse, protocolCode)?.owner === party.idNumber,
     )
-    for (const receipt of sold) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
+    for (const receipt of soldReceipts) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
   }
-  const [person1] = parties
+  const [customer] = customers
   for (const receipt of letters.length ? currentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
-    const letter = writeLetter(receipt, person1, NEIGHBOUR, person1)
+    const letter = writeLetter(receipt, customer, NEIGHBOUR, customer)
     letter.signUrl = createLetterAddress(world, letter)
     letters.push(letter)
   }
@@ -175,7 +175,7 @@ export function schedulePurchaseOffer(world: World, receipt: Receipt): void {
   schedule(world, 20, () => {
     const { person } = accountOf(world)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
-    const isOffered = letters.some((letter) => letter.receipt === receipt && isToSign(letter))
+    const isOffered = letters.some((letter) => letter.receipt === receipt && canSign(letter))
     if (receipt.owner === owner.idNumber && !unavailableReason(receipt, 'transfer') && !isOffered)
       letters.unshift(writeLetter(receipt, owner, owner, BUYER))
   })

@@ -13,4 +13,4 @@ const otherDrivers = ['李长海', '周国栋', '马志强', '徐春华', '吴�
 export const plates = Object.keys(driversByPlate)
 export const createPlate = (number: number) => `黑M${String(10_300 + ((number * 1_733) % 89_000))}`
 export const getDriverName = (plate: string) =>
-  driversByPlate[plate] ?? otherDrivers[[...plate].reduce((sum, sign) => sum + sign.charCodeAt(0), 0) % otherDrivers.length]
+  driversByPlate[plate] ?? otherDrivers[[...plate].reduce((sum, character) => sum + character.charCodeAt(0), 0) % otherDrivers.length]

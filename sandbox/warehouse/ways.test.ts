@@ -85,7 +85,7 @@ test('trucks fetch an outbound order, each load is signed for, and the stock dec
   // Other orders take grain from other storage sites at the same time, so compare only this site.
   const stored = async () =>
     (await stock()).filter((row) => row.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
-  const before = await stored()
+  const stockBefore = await stored()
   const row = async () => read(16, key)
   for (let number = 1; (await row()).status !== 2; number += 1) {
     const driver = {
@@ -105,7 +105,7 @@ test('trucks fetch an outbound order, each load is signed for, and the stock dec
     await signAtAddress((await call('api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirm)).data)
   }
   expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
-  expect(Math.round(before - (await stored()))).toBe(order.planQuantity)
+  expect(Math.round(stockBefore - (await stored()))).toBe(order.planQuantity)
   expect(findDisorder(getWarehouse(getWorld(phone)))).toEqual([])
 })
 
@@ -113,8 +113,8 @@ test('a load that is delivered under a storage protocol is stored, not sold', as
   const phone = '19920000013'
   const { idNumber, call, read, runSteps } = await signInOwner(phone)
   const { plantingInfo, cooperationProtocols } = (await call('api/grain/control/init')).data
-  const [{ orderNo, companyId, undeliveredQuantity: room }] = cooperationProtocols
-  const roomNow = async () => (await call('api/grain/control/init')).data.cooperationProtocols[0].undeliveredQuantity
+  const [{ orderNo, companyId, undeliveredQuantity: availableTonnes }] = cooperationProtocols
+  const getAvailableTonnes = async () => (await call('api/grain/control/init')).data.cooperationProtocols[0].undeliveredQuantity
   const { seasonDeliveryCode } = plantingInfo.farmerInfoList.find((farmer: { companyId: string }) => farmer.companyId === companyId)
   const trips = async () => (await call('api/grain/control/detail/list', { idCard: [idNumber], status: '' })).data.list
   await call('api/grain/control/save', {
@@ -124,18 +124,18 @@ test('a load that is delivered under a storage protocol is stored, not sold', as
   await runSteps()
   const [{ id }] = await trips()
   await call('api/grain/control/detail/update', { id, status: '3' })
-  const before = await read(9, { queryDate: '' })
-  expect(await roomNow()).toBe(sub(room, 30))
+  const stepsBefore = await read(9, { queryDate: '' })
+  expect(await getAvailableTonnes()).toBe(sub(availableTonnes, 30))
   await runSteps()
   const [{ weighed, cardNo }] = await trips()
-  expect(await roomNow()).toBe(sub(room, weighed))
-  const stored = (await read(9, { queryDate: '' })).filter(
+  expect(await getAvailableTonnes()).toBe(sub(availableTonnes, weighed))
+  const storedTrucks = (await read(9, { queryDate: '' })).filter(
     ({ licenseplatenumber }: { licenseplatenumber: string }) => licenseplatenumber === cardNo,
   )
-  expect(before).not.toContainEqual(stored[0])
-  expect(stored).toMatchObject([{ worklink: '入库', netweight: weighed }])
+  expect(stepsBefore).not.toContainEqual(storedTrucks[0])
+  expect(storedTrucks).toMatchObject([{ worklink: '入库', netweight: weighed }])
   const sold = (await call('api/grain/personalSale/allSettlementReceipt', {})).data
-  expect(JSON.stringify(sold)).not.toContain(stored[0].entryregistrationno)
+  expect(JSON.stringify(sold)).not.toContain(storedTrucks[0].entryregistrationno)
   expect((await read(7, { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
 })
 
@@ -164,9 +164,9 @@ test('a receipt that was split off shows the quality confirmation of the origina
   const phone = '19920000014'
   const { idNumber, read } = await signInOwner(phone)
   const warehouse = getWarehouse(getWorld(phone))
-  const whole = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
-  const part = splitReceipt(warehouse, whole, 1000)!
-  const confirmations = await read(7, { warehouseReceipt: whole.number })
+  const original = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
+  const splitOff = splitReceipt(warehouse, original, 1000)!
+  const confirmations = await read(7, { warehouseReceipt: original.number })
   expect(confirmations).toHaveLength(1)
-  expect(await read(7, { warehouseReceipt: part.number })).toEqual(confirmations)
+  expect(await read(7, { warehouseReceipt: splitOff.number })).toEqual(confirmations)
 })

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, reactive, ref } from 'vue'
 import type { App } from 'vue'
-import { watchYes } from '@/utils/stillMeant'
+import { watchConfirmation } from '@/utils/userIntent'
 import CommonModal from './CommonModal.vue'
 
 const modal = ref<{ open: () => void; close: () => void }>()
@@ -54,10 +54,10 @@ it('closed while a yes is being carried out, it takes that back, and nothing tha
   mount({ showClose: true, action: () => new Promise(() => {}) })
   modal.value!.open()
   await nextTick()
-  const isTakenBack = watchYes()
+  const isWithdrawn = watchConfirmation()
   await tap('确认')
-  expect(isTakenBack()).toBe(false)
+  expect(isWithdrawn()).toBe(false)
   document.querySelector<HTMLElement>('[aria-label=关闭]')!.click()
   await nextTick()
-  expect([isTakenBack(), watchYes()()]).toEqual([true, false])
+  expect([isWithdrawn(), watchConfirmation()()]).toEqual([true, false])
 })

@@ -5,314 +5,240 @@ import { topPage, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, onceRead, toast, withSpinner, UNTIL_NEXT_TAP, withoutQuestions } from '@/utils/feedback'
-import { formatDate, formatMoment } from '@/utils/format'
+import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { NoAnswer } from '@/utils/noAnswer'
-import { delay } from '@/utils/delay'
-import { failureText } from '@/utils/showFailure'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { hasSlept, watchYes } from '@/utils/stillMeant'
+import { isLastTapOld, watchConfirmation } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
-import { keepDeed, mayArrive, sentDeed, sumOf } from './sentDeeds'
-import type { SentDeed } from './sentDeeds'
+import { DELIVERY_TIME, expiryAfterLoss, findOutcome, lossOf } from './findOutcome'
+import type { Loss } from './findOutcome'
+import { findSubmission, hashOf, isLastCompleted, isUnresolved, storeSubmission, takeTurn } from './submissions'
+import type { Submission } from './submissions'
+import { submissionTexts } from './submissionTexts'
 
-interface Commitment<Wish, Sent, Found, Known> {
-  /** Its name in the code, the same on every page from which it can be done to the same record. What is kept of it hangs on it. */
+interface Commitment<Input, Sent, Found, Existing> {
+  /** The name of the action in the code, the same on every page that offers it. */
   key: string
-  /** What the seller does: "申购", "取消预约". */
-  deed: string
-  /** What is said once it is done, where that isn't simply "申购成功". */
-  done?: string
-  /** Where it stands afterwards, by the name on the screen: "我要卖粮". */
-  place: string
-  /** What is left to do there. */
-  todo?: string
-  /** What is told where nothing can tell, if there is more to say than to look at that place. */
-  unsure?: string
-  /** The record that it concerns, by ids that don't change. Without it there is one such deed for the whole account. */
-  about?: (wish: Wish) => unknown
-  /** What the seller has chosen, by which one is the same as another. For a wish that holds more: a moving price, a file's new address. */
-  chosen?: (wish: Wish) => unknown
-  send: (wish: Wish) => Promise<Reply<Sent>>
-  /** Whether a reply says yes, where that isn't told by its code. */
-  accepts?: (reply: Reply<Sent>) => boolean
-  /** Under the loading mark; false where the page itself says that it waits. */
-  waiting?: string | false
-  /** How long the backend may take for it, where that is longer than usual, in milliseconds. */
-  takes?: number
-  /** Whether one whose answer was lost went through: what is known of it, or just true. */
-  find?: (wish: Wish, known: Known) => Promise<Found | false | null | undefined>
-  /** Asked before it is sent, where it makes a new record, which `find` tells only by those that were there before. */
-  known?: (wish: Wish) => Promise<Known>
-  /** After a success, unless the seller has left: where it leads. Without it the page stays, and the backend's words are told. */
-  next?: (outcome: Sent | Found, wish: Wish) => unknown
-  /** Asks how things stand now. Called whenever the page stays, however it ended; after a failure with that. */
+  /** What the user does, as they read it: "申购", "取消预约". */
+  action: string
+  /** The name of the page that shows the result: "我要卖粮". */
+  resultPage: string
+  /** The ids of the record that it concerns. Without it the whole account is the subject. */
+  subjectId?: (input: Input) => unknown
+  /** What makes two inputs the same. For an input with something that changes by itself: a price, the id of an uploaded file. */
+  compareBy?: (input: Input) => unknown
+  send: (input: Input) => Promise<Reply<Sent>>
+  /** Whether a response means success, if its code doesn't say so. */
+  accepts?: (response: Reply<Sent>) => boolean
+  /** Finds the result of a submission whose response was lost: what is known of it, or just true. Nothing while there is none. */
+  findResult?: (input: Input, existing: Existing) => Promise<Found | false | null | undefined>
+  /** For an action that creates a record: the ids of those that exist before. `findResult` recognises the new one by them. */
+  existing?: (input: Input) => Promise<Existing>
+  /** Called after a success, unless the user has left the page. Without it a message is shown. */
+  onSuccess?: (result: Sent | Found, input: Input) => unknown
+  /** Reloads the data of the page. Called after every submission, after a failure with its reason. */
   refresh?: (failure?: unknown) => unknown
-  /** A refusal stays until it is read, under this title if it has one. */
-  notice?: boolean | string
+  /** False where the page itself shows that it waits. */
+  spinnerText?: string | false
+  /** How long the backend may take, if that is longer than usual, in milliseconds. */
+  timeout?: number
+  /** Shown when the outcome stays unknown, if there is more to say than to look at `resultPage`. */
+  unknownText?: string
 }
 
-/** A phone in a pocket shows nothing, and neither does a page that hasn't come. */
-function onceSeen(follow: () => void): void {
-  const page = topPage()
-  if (!document.hidden && page?.component.value) return follow()
-  const stop = page?.on('show', () => {
-    stop?.()
-    onceSeen(follow)
-  })
+/** One submission by the user. */
+interface Attempt<Input> {
+  input: Input
+  account: string
+  /** Hash of the account, the action and the record that it concerns. */
+  subject: number
+  /** Hash of what is submitted. */
+  content: number
+  formOpenedAt: number
 }
 
-/** How long it takes to read that something went through. */
-const READING = 2000
-
-/** Whoever goes back before that meant the page before it, and has read nothing. Whoever taps anything else has read it first. */
-function ifBackBefore(readAt: number, follow: () => void): void {
-  function end(): void {
-    stop()
-    clearTimeout(timer)
-    document.removeEventListener('click', tapped, true)
-  }
-  const tapped = ({ target }: Event) => (target as Element).closest('.page-bar__back') || end()
-  document.addEventListener('click', tapped, true)
-  const timer = setTimeout(end, readAt - monotonicNow())
-  const stop = watch(
-    topPage,
-    (page) => {
-      end()
-      if (page) follow()
-    },
-    { flush: 'sync' },
-  )
+/** A successful response, or what was found instead of a lost one. */
+interface Success<Result> {
+  data: Result
+  message?: string
 }
-
-/** No gateway waits longer, counted from when it was sent. */
-const LATEST = 90_000
-/** Counted from when its connection broke, or a phone that slept woke up. */
-const LATEST_AFTER_BREAK = 30_000
 
 /**
- * What can't simply be sent again: to buy, order, price, pledge, confirm, cancel, and to change the account. Every such
- * button goes through it.
+ * Submits what must happen exactly once: to buy, price, pledge, confirm, cancel, or change the account.
  *
  *   const order = useCommitment({
  *     key: 'placeOrder',
- *     deed: '提交点价',
- *     place: '点价记录',
- *     about: ({ contractNumber }) => contractNumber,
- *     send: (wish: { contractNumber: string; price: string }) => placeOrder(wish),
- *     find: async ({ contractNumber, price }) => (await ordersOf(contractNumber)).find((one) => one.price === price),
- *     next: ({ id }) => redirectTo('/pages-…/apply-result', { id }),
+ *     action: '提交点价',
+ *     resultPage: '点价记录',
+ *     subjectId: ({ contractNumber }) => contractNumber,
+ *     send: (input: { contractNumber: string; price: string }) => placeOrder(input),
+ *     findResult: async ({ contractNumber, price }) => (await ordersOf(contractNumber)).find((order) => order.price === price),
+ *     onSuccess: ({ id }) => redirectTo('/pages-…/apply-result', { id }),
  *   })
  *   <van-button @click="order({ contractNumber, price })">
  *
- * The rule: a deed belongs to its subject, who does what `about` which record. While one has no end yet, the next of that subject
- * waits for it, on whatever page, tab or run of the app. A lost answer is looked for until it is found or can't come any more;
- * then it has failed. Whoever has read how the last one ended means the next, and it is sent unasked. Who was on its page before that
- * is told, and asked whether a second new record is meant as well; so is everybody where nobody can tell.
+ * The rule:
  *
- * Taps are ignored until it is done, and after a success until the page has gone. Whoever has left the page meanwhile is told of
- * the end. A refusal is thrown as its reply, and so told unless the page catches it.
+ * 1. Submissions for the same subject (the same account, `key` and `subjectId`) wait for each other, on all pages and tabs.
+ * 2. A request is never repeated automatically. When its response is lost, `findResult` finds out whether it succeeded. If the app is
+ *    closed before that, the next submission for the subject finds it out first. If the outcome stays unknown, the app says so.
+ * 3. If the user submits the same new record again within ten minutes of its success, and has completed nothing else since, the app
+ *    asks whether they mean it. The same change again isn't sent if it is already in place.
+ * 4. If the previous submission succeeded while the user was filling in the form for a different new record, the app asks as well.
+ * 5. Nothing is sent after the user has left the page, or more than ten minutes after their last tap.
+ *
+ * A refusal is thrown as the response, any other failure as an error. Unless the page catches it, the app shows it.
  */
-export function useCommitment<Wish = void, Sent = unknown, Found = never, Known = undefined>({
+export function useCommitment<Input = void, Sent = unknown, Found = never, Existing = undefined>({
   key,
-  deed,
-  done = `${deed}成功`,
-  place,
-  todo = '查看',
-  unsure = `没有收到${deed}的结果，可能已经成功。请先到“${place}”查看，不要重复${deed}。`,
-  about,
-  chosen,
+  action,
+  resultPage,
+  subjectId,
+  compareBy = (input) => input,
   send,
   accepts = isOk,
-  waiting,
-  takes = 0,
-  find,
-  known,
-  next,
+  findResult,
+  existing,
+  onSuccess,
   refresh,
-  notice,
-}: Commitment<Wish, Sent, Found, Known>) {
+  spinnerText,
+  timeout = 0,
+  unknownText,
+}: Commitment<Input, Sent, Found, Existing>) {
   const isOnTop = useIsOnTop()
+  const texts = submissionTexts(action, resultPage)
+  /** Without `findResult` nothing shows whether the same again makes a second record, so it counts as one. */
+  const createsRecord = !!existing || !findResult
 
-  /** Since when the seller is on the page. Who was told of the last one only after that may have begun this one without knowing. */
-  let here = monotonicNow()
-  watch(isOnTop, () => (here = monotonicNow()), { flush: 'sync' })
+  /** The user knows of every success before this time. */
+  let formOpenedAt = monotonicNow()
+  watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
 
-  /** Whoever has left the page isn't held up on the next. */
-  const underMark = <T>(task: () => Promise<T>, text = waiting || undefined) =>
-    waiting === false || !isOnTop() ? task() : withSpinner(task, text)
-
-  const left = () => new Promise<undefined>((resolve) => watch(isOnTop, () => resolve(undefined), { once: true, flush: 'sync' }))
-
-  /** Whoever has left doesn't mean another one. */
-  const isMeant = async (content: string, confirmText: string, cancelText: string) =>
-    isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true, always: true }))
-
-  async function commit(wish: Wish): Promise<void> {
-    const who = useUserStore().accountKey
-    const subject = sumOf([who, key, about?.(wish)])
-    const sum = sumOf(chosen ? chosen(wish) : wish)
-    const begunAt = here
-    const isTakenBack = watchYes()
-
-    /** Whoever begins another one from now on has read that the last one went through. */
-    function noteTold(ended = sentDeed(subject)): void {
-      if (ended && sentDeed(subject)?.at === ended.at) keepDeed(subject, { toldAt: monotonicNow(), ...ended })
-      here = monotonicNow()
-    }
-
-    async function succeed(data: Sent | Found, message?: string): Promise<void> {
-      const ended = sentDeed(subject)
-      if (isOnTop()) {
-        const readAt = monotonicNow() + READING
-        await (next ? next(data, wish) : toast(message || done, undefined, 'success'))
-        return onceSeen(() => {
-          noteTold(ended)
-          if (next) ifBackBefore(readAt, () => sentDeed(subject)?.at === ended?.at && keepDeed(subject, ended))
-        })
-      }
-      toast(`${done}，请到“${place}”${todo}`, UNTIL_NEXT_TAP, 'success')
-      onceRead(() => noteTold(ended))
-      // What the seller has gone to was asked for before it went through.
-      topPage()?.emit('show')
-    }
-
-    /** This one, once it is sent: whoever waits for its end has it in hand, whatever the phone has kept. */
-    let own: SentDeed | undefined = undefined
-
-    /** The last one, unless this one was begun by somebody who knew how it had ended. */
-    function lastOne(): SentDeed | undefined {
-      const last = sentDeed(subject) ?? own
-      return last && (last.toldAt ?? Infinity) > begunAt ? last : undefined
-    }
-
-    /** Whoever has left before it was sent doesn't want it, nor does somebody who takes the phone out again hours later. */
-    function assertWanted(): void {
-      if (!isOnTop()) throw new UserError(`您已离开页面，这一次没有${deed}`)
-      if (isTakenBack()) throw new UserError(`您已返回，这一次没有${deed}`)
-      if (hasSlept()) throw new UserError(`等的时间太长，这一次没有${deed}，请再试一次`)
-    }
-
-    const canTell = (sent: SentDeed) => !!find && sent.wish === sum && !(known && sent.known === undefined)
-
-    /** What one like this has brought: null where it isn't there, false where nobody can tell. */
-    async function look(sent: SentDeed): Promise<Found | null | false> {
-      // Whoever has signed in meanwhile hears nothing of it; its owner's next tap looks for it.
-      if (who !== useUserStore().accountKey) throw new Cancelled(true)
-      if (!canTell(sent)) return false
-      try {
-        return (await find!(wish, sent.known as Known)) || null
-      } catch (trouble) {
-        if (trouble instanceof Cancelled) throw new Cancelled(true)
-        return false
-      }
-    }
-
-    /** One of another day is called by it: whoever comes with the next truck doesn't take yesterday's for that. */
-    const nameOf = ({ at }: SentDeed) =>
-      formatDate(at) === formatDate(monotonicNow()) ? `上一次${deed}` : `您${formatMoment(at, 'M月D日')}的${deed}`
-
-    /** How the last one ended: nothing of it speaks against this one, it went through, or nobody can tell. */
-    async function endOfLast(): Promise<{
-      is: 'over' | 'done' | 'unsure'
-      isSame?: boolean
-      found?: Found | null | false
-      name?: string
-    }> {
-      for (let last = lastOne(); last; last = lastOne()) {
-        const isSame = last.wish === sum
-        if (!isSame) assertWanted()
-        // Another change of the same record simply comes after it.
-        const matters = known || isSame
-        // Whoever is still looking for their own knows it first.
-        const hasEnd = last.isDone || !mayArrive(last, isSame ? 0 : 10_000)
-        const found = await look(last)
-        if (found && !last.isDone) keepDeed(subject, { ...last, isDone: true, at: monotonicNow() })
-        const name = nameOf(last)
-        if (found || (last.isDone && matters)) return { is: 'done', isSame, found, name }
-        if (hasEnd && found === false && matters) return { is: 'unsure', name }
-        if (hasEnd) {
-          keepDeed(subject)
-          break
-        }
-        await delay(2000)
-      }
-      return { is: 'over' }
-    }
-
-    function awaitEnd() {
-      const last = lastOne()
-      if (!last || last.isDone) return underMark(endOfLast)
-      const isSame = last.wish === sum
-      return underMark(endOfLast, isSame ? '正在核对结果。可以先返回，有结果会告诉您。' : '上一次提交还没有结果，等有了结果再提交这一次。')
-    }
-
-    let last: SentDeed | undefined
-    let before: Known | undefined
-    do {
-      const { is, isSame, found, name } = await awaitEnd()
-      const maybeDone = `${name}没有收到结果，可能已经成功，可以先到“${place}”查看。现在还要提交吗？`
-      if (is === 'unsure' && !(await isMeant(maybeDone, '提交', '先不提交'))) {
-        if (!isOnTop()) await alert(unsure)
-        throw new Cancelled(true)
-      }
-      const again = `${name}已经成功（见“${place}”），内容与这一次${isSame ? '相同' : '不同'}。确实要再提交一次吗？`
-      // What is there already is only a repetition where it would be there twice.
-      const isThere = found && !known
-      if (is === 'done' && (isThere || !(await isMeant(again, '再提交一次', '不用了')))) {
-        if (!isThere && isOnTop()) noteTold()
-        if (found) return succeed(found)
-        throw new Cancelled(isSame)
-      }
-      last = sentDeed(subject)
-      // It is only asked to be careful: without an answer the deed is sent all the same.
-      before = known && (await underMark(() => Promise.race([known(wish), left()])).catch(ignoreFailure))
-      assertWanted()
-      // Another tab may have been quicker.
-    } while (sentDeed(subject)?.at !== last?.at)
-
-    own = { wish: sum, at: monotonicNow(), patience: Math.max(LATEST, takes), known: before }
-    keepDeed(subject, own)
-    let reply: Reply<Sent>
+  async function submit(input: Input): Promise<Success<Sent | Found>> {
+    const account = useUserStore().accountKey
+    const subject = hashOf([account, key, subjectId?.(input)])
+    const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
+    const isWithdrawn = watchConfirmation()
+    // Until the request is sent, leaving the page cancels it.
+    const stopWatching = watch(isOnTop, () => toast(texts.left, UNTIL_NEXT_TAP), { once: true, flush: 'sync' })
+    const isWaiting = isUnresolved(findSubmission(subject))
+    const endTurn = await showSpinner(() => takeTurn(subject), isWaiting ? texts.checking : undefined)
     try {
-      reply = await underMark(() => send(wish))
-      assertObjectReply(reply)
-      if (!accepts(reply)) throw reply
-    } catch (failure) {
-      const reason = failure instanceof NoAnswer ? failure.reason : failure instanceof Cancelled && failure.mayBeDone && 'timeout'
-      if (!reason || reason === 'unsent') {
-        keepDeed(subject)
-        throw reason ? new UserError(`网络连接不上，还没有${deed}，请检查信号后再试`, { cause: failure }) : failure
-      }
-      // A gateway that says it is busy has passed nothing on. Where nothing can tell, the seller is asked to look at once.
-      if (reason === 'busy' || !canTell(own)) own.patience = 0
-      else own.patience = Math.max(monotonicNow() - own.at + LATEST_AFTER_BREAK, reason === 'timeout' ? own.patience : takes)
-      keepDeed(subject, own)
-      const { is, found } = await awaitEnd()
-      if (found) return succeed(found)
-      if (is === 'over') throw new UserError(`${deed}失败，请重试`, { cause: failure })
-      // Where nothing ever tells, whoever has read so and goes on means it.
-      if (!find) keepDeed(subject)
-      await alert(unsure)
-      throw new Cancelled(true)
+      await resolvePrevious(attempt)
+      const earlierResult = await findEarlierResult(attempt)
+      if (earlierResult) return { data: earlierResult }
+      const existingBefore = existing && (await showSpinner(() => existing(input)).catch(ignoreFailure))
+
+      if (!isOnTop()) throw new Cancelled()
+      if (isWithdrawn()) throw new UserError(texts.closed)
+      if (isLastTapOld()) throw new UserError(texts.tooLate)
+      stopWatching()
+      return await sendOnce(attempt, existingBefore)
+    } finally {
+      stopWatching()
+      endTurn()
     }
-    keepDeed(subject, { ...own, isDone: true, at: monotonicNow() })
-    await succeed(reply.data as Sent, reply.message)
   }
 
-  const renew = (failure?: unknown) => (isOnTop() ? refresh?.(failure) : undefined)
-
-  async function act(wish: Wish): Promise<void> {
-    try {
-      await commit(wish)
-    } catch (failure) {
-      renew(failure)
-      if (!notice || failure instanceof Error) throw failure
-      return alert({ title: notice === true ? undefined : notice, content: failureText(failure) })
-    }
-    await renew()
+  /** The previous submission for the subject may have no outcome yet, because the app was closed or nothing could tell. */
+  async function resolvePrevious(attempt: Attempt<Input>): Promise<void> {
+    const previous = findSubmission(attempt.subject)
+    if (!isUnresolved(previous)) return
+    const { state } = await outcomeOf(attempt, previous)
+    // Another change of the same record can simply follow.
+    if (state !== 'unknown' || !(createsRecord || previous.content === attempt.content)) return
+    if (!(await ask(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled(true)
   }
 
-  return clickOnce((wish: Wish) => withoutQuestions(() => act(wish)))
+  /** The result of an earlier submission, if that makes this one unnecessary. */
+  async function findEarlierResult(attempt: Attempt<Input>): Promise<Found | undefined> {
+    const previous = findSubmission(attempt.subject)
+    if (!previous?.succeededAt) return undefined
+    const isSame = previous.content === attempt.content
+    const isNews = previous.succeededAt > attempt.formOpenedAt
+    if (!isNews && !(isSame && isLastCompleted(previous))) return undefined
+
+    const question = isSame ? texts.askSame(previous) : texts.askDifferent(previous)
+    if (createsRecord && (await ask(question, '再提交一次', '不用了'))) return undefined
+    const result = await showSpinner(async () => finderFor(attempt, previous)?.())
+    if (result) return result
+    if (createsRecord) throw new Cancelled(isSame)
+    return undefined
+  }
+
+  async function sendOnce(attempt: Attempt<Input>, existingBefore?: Existing): Promise<Success<Sent | Found>> {
+    const { input, subject, content } = attempt
+    const sentAt = monotonicNow()
+    const submission = { content, sentAt, expiresAt: sentAt + Math.max(DELIVERY_TIME, timeout), existing: existingBefore }
+    storeSubmission(subject, submission)
+    try {
+      const response = await showSpinner(() => send(input))
+      assertObjectReply(response)
+      if (!accepts(response)) throw response
+      storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
+      return response as Success<Sent>
+    } catch (failure) {
+      const loss = lossOf(failure)
+      if (loss && loss !== 'unsent') return { data: await findLost(attempt, submission, loss) }
+      storeSubmission(subject)
+      throw loss ? new UserError(texts.offline, { cause: failure }) : failure
+    }
+  }
+
+  /** The result of a submission whose response was lost. */
+  async function findLost(attempt: Attempt<Input>, submission: Submission, loss: Loss): Promise<Found> {
+    // Where nothing can tell, waiting is no use.
+    const expiresAt = finderFor(attempt, submission) ? expiryAfterLoss(submission, loss, timeout) : monotonicNow()
+    storeSubmission(attempt.subject, { ...submission, expiresAt })
+    const outcome = await outcomeOf(attempt, { ...submission, expiresAt })
+    if (outcome.state === 'succeeded') return outcome.result
+    if (outcome.state === 'failed') throw new UserError(texts.failed)
+    // Without `findResult` the next submission can't find out more. The user has read this and decides.
+    if (!findResult) storeSubmission(attempt.subject)
+    await alert(unknownText ?? texts.unknown)
+    throw new Cancelled(true)
+  }
+
+  const outcomeOf = (attempt: Attempt<Input>, submission: Submission) =>
+    showSpinner(() => findOutcome(attempt.subject, submission, finderFor(attempt, submission)), texts.checking)
+
+  /** `findResult` for an earlier submission. It needs the same input, and for a new record the ids of those that existed before. */
+  function finderFor({ account, content, input }: Attempt<Input>, submission: Submission) {
+    if (!findResult || submission.content !== content || (existing && submission.existing === undefined)) return undefined
+    return async () => {
+      // Somebody else has signed in.
+      if (account !== useUserStore().accountKey) throw new Cancelled(true)
+      return findResult(input, submission.existing as Existing)
+    }
+  }
+
+  async function showSuccess({ data, message }: Success<Sent | Found>, input: Input): Promise<void> {
+    if (isOnTop()) {
+      formOpenedAt = monotonicNow()
+      return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
+    }
+    toast(texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
+    // The page that is open now may have loaded its data before the success.
+    topPage()?.emit('show')
+  }
+
+  const ask = async (content: string, confirmText: string, cancelText: string) =>
+    isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true }))
+
+  /** The spinner blocks taps on the page. A user who has left isn't blocked. */
+  const showSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
+    spinnerText === false || !isOnTop() ? task() : withSpinner(task, text)
+
+  /** Nothing waits for it: the user can go on while the data are loading. */
+  const refreshPage = (failure?: unknown) => void (isOnTop() && refresh?.(failure))
+
+  return clickOnce(async (input: Input) => {
+    try {
+      await showSuccess(await submit(input), input)
+    } catch (failure) {
+      refreshPage(failure)
+      throw failure
+    }
+    refreshPage()
+  })
 }

@@ -4,7 +4,7 @@ import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { noteTap } from '@/utils/stillMeant'
+import { noteTap } from '@/utils/userIntent'
 
 interface FaceCalls<Verdict> {
   /** Begins a check; the backend may refuse it. */

@@ -10,20 +10,20 @@ export function useOpenFinance(next: () => unknown) {
   const { logIn } = useFinanceSession()
   return useCommitment({
     key: 'openFinance',
-    deed: '开通',
-    place: '金融服务',
-    waiting: '提交中...',
+    action: '开通',
+    resultPage: '金融服务',
+    spinnerText: '提交中...',
     send: async () => {
       const { userId = '', realName = '', mobile = '', idCardNum = '' } = await user.awaitUserInfo()
       return openFinance({
         finCustomer: { userId, customerName: realName, customerType: 'NATURAL_PERSON', customerPhone: mobile, customerNumber: idCardNum },
       })
     },
-    find: async () => {
+    findResult: async () => {
       const outcome = await logIn()
       if (outcome === 'failed') throw new UserError('数据有误')
       return outcome === 'opened'
     },
-    next,
+    onSuccess: next,
   })
 }

@@ -41,15 +41,14 @@ export function useRealName() {
 
   const review = useCommitment({
     key: 'reviewRealName',
-    deed: '提交人工审核',
-    done: '已提交人工审核',
-    place: '实名认证',
+    action: '提交人工审核',
+    resultPage: '实名认证',
     // Another photo is no other wish.
-    chosen: () => 'review',
+    compareBy: () => 'review',
     send: (papers: object) => manualReview(papers),
     accepts: isSuccess,
-    find: async () => (await user.getUserInfo()).blockFlag,
-    next: () => {
+    findResult: async () => (await user.getUserInfo()).blockFlag,
+    onSuccess: () => {
       user.userInfo.blockFlag = true
       return tellReview()
     },

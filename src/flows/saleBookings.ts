@@ -26,27 +26,24 @@ interface Wish {
 
 interface BookSale<Form extends Wish> {
   send: (form: Form) => Promise<Reply<{ id: string }>>
-  /** The name of the list on the screen. */
-  place: string
+  resultPage: string
   /** The order that it is booked for. */
-  about: (form: Form) => unknown
-  chosen?: (form: Form) => unknown
-  waiting: string
-  /** The title over a refusal, which stays until it is read. */
-  notice?: string
-  next: (booking: { id: string }, form: Form) => unknown
+  subjectId: (form: Form) => unknown
+  compareBy?: (form: Form) => unknown
+  spinnerText: string
+  onSuccess: (booking: { id: string }, form: Form) => unknown
 }
 
 /** The same grain may be booked for several trucks, so only one that wasn't there before counts as the lost one. */
-export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Form>) =>
+export const useBookSale = <Form extends Wish>({ onSuccess, ...options }: BookSale<Form>) =>
   useCommitment({
     key: 'bookSale',
     ...options,
-    deed: '预约',
+    action: '预约',
     // A booking that is only said to have gone through has no number yet.
-    next: (booking: { id: string } | null, form) => next(booking ?? { id: '' }, form),
-    known: async () => (await newest(OPEN)).map(({ id }) => id),
-    find: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, known: string[]) =>
+    onSuccess: (booking: { id: string } | null, form) => onSuccess(booking ?? { id: '' }, form),
+    existing: async () => (await newest(OPEN)).map(({ id }) => id),
+    findResult: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, known: string[]) =>
       (await newest(OPEN)).find(
         (booking) =>
           !known.some((id) => sameId(id, booking.id)) &&
@@ -59,12 +56,11 @@ export const useBookSale = <Form extends Wish>({ next, ...options }: BookSale<Fo
 export const useCloseSale = (refresh: () => unknown) =>
   useCommitment({
     key: 'closeSale',
-    deed: '关闭预约',
-    done: '预约已关闭',
-    place: '已关闭',
-    about: (id) => id,
+    action: '关闭预约',
+    resultPage: '已关闭',
+    subjectId: (id) => id,
     send: (id: string) => delDetail(id),
-    find: async (id: string) => (await newest(CLOSED)).some((booking) => sameId(booking.id, id)),
-    next: () => toast('预约已关闭', undefined, 'success'),
+    findResult: async (id: string) => (await newest(CLOSED)).some((booking) => sameId(booking.id, id)),
+    onSuccess: () => toast('预约已关闭', undefined, 'success'),
     refresh,
   })

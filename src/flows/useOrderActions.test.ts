@@ -10,12 +10,12 @@ vi.mock('@/composables/useCommitment')
 
 const reply = (code: string, data: unknown) => ({ code, message: '', data }) as never
 
-/** Whether a deed went through whose answer was lost, as the backend's list tells it. */
+/** Whether the backend's list shows that a submission succeeded whose response was lost. */
 async function isDone(key: string, wish: unknown, list: never): Promise<unknown> {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(list)
   vi.mocked(futures.getPriceDetailByContractNo).mockResolvedValue(list)
-  const deed = vi.mocked(useCommitment).mock.calls.find(([options]) => options.key === key)![0]
-  return deed.find!(wish as never, undefined as never)
+  const action = vi.mocked(useCommitment).mock.calls.find(([options]) => options.key === key)![0]
+  return action.findResult!(wish as never, undefined as never)
 }
 
 beforeEach(() => {

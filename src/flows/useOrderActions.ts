@@ -7,6 +7,7 @@ import { confirm, toast } from '@/utils/feedback'
 import { okList, okRecord } from '@/utils/replies'
 import { isOk, isSuccess } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
+import { alertRefusal } from '@/utils/showFailure'
 import { listedContracts, needsSignature } from './contractSign'
 
 const PLACE = '我要卖粮'
@@ -32,12 +33,12 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
   const cancel = asked(
     useCommitment({
       key: 'cancelOrder',
-      deed: '取消签署',
-      place: PLACE,
-      about: (orderId) => orderId,
+      action: '取消签署',
+      resultPage: PLACE,
+      subjectId: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
       accepts: isSuccess,
-      find: async (orderId) =>
+      findResult: async (orderId) =>
         !listedContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
       refresh,
     }),
@@ -46,12 +47,12 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
   const revoke = asked(
     useCommitment({
       key: 'revokePricing',
-      deed: '撤销点价',
-      place: PLACE,
-      about: ({ pricingNumber }) => pricingNumber,
+      action: '撤销点价',
+      resultPage: PLACE,
+      subjectId: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       accepts: isSuccess,
-      find: async (pricing) => REVOKED.includes(Number(okList(await getPriceDetailByContractNo(pricing))[0]?.status)),
+      findResult: async (pricing) => REVOKED.includes(Number(okList(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),
   )
@@ -60,17 +61,15 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
   const delay = asked(
     useCommitment({
       key: 'delayDelivery',
-      deed: '申请延期交货',
-      done: '延期申请已提交',
-      place: PLACE,
-      about: (contractNumber) => contractNumber,
-      notice,
+      action: '提交延期申请',
+      resultPage: PLACE,
+      subjectId: (contractNumber) => contractNumber,
       send: async (contractNumber: string) => {
         const reply = await applyDelay({ applicantType: 0, contractNumber })
         return isOk(reply) ? { ...reply, message: '操作成功' } : reply
       },
-      known: delaysOf,
-      find: async (contractNumber, before) => (await delaysOf(contractNumber)) > before,
+      existing: delaysOf,
+      findResult: async (contractNumber, before) => (await delaysOf(contractNumber)) > before,
       refresh,
     }),
   )
@@ -86,7 +85,10 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
     },
 
     /** The delivery date of a futures contract. */
-    delayDelivery: async ({ contractNumber }: { contractNumber?: string }) =>
-      contractNumber ? delay('是否确认延期交货', contractNumber) : toast('参数异常'),
+    delayDelivery: async ({ contractNumber }: { contractNumber?: string }) => {
+      if (!contractNumber) return toast('参数异常')
+      const done = delay('是否确认延期交货', contractNumber)
+      return notice ? done.catch(alertRefusal) : done
+    },
   }
 }

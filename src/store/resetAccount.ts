@@ -14,7 +14,7 @@ export function onResetAccount(reset: () => void): void {
 }
 
 /** Settings of the phone, the last menus, where a sign-in that is under way leads to, and what has no answer yet. */
-const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|sentDeeds)$/
+const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|submissions)$/
 
 export function resetAccount(): void {
   for (const reset of resets) reset()

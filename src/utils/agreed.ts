@@ -3,7 +3,7 @@ import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
 import { NoAnswer } from './noAnswer'
 import { monotonicNow } from './monotonicNow'
-import { watchYes } from './stillMeant'
+import { watchConfirmation } from './userIntent'
 import { UserError } from './userError'
 
 /** How long terms count as current after their response, in milliseconds. */
@@ -36,7 +36,7 @@ interface Agreement<Terms> {
  */
 export async function agreed<Terms>({ ask, names, question, read }: Agreement<Terms>): Promise<Terms | undefined> {
   const page = topPage()
-  const isTakenBack = watchYes()
+  const isWithdrawn = watchConfirmation()
   const describe = (terms: Terms) => names(terms).replace(CLOCK_TIME, '')
   let accepted = read && describe(read)
   for (;;) {
@@ -50,7 +50,7 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
       if (accepted === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
-    if (isTakenBack()) throw new UserError('您已返回，这一次没有提交')
+    if (isWithdrawn()) throw new UserError('您已返回，这一次没有提交')
     const description = describe(terms)
     if (description === accepted) return terms
     if (!(await question(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined

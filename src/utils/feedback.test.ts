@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { NoAnswer } from '@/utils/noAnswer'
 import { openDialog } from './dialog'
-import { confirm, onceRead, toast, withSpinner, UNTIL_NEXT_TAP, withoutQuestions } from './feedback'
+import { confirm, toast, withSpinner, UNTIL_NEXT_TAP } from './feedback'
 import { showFailure } from './showFailure'
 import { UserError } from './userError'
 
@@ -41,27 +41,23 @@ test('what went wrong is still told after a while, until somebody goes on', () =
   vi.useRealTimers()
 })
 
-test('what has to be read stands until somebody taps who could read it', () => {
+test('a success that comes while the user is tapping or typing can still be read', () => {
   vi.useFakeTimers()
-  const isRead = vi.fn()
-  const go = (step: string) => (document.body.dispatchEvent(new Event(step, { bubbles: true })), [shown(), isRead.mock.calls.length])
   toast('预约成功', UNTIL_NEXT_TAP, 'success')
-  onceRead(isRead)
   vi.advanceTimersByTime(1000)
-  expect(go('pointerdown')).toEqual(['预约成功', 0])
+  document.body.dispatchEvent(new Event('input', { bubbles: true }))
+  expect(shown()).toBe('预约成功')
   vi.advanceTimersByTime(60_000)
-  expect(go('input')).toEqual(['预约成功', 0])
-  expect(go('pointerdown')).toEqual([undefined, 1])
+  expect(shown()).toBe('预约成功')
+  document.body.click()
+  expect(shown()).toBeUndefined()
   vi.useRealTimers()
 })
 
-test('a question that is tapped for twice is asked once, and not again before what it was about is done', async () => {
+test('a question that is tapped for twice is asked once', async () => {
   const question = { content: '确定要解押吗？' }
   vi.mocked(openDialog).mockResolvedValue(true)
   expect(await Promise.all([confirm(question), confirm(question)])).toEqual([true, false])
-  expect(await withoutQuestions(() => confirm(question))).toBe(false)
-  // Whose session has ended in the middle of it still has to sign in.
-  expect(await withoutQuestions(() => confirm({ ...question, always: true }))).toBe(true)
   expect(await confirm(question)).toBe(true)
 })
 

@@ -33,8 +33,7 @@ export function announce(text: string): void {
 const toastElement = document.createElement('div')
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 let toastLasts = 0
-let afterToast: (() => void) | undefined
-let toldAt = 0
+let toastShownAt = 0
 
 /** What went wrong stays until the next tap: whoever has put the phone down while it was tried finds it there. */
 export const UNTIL_NEXT_TAP = 3_600_000
@@ -42,7 +41,7 @@ export const UNTIL_NEXT_TAP = 3_600_000
 /** Its time begins when somebody can read it: not in a pocket. */
 function countToast(): void {
   clearTimeout(toastTimer)
-  toldAt = Date.now()
+  toastShownAt = Date.now()
   if (!document.hidden) toastTimer = setTimeout(() => toastElement.remove(), toastLasts)
 }
 document.addEventListener('visibilitychange', countToast)
@@ -51,7 +50,6 @@ document.addEventListener('visibilitychange', countToast)
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
   if (!text) return
-  afterToast = undefined
   toastElement.className = `toast toast--${kind}`
   toastElement.textContent = text
   // Long messages stay long enough to be read.
@@ -62,21 +60,16 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
 
 export const isToasting = () => toastElement.isConnected
 
-/** What follows when its reader has gone on from the message that stands now; never, where another one takes its place. */
-export const onceRead = (follow: () => void) => void (afterToast = follow)
-
-/** What was said with the same step belongs to what comes. */
+/** A message that the same tap has caused stays. */
 function endToast(): void {
-  if (Date.now() - toldAt > 300) toastElement.remove()
+  if (Date.now() - toastShownAt > 300) toastElement.remove()
 }
-/** Whoever goes on has read it. What hangs on that isn't taken away by typing, nor by a finger that was on its way. */
-function toastRead({ type }: Event): void {
-  if (!isToasting() || (afterToast && (type === 'input' || Date.now() - toldAt < 2000))) return
-  endToast()
-  if (!isToasting()) afterToast?.()
+/** A success may come while the user is doing something else, so it stays long enough to be read. */
+function endToastAtTap(): void {
+  if (!toastElement.classList.contains('toast--success') || Date.now() - toastShownAt > 2000) endToast()
 }
-// Keys click without a finger, and those on the screen only type.
-for (const step of ['pointerdown', 'click', 'input']) document.addEventListener(step, toastRead, true)
+// Keys click without a touch, and those on the screen only type.
+for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, endToastAtTap, true)
 onOverlayOpen(endToast)
 
 interface Wait {
@@ -128,20 +121,6 @@ export async function withSpinner<T>(task: () => Promise<T>, text = '加载中',
   }
 }
 
-/** Pages on which a deed is being done, once for each. */
-const busyPages: unknown[] = []
-
-/** Until the deed is done, and after a success until its page has gone, no other tap there asks a question. */
-export async function withoutQuestions<T>(deed: () => Promise<T>): Promise<T> {
-  const page = topPage()
-  busyPages.push(page)
-  try {
-    return await deed()
-  } finally {
-    busyPages.splice(busyPages.indexOf(page), 1)
-  }
-}
-
 /** Their file comes once the first screen stands: what tells of a lost connection must not need one. */
 export const loadDialogs = () => import('./dialog')
 
@@ -170,7 +149,7 @@ const questions = new Set<string>()
 export async function confirm({ always, ...texts }: Question): Promise<boolean> {
   const page = topPage()
   const question = JSON.stringify(texts)
-  if (!always && (busyPages.includes(page) || questions.has(question))) return false
+  if (!always && questions.has(question)) return false
   questions.add(question)
   try {
     return await ask({ cancelText: '取消', ...texts }, () => always || page === topPage())

@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { Cancelled } from './cancelled'
-import { isToasting, toast, UNTIL_NEXT_TAP } from './feedback'
+import { alert, isToasting, toast, UNTIL_NEXT_TAP } from './feedback'
 import { promptSignIn } from './promptSignIn'
 import { logFailure } from './logFailure'
 import { NoAnswer } from './noAnswer'
@@ -32,6 +32,12 @@ export function showFailure(error: unknown): void {
   else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_NEXT_TAP)
   // Whoever reads that their order wasn't sent isn't told over it that the page couldn't be renewed either.
   else if (!isToasting()) toast(failureText(error))
+}
+
+/** For a refusal that the user has to close: `await submit(form).catch(alertRefusal)`. */
+export async function alertRefusal(failure: unknown, title?: string): Promise<void> {
+  if (failure instanceof Error) throw failure
+  await alert({ title, content: failureText(failure) })
 }
 
 /** The net under everything: what no page has caught is told to the user, and the page goes on. */

@@ -18,9 +18,9 @@ const STEP_SECONDS = 8
 interface Change extends ProtocolChange {
   protocol: Protocol
   /** Tonnes before the change. */
-  from: number
+  previousTonnes: number
   /** Tonnes after the change. */
-  to: number
+  newTonnes: number
   fileId: string
 }
 interface AgreementData {
@@ -47,17 +47,17 @@ const serviceNames: Record<ServiceKey, string> = { collection: '代收', drying:
 
 const getSignerName = (world: World, { owner }: Protocol) => findOwner(world, owner).name
 
-function createChange(world: World, protocol: Protocol, contractStatus: number, from: number, to: number): Change {
+function createChange(world: World, protocol: Protocol, contractStatus: number, previousTonnes: number, newTonnes: number): Change {
   const document = {
     ...createContractText('合作协议变更协议', getSignerName(world, protocol)),
-    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${from}吨变更为${to}吨，其余条款不变。`],
+    paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
     ...(contractStatus === 10 && { signedOn: day(-9) }),
   }
   return {
     id: newId(),
     protocol,
-    from,
-    to,
+    previousTonnes,
+    newTonnes,
     originProtocolCode: protocol.code,
     modifyProtocolCode: `${protocol.code}-1`,
     contractStatus,
@@ -77,7 +77,8 @@ function getDocumentId(world: World, protocol: Protocol): string {
       .filter((key) => terms[key as ServiceKey])
       .map((key) => serviceNames[key as ServiceKey])
     const { laborCost, storeCost, sievePrice, checkoutCost } = storageFees
-    const planned = changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.from ?? protocol.plannedTonnes
+    const planned =
+      changes.find((change) => change.protocol === protocol && change.contractStatus === 10)?.previousTonnes ?? protocol.plannedTonnes
     file = storeDocument({
       ...createContractText('粮食仓储合作协议', signer),
       party: '甲方',
@@ -132,7 +133,7 @@ export const toChangeRow = (world: World, change: Change): Cooperation => ({
   id: change.id,
   protocolCode: change.modifyProtocolCode,
   contractStatus: change.contractStatus,
-  planAmount: change.to,
+  planAmount: change.newTonnes,
   signDeadline: change.signDeadLine,
   originalModifyOssId: change.fileId,
   latestModifyOssId: change.fileId,
@@ -179,7 +180,7 @@ export const listGrainProducts = (grain: string) =>
   grain in grainNames ? [{ id: `${grain}1`, name: grainNames[grain as Grain].product }] : []
 
 /** Most tonnes that a platform accepts in one application. */
-const MAX_TONNES = 5000
+const MAX_PLANNED_TONNES = 5000
 
 /** Creates or changes an application. Returns the reason if it is refused. */
 export function applyForCooperation(world: World, owner: string, form: CooperationForm): string | undefined {
@@ -214,18 +215,18 @@ export function applyForCooperation(world: World, owner: string, form: Cooperati
 }
 
 /** The status that the platform's staff give after each status. In all others the customer has to act, or the protocol has ended. */
-const nextState: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
+const nextStatuses: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
 
 function scheduleNextStatus(world: World, protocol: Protocol, seconds = STEP_SECONDS): void {
   const { status } = protocol
-  const nextStatus = nextState[status]
+  const nextStatus = nextStatuses[status]
   if (nextStatus === undefined) return
   schedule(world, seconds, () => {
     // The application may have been withdrawn in the meantime.
     if (protocol.status !== status) return
-    if (nextStatus === 6 && protocol.plannedTonnes > MAX_TONNES) {
+    if (nextStatus === 6 && protocol.plannedTonnes > MAX_PLANNED_TONNES) {
       const form = getAgreementData(world).forms.get(protocol.id)
-      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_TONNES}吨`, approvalTime: timestamp() })
+      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_PLANNED_TONNES}吨`, approvalTime: timestamp() })
       protocol.status = 2
       return
     }
@@ -275,7 +276,7 @@ export function getSigningUrl(world: World, code: string): string | undefined {
         change.contractStatus = 9
         schedule(world, STEP_SECONDS, () => {
           change.contractStatus = 10
-          change.protocol.plannedTonnes = change.to
+          change.protocol.plannedTonnes = change.newTonnes
         })
       } else if (protocol) {
         Object.assign(protocol, { status: 9, signedOn: day() })

@@ -29,10 +29,10 @@ test('an application for cooperation is signed and in force; a too large one is 
   expect({ storge, drying, collection }).toEqual({ drying: 1 })
   await post(`${protocols}/addOrSave`, { ...form, planAmount: 60_000 }, person)
   await runPendingSteps(person.phone)
-  const refused = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
+  const refusedApplication = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
     (row: { planAmount: number }) => row.planAmount === 60_000,
   )
-  expect((await post(`${protocols}/find`, { id: refused.id }, person)).data.refusedReason).toContain('5000吨')
+  expect((await post(`${protocols}/find`, { id: refusedApplication.id }, person)).data.refusedReason).toContain('5000吨')
   await runPendingSteps(person.phone)
 
   const protocol = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)

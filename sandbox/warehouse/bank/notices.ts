@@ -69,23 +69,23 @@ const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
 export const pledgeNotices = (world: World, owner: string, records: FinanceRecords): PledgeNotice[] =>
   listPledges(world, owner, records).map((pledge) => {
-    const { number, loanNumber: loan, lender, receipts, pledgedOn: on } = pledge
+    const { number, loanNumber, lender, receipts, pledgedOn } = pledge
     const { name } = findOwner(world, owner)
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
-      loanReceiptNo: loan,
+      loanReceiptNo: loanNumber,
       // Average price, as it differs by moisture and depot.
       pledgePrice: roundToCents(div(totalValue(receipts), toTonnes(sumKilograms(receipts)))),
       pledgeRate: 0.7,
       pledgeBorrowAmount: totalValue(receipts),
-      pledgeDate: on,
+      pledgeDate: pledgedOn,
       funderName: lender,
       platformName: getPlatformName(world, receipts[0]),
       customerName: name,
       superviseContractNo: supervisionNumber(pledge),
       snList: receipts.map((receipt) => receipt.number),
     }
-    const filePath = getDocumentId(world, '质押确认书', name, on, [
+    const filePath = getDocumentId(world, '质押确认书', name, pledgedOn, [
       ['编号', notice.pledgeConfirmNo],
       ['质权人', lender],
       ['质押人', name],

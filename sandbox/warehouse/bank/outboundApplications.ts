@@ -141,14 +141,14 @@ const getApplications = perWorldFromSignIn<OutboundApplication[]>((world) => {
         form,
       }
     })
-  const refused = listAvailableReceipts(world, owner).slice(-1)
-  if (refused.length) {
+  const refusedReceipts = listAvailableReceipts(world, owner).slice(-1)
+  if (refusedReceipts.length) {
     const list = groupByStoragePoint(
-      refused,
+      refusedReceipts,
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = createForm(world, refused, { list, applyOutCount: sumKilograms(refused), applyOutTime: day(4) })
+    const form = createForm(world, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: day(4) })
     sampleApplications.push({
       id: newId(),
       number: createDocumentNumber('CKSQ'),

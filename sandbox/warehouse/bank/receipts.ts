@@ -59,12 +59,12 @@ export function toReceiptRow(world: World, receipt: Receipt): WarehouseReceipt {
   }
 }
 
-interface Signed {
+interface SignedConfirmation {
   conclusion: QualityConclusion
   /** The confirmation is signed, but its receipt isn't issued yet. */
   isWaiting: boolean
 }
-const getSignedConfirmations = perWorld(() => new Map<string, Signed>())
+const getSignedConfirmations = perWorld(() => new Map<string, SignedConfirmation>())
 
 export const listIntakeConfirmations = (world: World, owner: string) => {
   const warehouse = getWarehouse(world)

@@ -63,13 +63,16 @@ function calculateStorage(world: World, { code, owner }: Protocol, from: string,
   const departedLoads = departures.filter(({ receiptId }) => receiptIds.has(receiptId))
   const daysSince = (time: string) =>
     Math.max(0, (Date.parse(to) - Math.max(Date.parse(from), Date.parse(time.slice(0, 10)))) / 86_400_000 + 1)
-  const perDay = add(
+  const kilogramDays = add(
     0,
     ...arrivedLoads.map((load) => load.kilograms * daysSince(load.arrivedAt)),
     ...departedLoads.map((departure) => -departure.kilograms * daysSince(departure.leftAt)),
   )
-  const isNew = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
-  return { average: roundToCents(div(perDay, PERIOD_DAYS, 1000)), brought: toTonnes(sumKilograms(arrivedLoads.filter(isNew))) }
+  const isArrivalInPeriod = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
+  return {
+    average: roundToCents(div(kilogramDays, PERIOD_DAYS, 1000)),
+    brought: toTonnes(sumKilograms(arrivedLoads.filter(isArrivalInPeriod))),
+  }
 }
 
 /** Sample bills: the last two months of each protocol. The earlier month is paid. */
@@ -77,17 +80,17 @@ const createMonthlyBills = (world: World): Statement[] =>
   getWarehouse(world)
     .protocols.filter(isInForce)
     .flatMap((protocol, index) =>
-      [0, 1].flatMap((ago) => {
-        const [from, date] = [day(-2 - PERIOD_DAYS * (ago + 1) + 1), day(-2 - PERIOD_DAYS * ago)]
+      [0, 1].flatMap((monthsAgo) => {
+        const [from, date] = [day(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), day(-2 - PERIOD_DAYS * monthsAgo)]
         const { average, brought } = calculateStorage(world, protocol, from, date)
         if (!average) return []
-        const state = (ago ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (ago ? 2 : 3)] as State
+        const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
         const list = [
           ...(brought ? [createFee('代收费', brought, storageFees.laborCost)] : []),
           createFee(`代储费（${PERIOD_DAYS}天）`, average, storageFees.storeCost, PERIOD_DAYS),
         ]
         const adjustments =
-          ago && brought
+          monthsAgo && brought
             ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
             : []
         return createStatement(protocol, list, { type: 1, state, date }, from, adjustments)
@@ -189,9 +192,9 @@ export const listStatements = (world: World, owner: string, type?: string | numb
 /** Simulates the platform's staff, who reject a payment with another amount than the statement's. */
 function schedulePaymentReview(world: World, statement: Statement, seconds = 10): void {
   schedule(world, seconds, () => {
-    const fits = Number(statement.payment?.settledAmount) === statement.detail.aggregateAmount
-    statement.state = fits ? '已支付' : '已驳回'
-    if (!fits) statement.payment!.approveReason = '付款金额与结算单金额不一致'
+    const isAmountCorrect = Number(statement.payment?.settledAmount) === statement.detail.aggregateAmount
+    statement.state = isAmountCorrect ? '已支付' : '已驳回'
+    if (!isAmountCorrect) statement.payment!.approveReason = '付款金额与结算单金额不一致'
   })
 }
 

@@ -10,10 +10,10 @@ import type { CreditLine, FinLoan, LoanContract } from './records'
 
 export const formatYuan = (value = 0) => `人民币${formatAmount(value)}元`
 
-export const loanTerms = (loan: FinLoan, use: string) => {
+export const loanTerms = (loan: FinLoan, purposeText: string) => {
   const { product, rate, months, replyCapital = loan.capital } = loan
   return [
-    `一、甲方借给乙方${formatYuan(replyCapital)}，${use}，不得挪作他用。`,
+    `一、甲方借给乙方${formatYuan(replyCapital)}，${purposeText}，不得挪作他用。`,
     `二、借款年利率${rate}%，期限${months}个月，自放款之日起算。`,
     `三、利息${formatYuan(totalInterest(loan))}，${product.repaymentTypeDesc}，应还${formatYuan(add(replyCapital, totalInterest(loan)))}。`,
     `四、逾期未还的部分，按年利率${product.pastDueRate}%计收利息。`,

@@ -55,18 +55,18 @@ test('a loan on grain is reviewed, signed, paid out and repaid, and then release
 
 test('an application that was sent back can be changed and is then approved', async () => {
   const person = await signIn('19931000002')
-  const [receipt, other] = await records('finCredit/warehouse/list', person)
+  const [receipt, otherReceipt] = await records('finCredit/warehouse/list', person)
   await borrow(person, { capital: 20_000, remark: '周转', warehouseReceiptList: [{ id: receipt.id }] })
   await runPendingSteps(person.phone)
   const [loan] = await records('finLoan/getFinLoanPageByStatus?loanStatus=REJECT', person)
   const change = await callGateway(`finance-platform/api/finLoan/${loan.id}`, {
     method: 'PUT',
     headers: { 'content-type': 'application/json', 'x-access-token': person.token! },
-    body: JSON.stringify({ capital: 20_000, remark: '买种子', warehouseReceiptList: [{ id: other.id }] }),
+    body: JSON.stringify({ capital: 20_000, remark: '买种子', warehouseReceiptList: [{ id: otherReceipt.id }] }),
   })
   expect(await change.json()).toMatchObject({ code: 200 })
-  const held = (await get(`finLoan/${loan.id}`, person)).data.warehouseReceiptList
-  expect(held.map(({ id }: { id: string }) => id)).toEqual([other.id])
+  const pledgedReceipts = (await get(`finLoan/${loan.id}`, person)).data.warehouseReceiptList
+  expect(pledgedReceipts.map(({ id }: { id: string }) => id)).toEqual([otherReceipt.id])
   await runPendingSteps(person.phone)
   expect((await get(`finLoan/${loan.id}`, person)).data.loanStatus).toBe('SECONDAUDITING')
 })
@@ -80,12 +80,12 @@ test('counters match their lists, and a credit line refuses more than its availa
     await loans('CLOSEOFF'),
     await loans('REFUSED,GIVEUP,FAILED'),
   ])
-  const due = (await get('finRepaymentExpired/statistics', person)).data
-  expect([due.expiredNum, due.tenDayNum]).toEqual([
+  const dueCounts = (await get('finRepaymentExpired/statistics', person)).data
+  expect([dueCounts.expiredNum, dueCounts.tenDayNum]).toEqual([
     (await records('finRepaymentExpired/nearExpiredRecords?nearDay=0', person)).length,
     (await records('finRepaymentExpired/nearExpiredRecords?nearDay=10', person)).length,
   ])
-  expect(due.expiredNum * due.tenDayNum).toBeGreaterThan(0)
+  expect(dueCounts.expiredNum * dueCounts.tenDayNum).toBeGreaterThan(0)
 
   const line = (await records('finance/hasCredit/page', person)).find(({ productId }: { productId: string }) => productId === '7002')
   expect(add(line.canLoanAmount, line.waitRefundAmount, line.applyLoanAmount)).toBe(line.passCreditLimit)
@@ -112,7 +112,7 @@ test('an overdue loan costs more each day, stays overdue until it is repaid, and
   const totalDebt = () => loans.reduce((sum, entry) => sum + remainingDebt(entry), 0)
   const debtBefore = totalDebt()
   payLoads(trade, [load])
-  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(trade, load).due, 2)
+  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(trade, load).amountDue, 2)
 })
 
 test('receipts with price protection allow a larger loan, and others don’t', async () => {
@@ -129,8 +129,8 @@ test('receipts with price protection allow a larger loan, and others don’t', a
   const getMaxLoan = async (ids: string[]) =>
     (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data
       .expectedLoanAmountAll
-  const other = receipts.find(({ id }: { id: string }) => id !== protectedReceipts[0].id)
-  expect(await getMaxLoan([other.id])).toBeCloseTo(other.appraisalPrice * 0.7, 1)
+  const otherReceipt = receipts.find(({ id }: { id: string }) => id !== protectedReceipts[0].id)
+  expect(await getMaxLoan([otherReceipt.id])).toBeCloseTo(otherReceipt.appraisalPrice * 0.7, 1)
   expect(await getMaxLoan([protectedReceipts[0].id])).toBeCloseTo(protectedReceipts[0].appraisalPrice * 0.8, 1)
 })
 

@@ -28,7 +28,7 @@ const worldsByTrade = new WeakMap<Trade, World>()
 tradeCreatedListeners.push((trade, world) => worldsByTrade.set(trade, world))
 paymentListeners.push((trade, loads) => {
   const world = worldsByTrade.get(trade)
-  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).due)
+  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).amountDue)
   if (world && money.length) repayLoans(world, getFinanceRecords(callerByIdNumber(world, trade.idNumber)), add(0, ...money))
 })
 
@@ -39,10 +39,10 @@ const calculateLoanLimit = (receipts: Receipt[]) => div(mul(totalValue(receipts)
 function addSamples(world: World, records: FinanceRecords, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
   // Companies borrow three times as much.
-  const size = type === 2 ? 3 : 1
+  const amountFactor = type === 2 ? 3 : 1
   const form = { customerName, accountPayee: bankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const warehouse = findProduct('7001')!
-  const stock = findProduct('7002')!
+  const stockProduct = findProduct('7002')!
 
   // The sample receipts include pledged ones: create the loans and the credit line that hold them.
   const pledgedByNumber = new Map<string, Receipt[]>()
@@ -55,44 +55,44 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
     .filter((entry) => !isLine(entry))
     .forEach(([number, receipts], index) => {
       // The first loan is due within days, the second is overdue and has too little collateral, the third is repaid.
-      const [paidAgo, months, share] = [
+      const [daysSincePayout, months, loanShare] = [
         [58, 2, 0.8],
         [34, 1, 1.18],
         [50, 3, 0.5],
       ][index % 3]
       const keepsPledge = index % 3 === 2
-      const loan = newLoan(warehouse, roundDownToThousands(calculateLoanLimit(receipts) * share), {
+      const loan = newLoan(warehouse, roundDownToThousands(calculateLoanLimit(receipts) * loanShare), {
         number,
         months,
         form,
-        appliedAt: daysAgoAt(paidAgo + 3),
+        appliedAt: daysAgoAt(daysSincePayout + 3),
         keepsPledge,
       })
-      payOut(loan, day(-paidAgo))
+      payOut(loan, day(-daysSincePayout))
       if (loan.status === 'SUCCESS')
         repay(world, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), daysAgoAt(12))
       records.loans.push(loan)
     })
 
   // One credit line is partly used, another one isn't used at all.
-  for (const [number, secured] of [...pledgedByNumber].filter(isLine)) {
+  for (const [number, securingReceipts] of [...pledgedByNumber].filter(isLine)) {
     // The limit isn't rounded, so it can have three decimals, as from real lenders.
-    const credit = newCredit(stock, calculateLoanLimit(secured), {
+    const credit = newCredit(stockProduct, calculateLoanLimit(securingReceipts), {
       number,
       status: 'EFFECTIVE',
       appliedAt: daysAgoAt(120),
       changedAt: daysAgoAt(112),
-      agreementSn: secured[0].protocolCode,
+      agreementSn: securingReceipts[0].protocolCode,
       endsOn: day(245),
     })
-    const drawnLoan = newLoan(stock, roundDownToThousands(credit.limit * 0.4), {
+    const drawnLoan = newLoan(stockProduct, roundDownToThousands(credit.limit * 0.4), {
       creditId: credit.id,
       months: 6,
       form,
       appliedAt: daysAgoAt(64),
     })
     payOut(drawnLoan, day(-60))
-    const sentBack = newLoan(stock, roundDownToThousands(credit.limit * 0.1), {
+    const rejectedLoan = newLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
       creditId: credit.id,
       months: 3,
       form,
@@ -103,10 +103,10 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
       reviewComment: PURPOSE_TOO_SHORT,
     })
     records.credits.push(credit)
-    records.loans.push(sentBack, drawnLoan)
+    records.loans.push(rejectedLoan, drawnLoan)
   }
   records.credits.push(
-    newCredit(findProduct('7004')!, 600_000 * size, {
+    newCredit(findProduct('7004')!, 600_000 * amountFactor, {
       status: 'EFFECTIVE',
       appliedAt: daysAgoAt(70),
       changedAt: daysAgoAt(66),
@@ -115,28 +115,28 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
   )
 
   // A loan secured by grain in transit to the port.
-  const cargo = {
+  const shippedGrain = {
     title: '首批玉米 绥化至锦州港',
     contractNo: createDocumentNumber('YS'),
     pledgeConfirmNo: createDocumentNumber('ZY'),
     varietyName: '玉米',
-    shipmentQuantity: 310 * size,
-    selectedContractValue: 716_100 * size,
+    shipmentQuantity: 310 * amountFactor,
+    selectedContractValue: 716_100 * amountFactor,
   }
-  const shipped = newLoan(findProduct('7005')!, 420_000 * size, {
+  const shippingLoan = newLoan(findProduct('7005')!, 420_000 * amountFactor, {
     months: 3,
-    form: { ...form, warehouseReceiptList: [cargo] },
+    form: { ...form, warehouseReceiptList: [shippedGrain] },
     appliedAt: daysAgoAt(50),
     files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
   })
-  payOut(shipped, day(-48))
-  records.loans.push(shipped)
+  payOut(shippingLoan, day(-48))
+  records.loans.push(shippingLoan)
   // Two more applications that the lender hasn't decided on.
   for (const [status, daysAgo] of [
     ['FUNDERAUDITING', 3],
     ['WAITSUPPLEMENT', 5],
   ] as const) {
-    const shipment = { ...cargo, contractNo: createDocumentNumber('YS'), pledgeConfirmNo: createDocumentNumber('ZY') }
+    const shipment = { ...shippedGrain, contractNo: createDocumentNumber('YS'), pledgeConfirmNo: createDocumentNumber('ZY') }
     const fields = {
       status,
       months: 3,
@@ -144,11 +144,12 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
       appliedAt: daysAgoAt(daysAgo),
       changedAt: daysAgoAt(daysAgo - 1),
     }
-    records.loans.push(newLoan(findProduct('7005')!, 200_000 * size, fields))
+    records.loans.push(newLoan(findProduct('7005')!, 200_000 * amountFactor, fields))
   }
 
-  const ended = (fields: Partial<FinLoan>, capital: number) => records.loans.push(newLoan(warehouse, capital * size, { form, ...fields }))
-  ended(
+  const addEndedLoan = (fields: Partial<FinLoan>, capital: number) =>
+    records.loans.push(newLoan(warehouse, capital * amountFactor, { form, ...fields }))
+  addEndedLoan(
     {
       status: 'REFUSED',
       reviewComment: '借款用途不符合本产品要求',
@@ -159,13 +160,13 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
     80_000,
   )
   // The list of records opens with the year of the newest unpaid loan, so this application has a similar date.
-  ended({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
-  const closed = newLoan(warehouse, 200_000 * size, { months: 3, form, appliedAt: daysAgoAt(203) })
-  payOut(closed, day(-200))
-  repay(world, closed, add(closed.capital, 1_000_000), daysAgoAt(112))
-  records.loans.push(closed)
+  addEndedLoan({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
+  const repaidLoan = newLoan(warehouse, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
+  payOut(repaidLoan, day(-200))
+  repay(world, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
+  records.loans.push(repaidLoan)
   records.credits.push(
-    newCredit(findProduct('7007')!, 300_000 * size, {
+    newCredit(findProduct('7007')!, 300_000 * amountFactor, {
       id: newId(),
       status: 'FIRST_REFUSED',
       reviewComment: '经营年限不足，请一年后再申请',
@@ -175,7 +176,7 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
   )
   // A credit line that has expired.
   records.credits.push(
-    newCredit(findProduct('7008')!, 500_000 * size, {
+    newCredit(findProduct('7008')!, 500_000 * amountFactor, {
       status: 'OVERDUE',
       appliedAt: daysAgoAt(200),
       changedAt: daysAgoAt(196),

@@ -12,7 +12,7 @@ export interface Product extends FinanceProduct {
   warningLine: number
 }
 
-const common = {
+const commonFields = {
   productVersion: '1',
   creditType: 0,
   hasCredit: 0,
@@ -39,7 +39,7 @@ const common = {
   agreementUrl: 'agreement/personal-information.html',
 }
 
-const rates = (from: number, to: number) => ({
+const createRates = (from: number, to: number) => ({
   minLoanRate: from,
   maxLoanRate: to,
   minInterestRate: from,
@@ -49,35 +49,35 @@ const rates = (from: number, to: number) => ({
   pastDueRate: mul(to, 1.5),
 })
 
-const suihe = {
+const suiheBank = {
   funderId: '301',
   entLogoUrl: '/pictures/static/finance/lender/suihe.svg',
   funderName: '绥禾农村商业银行',
   bankOfDeposit: '绥禾农村商业银行北林支行',
   bankOfDepositNum: '6217 0800 3026 1180 452',
 }
-const nenyuan = {
+const nenyuanBank = {
   funderId: '302',
   entLogoUrl: '/pictures/static/finance/lender/nenyuan.svg',
   funderName: '嫩源村镇银行',
   bankOfDeposit: '嫩源村镇银行营业部',
   bankOfDepositNum: '6229 1004 5508 7731 206',
 }
-const postal = {
+const postalBank = {
   funderId: '303',
   entLogoUrl: '/pictures/static/finance/lender/postal.svg',
   funderName: '中国邮政储蓄银行',
   bankOfDeposit: '中国邮政储蓄银行绥化市分行',
   bankOfDepositNum: '6221 8026 1000 3347 915',
 }
-const group = {
+const groupLender = {
   funderId: '304',
   entLogoUrl: '/pictures/static/finance/lender/group.svg',
   funderName: 'Varrow小额贷款公司',
   bankOfDeposit: '绥禾农村商业银行总行营业部',
   bankOfDepositNum: '6217 0800 1190 5526 038',
 }
-const huaxia = {
+const huaxiaBank = {
   funderId: '305',
   entLogoUrl: '/pictures/static/finance/lender/huaxia.svg',
   funderName: '华夏银行',
@@ -88,9 +88,9 @@ const huaxia = {
 
 export const products: Product[] = [
   {
-    ...common,
-    ...suihe,
-    ...rates(4.35, 5.6),
+    ...commonFields,
+    ...suiheBank,
+    ...createRates(4.35, 5.6),
     productId: '7001',
     productName: '仓单质押贷',
     productType: 'WAREHOSEE_RECEIP',
@@ -101,9 +101,9 @@ export const products: Product[] = [
     entrustedPaymentAmountPerson: 100_000,
   },
   {
-    ...common,
-    ...nenyuan,
-    ...rates(4.05, 5.2),
+    ...commonFields,
+    ...nenyuanBank,
+    ...createRates(4.05, 5.2),
     productId: '7002',
     productName: '动态库存贷',
     productType: 'DYNAMIC_PLEDGE',
@@ -114,9 +114,9 @@ export const products: Product[] = [
     repaymentTypeDesc: '先息后本',
   },
   {
-    ...common,
-    ...suihe,
-    ...rates(3.85, 4.9),
+    ...commonFields,
+    ...suiheBank,
+    ...createRates(3.85, 4.9),
     productId: '7003',
     productName: '种植贷',
     productType: 'PLANTING_LOAN',
@@ -127,9 +127,9 @@ export const products: Product[] = [
     pledgeRate: 0,
   },
   {
-    ...common,
-    ...nenyuan,
-    ...rates(4.2, 5.4),
+    ...commonFields,
+    ...nenyuanBank,
+    ...createRates(4.2, 5.4),
     // No fixed rate: it depends on the customer's grade.
     productRate: undefined,
     productId: '7004',
@@ -141,9 +141,9 @@ export const products: Product[] = [
     entrustedPaymentAmountPerson: 300_000,
   },
   {
-    ...common,
-    ...suihe,
-    ...rates(4.5, 5.8),
+    ...commonFields,
+    ...suiheBank,
+    ...createRates(4.5, 5.8),
     productId: '7005',
     productName: '在途运粮贷',
     productType: 'GRAINA_TRANSPORT',
@@ -155,9 +155,9 @@ export const products: Product[] = [
     entrustedPaymentAmountPerson: 0,
   },
   {
-    ...common,
-    ...postal,
-    ...rates(3.65, 4.6),
+    ...commonFields,
+    ...postalBank,
+    ...createRates(3.65, 4.6),
     productId: '7006',
     productName: '邮储粮仓贷',
     productType: 'WAREHOSEE_RECEIP',
@@ -170,9 +170,9 @@ export const products: Product[] = [
     isSupple: 0,
   },
   {
-    ...common,
-    ...group,
-    ...rates(4.15, 5.3),
+    ...commonFields,
+    ...groupLender,
+    ...createRates(4.15, 5.3),
     productId: '7007',
     productName: '惠农额度贷',
     productType: 'WAREHOSEE_RECEIP',
@@ -182,9 +182,9 @@ export const products: Product[] = [
     maxLoanAmount: 2_000_000,
   },
   {
-    ...common,
-    ...huaxia,
-    ...rates(4.6, 5.9),
+    ...commonFields,
+    ...huaxiaBank,
+    ...createRates(4.6, 5.9),
     productId: '7008',
     productName: 'Pellin运粮贷',
     productType: 'GRAINA_TRANSPORT',

@@ -92,9 +92,9 @@ export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receip
 
 /** Most that can be borrowed on these receipts. Receipts under the given price protection count 10 % more of their value. */
 export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
-  const rateOf = ({ holds }: Receipt) =>
+  const getPledgeRate = ({ holds }: Receipt) =>
     (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
-  return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), rateOf(receipt)))), 100)
+  return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), getPledgeRate(receipt)))), 100)
 }
 
 export const pledgedReceipts = (world: World, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(world), number)
@@ -120,14 +120,14 @@ export function calculateInterest({
   months: number
   repaymentType?: string
 }): number {
-  const monthly = div(rate, 1200)
-  if (!(capital > 0) || !monthly || !months) return 0
-  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return roundToCents(div(mul(capital, monthly, months + 1), 2))
+  const monthlyRate = div(rate, 1200)
+  if (!(capital > 0) || !monthlyRate || !months) return 0
+  if (repaymentType === 'EQUIVALENT_PRINCIPAL') return roundToCents(div(mul(capital, monthlyRate, months + 1), 2))
   if (repaymentType === 'EQUAL_PRINCIPAL_AND_INTEREST') {
-    const growth = (1 + monthly) ** months
-    return roundToCents((capital * monthly * growth * months) / (growth - 1) - capital)
+    const growthFactor = (1 + monthlyRate) ** months
+    return roundToCents((capital * monthlyRate * growthFactor * months) / (growthFactor - 1) - capital)
   }
-  return roundToCents(mul(capital, monthly, months))
+  return roundToCents(mul(capital, monthlyRate, months))
 }
 
 const grantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
@@ -144,7 +144,12 @@ function overdueInterest(loan: FinLoan, calculatedOn: string): number {
 /** Interest of the whole term, plus overdue interest up to a day. */
 export const totalInterest = (loan: FinLoan, date = day()) =>
   add(
-    calculateInterest({ capital: grantedCapital(loan), rate: loan.rate, months: loan.months, repaymentType: loan.product.repaymentType }),
+    calculateInterest({
+      capital: grantedCapital(loan),
+      rate: loan.rate,
+      months: loan.months,
+      repaymentType: loan.product.repaymentType,
+    }),
     overdueInterest(loan, date),
   )
 
@@ -199,8 +204,8 @@ export const cargoValue = ({ form }: FinLoan): number =>
       Number(selectedContractValue ?? 0),
     ),
   )
-export const usedCollateralIds = ({ loans }: FinanceRecords, except?: string) =>
-  loans.filter((loan) => loan.id !== except && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
+export const usedCollateralIds = ({ loans }: FinanceRecords, exceptLoanId?: string) =>
+  loans.filter((loan) => loan.id !== exceptLoanId && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
 
 const loansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
 export const drawnAmount = (records: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(records, credit).map(owedCapital))
@@ -216,10 +221,10 @@ export const availableCredit = (records: FinanceRecords, credit: CreditLine) =>
 
 /** Value of grain that must be added because prices fell. 0 while the loan is below the product's warning line. */
 export function missingCollateralValue(world: World, loan: FinLoan): number {
-  const owed = owedCapital(loan)
-  const value = totalValue(pledgedReceipts(world, loan))
-  if (!owed || !value || div(mul(owed, 100), value) <= loan.product.warningLine) return 0
-  return roundToCents(sub(div(mul(owed, 100), loan.product.pledgeRate ?? 70), value))
+  const owedAmount = owedCapital(loan)
+  const collateralValue = totalValue(pledgedReceipts(world, loan))
+  if (!owedAmount || !collateralValue || div(mul(owedAmount, 100), collateralValue) <= loan.product.warningLine) return 0
+  return roundToCents(sub(div(mul(owedAmount, 100), loan.product.pledgeRate ?? 70), collateralValue))
 }
 
 export const findLoan = ({ loans }: FinanceRecords, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))

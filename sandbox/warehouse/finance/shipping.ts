@@ -49,8 +49,8 @@ const getContracts = perIdentity(({ customerId }, world) => (isExistingCustomer(
 /** The contracts that don't secure a loan yet. */
 export function availableShippingContracts(call: FinanceCall): Contract[] {
   const usedIds = usedCollateralIds(getFinanceRecords(call))
-  return getContracts(call).flatMap(({ finShippingContractPledgeOptionList: all = [], ...contract }) => {
-    const unusedPledges = all.filter(({ pledgeId }) => !usedIds.includes(pledgeId))
+  return getContracts(call).flatMap(({ finShippingContractPledgeOptionList: contractPledges = [], ...contract }) => {
+    const unusedPledges = contractPledges.filter(({ pledgeId }) => !usedIds.includes(pledgeId))
     return unusedPledges.length ? [{ ...contract, finShippingContractPledgeOptionList: unusedPledges }] : []
   })
 }

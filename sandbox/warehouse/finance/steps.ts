@@ -79,8 +79,8 @@ export function applyForCredit(world: World, records: FinanceRecords, form: Cred
     (form.warehouseReceiptList ?? []).map(({ id }) => id),
   )
   // The chosen receipts limit the amount.
-  const worth = receipts.length ? maxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
-  const limit = Math.min(worth || 0, product.maxLoanAmount ?? 0)
+  const maxAmount = receipts.length ? maxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
+  const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
   // Lenders with their own application process review it themselves.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
@@ -188,16 +188,16 @@ export function changeLoan(world: World, records: FinanceRecords, loan: FinLoan,
   const { status, reviewComment } = loan
   const previousReceipts = pledgedReceipts(world, loan)
   const receipts = findChosenReceipts(world, records, form)
-  const changed = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
+  const changedLoan = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
   // Take the loan out of the requested amounts while its new form is checked.
   setStatus(loan, 'CHANGING')
-  const refusal = getLoanRefusal(records, changed, receipts)
+  const refusal = getLoanRefusal(records, changedLoan, receipts)
   releaseReceipts(previousReceipts, loan.number)
-  const tied = refusal ?? (receipts.length ? holdReceipts(receipts, 'pledge', loan.number) : undefined)
-  if (tied) {
+  const holdRefusal = refusal ?? (receipts.length ? holdReceipts(receipts, 'pledge', loan.number) : undefined)
+  if (holdRefusal) {
     if (previousReceipts.length) holdReceipts(previousReceipts, 'pledge', loan.number)
     setStatus(loan, status, reviewComment)
-    return tied
+    return holdRefusal
   }
   applyForm(loan, form)
   setStatus(loan, 'FIRSTAUDITING')
@@ -217,8 +217,8 @@ function scheduleReview(world: World, loan: FinLoan): void {
   /** Runs the next step unless the status has changed, such as by a cancellation. */
   const scheduleStep = (status: string, run: () => void) => schedule(world, STEP_SECONDS, () => loan.status === status && run())
   scheduleStep('FIRSTAUDITING', () => {
-    const objection = getPurposeComplaint(loan)
-    if (objection) return setStatus(loan, 'REJECT', objection)
+    const complaint = getPurposeComplaint(loan)
+    if (complaint) return setStatus(loan, 'REJECT', complaint)
     if (hasForbiddenPurpose(loan)) {
       releaseReceipts(pledgedReceipts(world, loan), loan.number)
       return setStatus(loan, 'REFUSED', '借款用途不符合本产品要求')
@@ -227,10 +227,10 @@ function scheduleReview(world: World, loan: FinLoan): void {
     scheduleStep('SECONDAUDITING', () => {
       const signer = String(loan.form.customerName ?? '')
       loan.replyCapital = loan.capital
-      const pledged = pledgedReceipts(world, loan)
+      const pledgedGrain = pledgedReceipts(world, loan)
       loan.contracts = [
         createContract(loan, '借款合同', signer, loanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
-        ...(pledged.length ? [createContract(loan, '质押合同', signer, pledgeTerms(loan, pledged), 'TO_BE_SIGNED')] : []),
+        ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, pledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
       ]
       setStatus(loan, 'NEEDSIGN')
       awaitSignature(world, loan, () => {
@@ -259,7 +259,7 @@ const getSellerAccount = (world: World, loan: FinLoan) =>
     ? getBankAccount(pledgedReceipts(world, loan)[0]?.site.platformId)?.accountNumber
     : undefined
 
-export function payOut(loan: FinLoan, paidOn: string, seller?: string): void {
+export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): void {
   const {
     accountPayee = '',
     trusteeAccount,
@@ -268,12 +268,12 @@ export function payOut(loan: FinLoan, paidOn: string, seller?: string): void {
   loan.replyCapital ??= loan.capital
   if (!loan.contracts.length)
     loan.contracts = [createContract(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
-  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: seller || trusteeAccount || accountPayee }]
-  const due = new Date(`${paidOn}T12:00:00`)
-  due.setMonth(due.getMonth() + loan.months)
+  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: sellerAccount || trusteeAccount || accountPayee }]
+  const dueDate = new Date(`${paidOn}T12:00:00`)
+  dueDate.setMonth(dueDate.getMonth() + loan.months)
   // The month is too short for this day: use its last day.
-  if (due.getDate() !== Number(paidOn.slice(8))) due.setDate(0)
-  Object.assign(loan, { paidOn, dueOn: day(Math.round((due.getTime() - Date.now()) / 86_400_000)) })
+  if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
+  Object.assign(loan, { paidOn, dueOn: day(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
   setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
@@ -283,22 +283,22 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
 }
 
 /** Books a repayment, first as interest, then as capital. The last one releases the grain. */
-export function repay(world: World, loan: FinLoan, total: number, at = timestamp()): void {
-  if (!isPaidOut(loan) || !(total > 0)) return
+export function repay(world: World, loan: FinLoan, amount: number, at = timestamp()): void {
+  if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
-  const interest = Math.min(total, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
-  const capital = Math.min(sub(total, interest), owedCapital(loan))
-  const remain = sub(owedCapital(loan), capital)
+  const interest = Math.min(amount, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
+  const capital = Math.min(sub(amount, interest), owedCapital(loan))
+  const remainingCapital = sub(owedCapital(loan), capital)
   loan.repayments.push({
     repaymentDate: at.slice(0, 10),
     serialNo: createDocumentNumber('HK'),
     repaymentTotal: add(interest, capital),
     repaymentCapital: capital,
     repaymentInterest: interest,
-    repaymentRemain: remain,
+    repaymentRemain: remainingCapital,
   })
   setStatus(loan, repaymentStatus(loan), undefined, at)
-  if (!remain && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(world, loan), at)
+  if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(world, loan), at)
 }
 
 /** Repays loans with the money from sold grain, in the order of their due dates. */
@@ -316,13 +316,13 @@ export function repayLoans(world: World, { loans }: FinanceRecords, money: numbe
 /** Releases receipts if the others are enough collateral for the debt. */
 export function releasePledge(world: World, loan: FinLoan, ids: string[]): string | undefined {
   const pledged = pledgedReceipts(world, loan)
-  const leaving = pledged.filter(({ id }) => ids.includes(id))
-  if (!leaving.length || leaving.length < ids.length) return '所选仓单不在本笔借款的质押中'
-  const remainingValue = sub(totalValue(pledged), ...leaving.map(receiptValue))
-  // Compare with the debt without interest; repaid interest reduces it too.
+  const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
+  if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
+  const remainingValue = sub(totalValue(pledged), ...releasedReceipts.map(receiptValue))
+  // Compare with the granted capital minus all repayments, including repaid interest.
   if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), totalInterest(loan)))
     return '剩余质押物价值不足，不能解押所选仓单'
-  releaseCollateral(loan, leaving)
+  releaseCollateral(loan, releasedReceipts)
   return undefined
 }
 

@@ -1,6 +1,6 @@
 // Texts of the finance platform, as HTML.
 
-const section = ([title, text]: string[]) => `<h3>${title}</h3><p>${text}</p>`
+const toHtmlSection = ([title, text]: string[]) => `<h3>${title}</h3><p>${text}</p>`
 
 export const serviceAgreementHtml = [
   ['一、服务内容', '金融服务为您展示资方的融资产品，并把您的申请转交给您选择的资方。是否授信、是否放款，以及金额和利率，由资方决定。'],
@@ -9,7 +9,7 @@ export const serviceAgreementHtml = [
   ['四、质押的粮食', '用仓单借款的，所质押的粮食在还清前不能出库或转让。粮价下跌使质物价值不足时，您需要增补仓单或者提前还款。'],
   ['五、费用', '开通和使用金融服务不收费。资方收取的费用会在您提交申请前写明。'],
 ]
-  .map(section)
+  .map(toHtmlSection)
   .join('')
 
 export const faqHtml = [
@@ -19,5 +19,5 @@ export const faqHtml = [
   ['可以提前还款吗？', '可以。部分还款后，可以申请解押相应的仓单；全部还清后，仓单自动解押。'],
   ['申请被驳回怎么办？', '在“申请记录”中打开该申请，按审核意见修改后重新提交，已经填写的内容不会丢失。'],
 ]
-  .map(section)
+  .map(toHtmlSection)
   .join('')

@@ -245,17 +245,17 @@ export const toPortalLoan = (loan: FinLoan): Loan => ({
 })
 
 function toShippingContract(loan: FinLoan): ShippingContract {
-  const cargo = (loan.form.warehouseReceiptList ?? []) as ShippingPledge[]
-  const [, departurePlace, destinationPlace] = /(\S+)至(\S+)/.exec(cargo[0]?.title ?? '') ?? []
+  const shippedGrain = (loan.form.warehouseReceiptList ?? []) as ShippingPledge[]
+  const [, departurePlace, destinationPlace] = /(\S+)至(\S+)/.exec(shippedGrain[0]?.title ?? '') ?? []
   return {
-    contractNo: cargo[0]?.contractNo,
+    contractNo: shippedGrain[0]?.contractNo,
     departurePlace,
     destinationPlace,
     shipmentMethods: '铁路运输',
-    commodityName: cargo[0]?.varietyName,
+    commodityName: shippedGrain[0]?.varietyName,
     contractStatus: loan.status === 'CLOSEOFF' ? 'INVALID' : 'EFFECTIVE',
     attachmentList: [{ fileUrl: loan.contracts[0]?.contractFullPath }],
-    pledgeList: cargo.map((pledge) => ({
+    pledgeList: shippedGrain.map((pledge) => ({
       pledgeConfirmNo: pledge.pledgeConfirmNo,
       pledgeTotalMount: pledge.shipmentQuantity,
       pledgeTotalAmount: pledge.selectedContractValue,

@@ -14,7 +14,7 @@ export function createDeal(
   platformId: string,
   fields: Partial<Deal> & Pick<Deal, 'tradeType' | 'variety' | 'amount'>,
 ): Deal {
-  const { name = '', sites: sites = [] } = findPlatform(platformId) ?? {}
+  const { name = '', sites = [] } = findPlatform(platformId) ?? {}
   const { id: areaId = '', simpleName: area = '' } = sites[0] ?? {}
   const tradeNo = createDocumentNumber('MY')
   return {

@@ -27,24 +27,23 @@ const receiptsAvailableFor = (world: World, deal: Deal) =>
 
 /** Tonnes that can still be protected under a contract. If the customer sells grain, it has to be in store and not on hold. */
 export function availableTonnes(world: World, records: KestrovaRecords, deal: Deal): number {
-  // Nothing more is protected under a contract that has ended.
   if (deal.status === CONTRACT_ENDED) return 0
   const chains = getChains(records, deal)
-  const agreed = sub(deal.amount, protectedTonnes(chains), settledTonnes(chains))
-  if (!isCustomerSelling(deal)) return agreed
+  const remainingTonnes = sub(deal.amount, protectedTonnes(chains), settledTonnes(chains))
+  if (!isCustomerSelling(deal)) return remainingTonnes
   const tonnesInStore = toTonnes(sumKilograms(receiptsAvailableFor(world, deal)))
-  return Math.min(agreed, Math.floor(tonnesInStore / TONNES_STEP) * TONNES_STEP)
+  return Math.min(remainingTonnes, Math.floor(tonnesInStore / TONNES_STEP) * TONNES_STEP)
 }
 
 /** Holds exactly the chain's quantity of grain. Check `availableTonnes` first. */
 export function holdGrain(world: World, { deal, firstNo, quantity }: Chain): void {
   if (!isCustomerSelling(deal)) return
-  let missing = mul(quantity, 1000)
+  let missingKilograms = mul(quantity, 1000)
   for (const receipt of receiptsAvailableFor(world, deal)) {
-    if (missing <= 0) return
-    const portion = receipt.kilograms > missing ? splitReceipt(getWarehouse(world), receipt, missing)! : receipt
+    if (missingKilograms <= 0) return
+    const portion = receipt.kilograms > missingKilograms ? splitReceipt(getWarehouse(world), receipt, missingKilograms)! : receipt
     holdReceipts([portion], 'subscription', firstNo)
-    missing -= portion.kilograms
+    missingKilograms -= portion.kilograms
   }
 }
 

@@ -40,7 +40,7 @@ async function signAll(number: string): Promise<number> {
 }
 
 /** Creates an inquiry and repeats the request until the quote is ready. */
-async function quoteFor(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
+async function requestQuote(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
   const query = { tradeContractNo: deal.tradeNo, subscribeMode: 1, subscribeVariety: 1, subscribeQuantity }
   const [option] = await request('kestrova/getContract', query)
   const { subscribeNo } = await request('kestrova/inquiry', {
@@ -67,20 +67,20 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   const before = await home()
   const deal = before.kestrovaTradeContractDTOList[0]
   const availableBefore = deal.kestrovaCommonDTO.remanderAmount
-  expect((await quoteFor(deal, 4000)).status).toBe(5)
+  expect((await requestQuote(deal, 4000)).status).toBe(5)
 
-  const quote = await quoteFor(deal, 2300)
-  const bought = await request('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
-  expect(bought).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
-  const again = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
-  expect(again.message).toContain('报价已失效')
+  const quote = await requestQuote(deal, 2300)
+  const subscription = await request('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
+  expect(subscription).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
+  const secondAttempt = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
+  expect(secondAttempt.message).toContain('报价已失效')
   const warehouse = getWarehouse(getWorld(farmer.phone))
-  expect(sumKilograms(receiptsHeldBy(warehouse, bought.firstNo))).toBe(50_000)
+  expect(sumKilograms(receiptsHeldBy(warehouse, subscription.firstNo))).toBe(50_000)
 
-  const order = { lockType: 1, subscribeNo: bought.subscribeNo, pointPrice: '2250' }
+  const order = { lockType: 1, subscribeNo: subscription.subscribeNo, pointPrice: '2250' }
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
   await runPendingSteps(farmer.phone)
-  expect(await signAll(bought.subscribeNo)).toBe(2)
+  expect(await signAll(subscription.subscribeNo)).toBe(2)
 
   // If the market doesn't reach the price, the lock fails and the protection stays in force.
   await request('kestrovaPriceLock/createPriceLock', { ...order, pointPrice: '1500' })
@@ -90,11 +90,11 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   await runPendingSteps(farmer.phone)
   expect(await signAll(renewal.lockNo)).toBe(1)
 
-  const { lockId } = await request('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: bought.subscribeNo })
-  const second = await quoteFor(deal, 2300, 50, lockId)
+  const { lockId } = await request('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: subscription.subscribeNo })
+  const second = await requestQuote(deal, 2300, 50, lockId)
   expect(second.availableSpreads).toBe(Math.max(0, renewal.spreadsAll))
-  const renewed = await request('kestrovaSubscribe/createSubscribe', acceptance(second, 2, bought.subscribeNo))
-  expect(renewed).toMatchObject({ isXqsg: 1, firstNo: bought.firstNo })
+  const renewed = await request('kestrovaSubscribe/createSubscribe', acceptance(second, 2, subscription.subscribeNo))
+  expect(renewed).toMatchObject({ isXqsg: 1, firstNo: subscription.firstNo })
   await runPendingSteps(farmer.phone)
   await signAll(renewed.subscribeNo)
 
@@ -102,18 +102,18 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   await runPendingSteps(farmer.phone)
   await signAll(locked.lockNo)
   const estimate = await request('kestrovaSubscribe/querySubscribeExerciseInfo', { subscribeNo: renewed.subscribeNo, pointPrice: 2200 })
-  const settled = await request('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
-  expect(settled.settleAveragePrice).toBe(estimate.estimatedSettlementPrice)
+  const settlement = await request('kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 })
+  expect(settlement.settleAveragePrice).toBe(estimate.estimatedSettlementPrice)
   expect((await post('order-center/api/kestrovaPriceLock/createSettle', { lockNo: locked.lockNo, pointPrice: 2200 }, farmer)).code).toBe(
     '10001',
   )
   await runPendingSteps(farmer.phone)
-  await signAll(settled.settlementNo)
+  await signAll(settlement.settlementNo)
 
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
   expect(after).toMatchObject({ remanderAmount: availableBefore - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
   // The grain belongs to the company now, and the former owner gets an event.
-  expect(receiptsHeldBy(warehouse, bought.firstNo)).toEqual([])
+  expect(receiptsHeldBy(warehouse, subscription.firstNo)).toEqual([])
   expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
   expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(getWorld(farmer.phone)).person.idCardNum])
@@ -124,18 +124,18 @@ test('refuses to exercise pledged grain, and to protect more than the available 
   const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
   const available = kestrovaCommonDTO.remanderAmount
   const buy = async (tonnes: number) =>
-    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await quoteFor({ tradeNo }, 2300, tonnes), 1), farmer)
+    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await requestQuote({ tradeNo }, 2300, tonnes), 1), farmer)
   expect((await buy(available + 10)).message).toContain(`最多可申购${available}吨`)
-  const { data: bought } = await buy(available)
+  const { data: subscription } = await buy(available)
   await runPendingSteps(farmer.phone)
-  await signAll(bought.subscribeNo)
+  await signAll(subscription.subscribeNo)
   const warehouse = getWarehouse(getWorld(farmer.phone))
-  const grain = receiptsHeldBy(warehouse, bought.firstNo)
+  const grain = receiptsHeldBy(warehouse, subscription.firstNo)
   holdReceipts(grain.slice(-1), 'pledge', 'JK1')
   const exercise = () =>
     post(
       'order-center/api/kestrovaPriceLock/createPriceLock',
-      { lockType: 3, subscribeNo: bought.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 },
+      { lockType: 3, subscribeNo: subscription.subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 },
       farmer,
     )
   expect((await exercise()).message).toContain('已质押，解押后才能办理')
@@ -148,8 +148,8 @@ test('the home page counts unsigned letters, and unpaid margin is paid', async (
   const { signedCount, marginMount } = await home()
   const lists = await Promise.all(kinds.map((kind) => request(`kestrova/${kind}ConfirmationLetterList`)))
   expect(lists.flat()).toHaveLength(signedCount)
-  const due: { marginCredit: number }[] = await request('kestrovaSubscribe/selectCreditPage')
-  expect(add(...due.map(({ marginCredit }) => marginCredit))).toBe(marginMount)
+  const unpaid: { marginCredit: number }[] = await request('kestrovaSubscribe/selectCreditPage')
+  expect(add(...unpaid.map(({ marginCredit }) => marginCredit))).toBe(marginMount)
   expect(marginMount).toBeGreaterThan(0)
   await runPendingSteps(farmer.phone)
   expect((await home()).marginMount).toBe(0)

@@ -25,7 +25,7 @@ function writeLetter(
   { deal, mode }: Chain,
   step: Step,
   kind: LetterKind,
-  facts: Partial<ConfirmationLetter>,
+  letterFields: Partial<ConfirmationLetter>,
   lines: [name: string, value: unknown][],
 ): void {
   const [title, prefix] = letterNames[kind]
@@ -48,7 +48,7 @@ function writeLetter(
     counterpartiesName,
     tradeContractNo: tradeNo,
     gmtModified: timestamp(),
-    ...facts,
+    ...letterFields,
   })
 }
 
@@ -71,7 +71,6 @@ export function signLetter(world: World, { chains }: KestrovaRecords, letter: Ke
   return undefined
 }
 
-/** Where a letter is signed. */
 export const getSigningUrl = (world: World, records: KestrovaRecords, letter: KestrovaLetter) =>
   createSigningAddress(world, letterNames[letter.kind][0], () => signLetter(world, records, letter), findStoredDocument(letter.fileId))
 
@@ -101,15 +100,15 @@ export function writeSubscriptionLetters(chain: Chain, step: Step): void {
 
 export function writeLockLetter(chain: Chain, step: Step): void {
   const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
-  const excluded = roundToCents(div(spreadsAll, TAX_FACTOR))
+  const amountWithoutTax = roundToCents(div(spreadsAll, TAX_FACTOR))
   step.statusValue = '已锁价'
-  const facts = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
-  const sums = {
+  const letterFields = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
+  const amounts = {
     taxIncludedPriceDifferenceTotal: spreadsAll,
-    taxExcludedPriceDifferenceTotal: excluded,
-    taxAmount: sub(spreadsAll, excluded),
+    taxExcludedPriceDifferenceTotal: amountWithoutTax,
+    taxAmount: sub(spreadsAll, amountWithoutTax),
   }
-  writeLetter(chain, step, 'spread', { ...facts, ...sums }, [
+  writeLetter(chain, step, 'spread', { ...letterFields, ...amounts }, [
     ['锁价编号', subscribeNo],
     ['锁价数量(吨)', quantity],
     ['锁价价格(元/吨)', lockPrice],
@@ -125,11 +124,22 @@ export function writeSettlementLetter(chain: Chain, step: Step): void {
     agreedPrice: spotAgreedPrice,
   } = step
   const { initialTentativePrice, basicSettlementPrice: spotPrice } = step
-  const excluded = roundToCents(div(total, TAX_FACTOR))
+  const amountWithoutTax = roundToCents(div(total, TAX_FACTOR))
   if (step.typeValue === '行权') step.statusValue = '行权中'
-  const facts = { subscribeNo, quantity: chain.quantity, variety: chain.deal.variety, priceDifference, initialTentativePrice, spotPrice }
-  const sums = { taxIncludedGoodsPriceTotal: total, taxExcludedGoodsPriceTotal: excluded, taxAmount: sub(total, excluded) }
-  writeLetter(chain, step, 'settlement', { ...facts, ...sums, ...(chain.mode === 2 && { spotAgreedPrice }) }, [
+  const letterFields = {
+    subscribeNo,
+    quantity: chain.quantity,
+    variety: chain.deal.variety,
+    priceDifference,
+    initialTentativePrice,
+    spotPrice,
+  }
+  const amounts = {
+    taxIncludedGoodsPriceTotal: total,
+    taxExcludedGoodsPriceTotal: amountWithoutTax,
+    taxAmount: sub(total, amountWithoutTax),
+  }
+  writeLetter(chain, step, 'settlement', { ...letterFields, ...amounts, ...(chain.mode === 2 && { spotAgreedPrice }) }, [
     ['结算编号', subscribeNo],
     ['结算数量(吨)', chain.quantity],
     ['含税货款总额(元)', total],

@@ -8,16 +8,18 @@ import { findDeal, earnedSpread, earnedSpreadPerTonne, availableMargin, getMarke
 import type { KestrovaRecords, Chain, Deal, Step } from './records'
 
 /** Margin in yuan per tonne. It grows with the protected price and with the time until the end. */
-function marginFor({ subscribePrice, subscribeVariety: variety, contractExpireDate }: Enquiry): number {
-  const market = getMarketPrice({ variety })
-  const above = sub(subscribePrice, market)
+function calculateMargin({ subscribePrice, subscribeVariety: variety, contractExpireDate }: Enquiry): number {
+  const marketPrice = getMarketPrice({ variety })
+  const priceAboveMarket = sub(subscribePrice, marketPrice)
   const years = Math.max(1, (Date.parse(contractExpireDate) - Date.now()) / 86_400_000) / 365
-  const swing = 0.14 * market * Math.sqrt(years)
-  return Number(fixed(Math.max(0, above) + 0.4 * swing * Math.exp(-Math.abs(above) / swing), 1))
+  const expectedPriceChange = 0.14 * marketPrice * Math.sqrt(years)
+  return Number(
+    fixed(Math.max(0, priceAboveMarket) + 0.4 * expectedPriceChange * Math.exp(-Math.abs(priceAboveMarket) / expectedPriceChange), 1),
+  )
 }
 
 /** Seconds in which a quote can be accepted. */
-const COUNTDOWN = 60
+const QUOTE_SECONDS = 60
 
 export function createInquiry({ inquiries }: KestrovaRecords, enquiry: Enquiry): string {
   const number = createDocumentNumber('XJ')
@@ -31,14 +33,14 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
   if (!inquiry) return undefined
   const { enquiry } = inquiry
   if (++inquiry.pollCount < 3) return { status: 1 }
-  const market = getMarketPrice({ variety: enquiry.subscribeVariety })
+  const marketPrice = getMarketPrice({ variety: enquiry.subscribeVariety })
   // Status 5: no quote, as the price is too far from the market price.
-  if (Math.abs(sub(enquiry.subscribePrice, market)) > market * 0.2) return { status: 5 }
+  if (Math.abs(sub(enquiry.subscribePrice, marketPrice)) > marketPrice * 0.2) return { status: 5 }
   if (!inquiry.quote) {
     const deal = findDeal(records, enquiry.tradeContractNo)
     const chain = lockId ? records.chains.find(({ steps }) => steps.some(({ id }) => id === lockId)) : undefined
-    const margin = marginFor(enquiry)
-    inquiry.validUntil = Date.now() + (COUNTDOWN + 5) * 1000
+    const margin = calculateMargin(enquiry)
+    inquiry.validUntil = Date.now() + (QUOTE_SECONDS + 5) * 1000
     inquiry.quote = {
       status: 2,
       id: newId(),
@@ -56,7 +58,7 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
       agreedPrice: sub(enquiry.subscribePrice, margin),
       availableSpreads: chain ? Math.max(0, earnedSpread(chain)) : 0,
       marginAvailableAmount: deal ? availableMargin(records, deal) : 0,
-      inquiryRemainingTime: COUNTDOWN,
+      inquiryRemainingTime: QUOTE_SECONDS,
     }
   }
   return inquiry.quote
@@ -64,8 +66,8 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
 
 /** Yuan that the customer still has to pay in for the latest quote. */
 export function missingMargin(records: KestrovaRecords, deal: Deal): number {
-  const last = [...records.inquiries.values()].filter(({ quote }) => quote?.tradeContractNo === deal.tradeNo).at(-1)?.quote
-  return last ? Math.max(0, sub(last.marginTotalAmount, last.availableSpreads, availableMargin(records, deal))) : 0
+  const latestQuote = [...records.inquiries.values()].filter(({ quote }) => quote?.tradeContractNo === deal.tradeNo).at(-1)?.quote
+  return latestQuote ? Math.max(0, sub(latestQuote.marginTotalAmount, latestQuote.availableSpreads, availableMargin(records, deal))) : 0
 }
 
 /** Returns the quote and deletes it, so that it can be accepted only once. Undefined after its time has run out. */
@@ -84,21 +86,21 @@ export function estimateSettlement(
   const { deal, mode, quantity } = chain
   const { margin = 0, agreedPrice = 0, spreadsPrice } = step
   const spread = spreadsPrice ?? sub(agreedPrice, mode === 1 ? futures : spot)
-  const history = earnedSpreadPerTonne(chain, step)
-  const start = deal.startPrice ?? 0
+  const earlierSpreads = earnedSpreadPerTonne(chain, step)
+  const startPrice = deal.startPrice ?? 0
   const price =
     deal.tradeType === 1
-      ? Math.max(add(spot, -margin, history), add(spot, spread, history))
-      : Math.min(sub(add(start, margin), history), sub(start, spread, history))
+      ? Math.max(add(spot, -margin, earlierSpreads), add(spot, spread, earlierSpreads))
+      : Math.min(sub(add(startPrice, margin), earlierSpreads), sub(startPrice, spread, earlierSpreads))
   return {
     mode,
     estimatedSettlementPrice: price,
     openPositionQuantity: quantity,
-    tentativePrice: start,
+    tentativePrice: startPrice,
     margin,
     currentSpreadsAll: spread,
-    cumulativeSpreads: history,
-    historySpreadsAll: history,
+    cumulativeSpreads: earlierSpreads,
+    historySpreadsAll: earlierSpreads,
     agreedPrice,
   }
 }

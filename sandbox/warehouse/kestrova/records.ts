@@ -76,7 +76,7 @@ export const getGrain = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(v
 export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => futuresPrice(futuresCodesFor(getGrain(deal))[0])
 
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
-/** Ended statuses: expired, defaulted, completed and exercised. */
+/** False if the step has expired, defaulted, or was completed or exercised. */
 const isStepOpen = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
 export const isChainOpen = ({ steps }: Chain) => steps.some(isStepOpen)
 const isSettled = ({ steps }: Chain) =>
@@ -97,13 +97,13 @@ export function findStep(
   { chains }: KestrovaRecords,
   { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },
 ) {
-  const isNamed = (step: Step) => {
+  const hasNumber = (step: Step) => {
     if (settleNo) return step.settlementNo === settleNo
     if (lockNo) return step.lockNo === lockNo && step.typeValue !== '结算'
     return isSubscription(step) && step.subscribeNo === subscribeNo
   }
   for (const chain of chains) {
-    const step = chain.steps.find(isNamed)
+    const step = chain.steps.find(hasNumber)
     if (step) return { chain, step }
   }
   return undefined
@@ -114,19 +114,21 @@ export const listUnsignedLetters = (records: KestrovaRecords) => listLetters(rec
 export const findLetter = (records: KestrovaRecords, id: string) => listLetters(records).find((letter) => letter.id === id)
 
 /** The chain's price locks, or only those before a step. */
-const listPriceLocks = ({ steps }: Chain, before?: Step) =>
+const listPriceLocks = ({ steps }: Chain, beforeStep?: Step) =>
   steps
-    .slice(0, before ? steps.indexOf(before) : undefined)
+    .slice(0, beforeStep ? steps.indexOf(beforeStep) : undefined)
     .filter(({ typeValue, isXqsj, statusValue }) => (typeValue === '锁价' || isXqsj) && !['锁价中', '已失效'].includes(statusValue))
 export const earnedSpread = (chain: Chain) => sum(listPriceLocks(chain).map(({ spreadsAll }) => spreadsAll))
-export const earnedSpreadPerTonne = (chain: Chain, before: Step) =>
-  sum(listPriceLocks(chain, before).map(({ spreadsPrice }) => spreadsPrice))
+export const earnedSpreadPerTonne = (chain: Chain, beforeStep: Step) =>
+  sum(listPriceLocks(chain, beforeStep).map(({ spreadsPrice }) => spreadsPrice))
 export const lastPriceLock = (chain: Chain) => listPriceLocks(chain).at(-1)
 
 /** Paid margin that open subscriptions don't use, in yuan. */
 export function availableMargin(records: KestrovaRecords, deal: Deal): number {
-  const running = getChains(records, deal).flatMap(({ steps }) => steps.filter((step) => isSubscription(step) && isStepOpen(step)))
-  return sub(deal.paidMargin, ...running.map(({ marginActual }) => marginActual))
+  const openSubscriptions = getChains(records, deal).flatMap(({ steps }) =>
+    steps.filter((step) => isSubscription(step) && isStepOpen(step)),
+  )
+  return sub(deal.paidMargin, ...openSubscriptions.map(({ marginActual }) => marginActual))
 }
 
 export const listUnpaidMargins = ({ chains }: KestrovaRecords): ChainStep[] =>

@@ -46,7 +46,7 @@ function createQuote(deal: Deal, mode: PriceMode, quantity: number, { above = 20
 }
 
 /** Sets the status and signs all letters of the step. */
-function signLetters(step: Step, status: Step['statusValue']): void {
+function completeStep(step: Step, status: Step['statusValue']): void {
   step.statusValue = status
   for (const letter of step.letters) {
     letter.isSigned = true
@@ -78,7 +78,7 @@ export function seed(world: World, records: KestrovaRecords, owner: DealOwner & 
   }
   function protectAndSign(...values: Parameters<typeof protect>) {
     const created = protect(...values)
-    signLetters(created.step, '已生效')
+    completeStep(created.step, '已生效')
     return created
   }
 
@@ -102,45 +102,45 @@ export function seed(world: World, records: KestrovaRecords, owner: DealOwner & 
   }
 
   // The newest contract first.
-  const corn = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: day(-40) })
-  protectStored(corn, 1, 1, 21, { days: 33 })
+  const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: day(-40) })
+  protectStored(cornDeal, 1, 1, 21, { days: 33 })
   // The grain of this protection is also pledged.
-  const locked = protectStored(corn, 1, 0, 61, { above: 40 })
-  const lock = addLock(locked, 1, { futures: getMarketPrice(corn) - 90 })
-  writeLockLetter(locked.chain, lock)
-  backdate(lock, 4)
-  signLetters(lock, '已生效')
-  const beans = addDeal('13', { tradeType: 1, variety: 2, amount: 240, paidMargin: 10_000, isCommunication: 0, signDate: day(-52) })
-  protectStored(beans, 2, 2, 16, { margin: 76, above: 60 })
-  const renewing = protectStored(beans, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
-  const renewal = addLock(renewing, 2, { spot: getMarketPrice(beans) - 120 })
-  writeLockLetter(renewing.chain, renewal)
-  backdate(renewal, 2)
+  const lockedProtection = protectStored(cornDeal, 1, 0, 61, { above: 40 })
+  const lockStep = addLock(lockedProtection, 1, { futures: getMarketPrice(cornDeal) - 90 })
+  writeLockLetter(lockedProtection.chain, lockStep)
+  backdate(lockStep, 4)
+  completeStep(lockStep, '已生效')
+  const soyDeal = addDeal('13', { tradeType: 1, variety: 2, amount: 240, paidMargin: 10_000, isCommunication: 0, signDate: day(-52) })
+  protectStored(soyDeal, 2, 2, 16, { margin: 76, above: 60 })
+  const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
+  const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyDeal) - 120 })
+  writeLockLetter(renewedProtection.chain, renewalLock)
+  backdate(renewalLock, 2)
 
   // A part of this margin isn't paid yet, and is due tomorrow.
-  const { step: owing } = protectStored(beans, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
-  const atNight = timestamp(-5 * 60)
-  owing.subscribeTime = atNight
-  for (const letter of owing.letters) letter.gmtModified = atNight
+  const { step: unpaidStep } = protectStored(soyDeal, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
+  const lastNight = timestamp(-5 * 60)
+  unpaidStep.subscribeTime = lastNight
+  for (const letter of unpaidStep.letters) letter.gmtModified = lastNight
 
-  const feed = addDeal('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
-  protectAndSign(feed, 1, 120, 11)
-  const exercised = protectAndSign(feed, 2, 50, 24, { days: 5 })
-  const exercise = addLock(exercised, 3, { spot: getMarketPrice(feed) - 60 })
-  writeSettlementLetter(exercised.chain, exercise)
-  backdate(exercise, 1)
+  const purchaseDeal = addDeal('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
+  protectAndSign(purchaseDeal, 1, 120, 11)
+  const exercisedProtection = protectAndSign(purchaseDeal, 2, 50, 24, { days: 5 })
+  const exerciseStep = addLock(exercisedProtection, 3, { spot: getMarketPrice(purchaseDeal) - 60 })
+  writeSettlementLetter(exercisedProtection.chain, exerciseStep)
+  backdate(exerciseStep, 1)
 
   addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: day(-75) })
-  const old = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paidMargin: 8000 })
-  const done = protectAndSign(old, 1, 80, 200, { days: -130 })
-  const doneLock = addLock(done, 1, { futures: getMarketPrice(old) - 60 })
-  writeLockLetter(done.chain, doneLock)
-  backdate(doneLock, 170)
-  signLetters(doneLock, '已完结')
-  const end = addSettlement({ chain: done.chain, step: doneLock }, getMarketPrice(old) - 80)
-  writeSettlementLetter(done.chain, end)
-  backdate(end, 150)
-  signLetters(end, '已完结')
-  const broken = protectAndSign(old, 1, 40, 190, { days: -140 })
-  Object.assign(broken.step, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
+  const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paidMargin: 8000 })
+  const settledProtection = protectAndSign(endedDeal, 1, 80, 200, { days: -130 })
+  const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedDeal) - 60 })
+  writeLockLetter(settledProtection.chain, settledLock)
+  backdate(settledLock, 170)
+  completeStep(settledLock, '已完结')
+  const settlement = addSettlement({ chain: settledProtection.chain, step: settledLock }, getMarketPrice(endedDeal) - 80)
+  writeSettlementLetter(settledProtection.chain, settlement)
+  backdate(settlement, 150)
+  completeStep(settlement, '已完结')
+  const defaultedProtection = protectAndSign(endedDeal, 1, 40, 190, { days: -140 })
+  Object.assign(defaultedProtection.step, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
 }

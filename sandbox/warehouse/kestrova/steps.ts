@@ -28,8 +28,8 @@ function addStep(chain: Chain, fields: Partial<Step> & Pick<Step, 'typeValue' | 
 export function addSubscription(records: KestrovaRecords, chain: Chain, quote: Quote, type: BusinessType, subscribeNo: string): Step {
   const { deal } = chain
   const { marginTotalAmount: totalMargin, subscribeQuantity, subscribePrice, agreedPrice, margin } = quote
-  const deducted = Math.min(totalMargin, quote.availableSpreads ?? 0)
-  const marginActual = Math.min(sub(totalMargin, deducted), availableMargin(records, deal))
+  const marginFromGains = Math.min(totalMargin, quote.availableSpreads ?? 0)
+  const marginActual = Math.min(sub(totalMargin, marginFromGains), availableMargin(records, deal))
   const time = timestamp()
   return addStep(chain, {
     typeValue: ({ 1: '申购', 2: '续期', 3: '重新申购' } as const)[type],
@@ -49,9 +49,9 @@ export function addSubscription(records: KestrovaRecords, chain: Chain, quote: Q
     agreedPrice,
     margin,
     totalMargin,
-    deductionMoney: roundToCents(div(deducted, subscribeQuantity)),
+    deductionMoney: roundToCents(div(marginFromGains, subscribeQuantity)),
     marginActual,
-    marginCredit: sub(totalMargin, deducted, marginActual),
+    marginCredit: sub(totalMargin, marginFromGains, marginActual),
   })
 }
 
@@ -89,14 +89,15 @@ export function subscribe(world: World, records: KestrovaRecords, quote: Quote, 
 
 // ---- locking a price, and exercising ----
 
-export interface Prices {
+export interface EnteredPrices {
   /** Futures price that the customer has entered. */
   futures?: number
+  /** Spot price from the contract's adviser. */
   spot?: number
 }
 
 /** The amounts of an exercise or a settlement. */
-function calculateSettlement(chain: Chain, step: Step, prices: Prices): Partial<Step> {
+function calculateSettlement(chain: Chain, step: Step, prices: EnteredPrices): Partial<Step> {
   const {
     estimatedSettlementPrice,
     currentSpreadsAll = 0,
@@ -121,13 +122,13 @@ function calculateSettlement(chain: Chain, step: Step, prices: Prices): Partial<
   }
 }
 
-export function addLock({ chain, step }: ChainStep, type: LockType, prices: Prices): Step {
+export function addLock({ chain, step }: ChainStep, type: LockType, prices: EnteredPrices): Step {
   const { agreedPrice, subscribeNo, contractNumber, margin, subscribeTime, subscribeAreaId, subscribeAreaName } = step
   const { quantity, mode } = chain
   const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
   const spreadsPrice = sub(agreedPrice ?? 0, lockPrice)
   const time = timestamp()
-  const facts = {
+  const lockFields = {
     subscribeNo,
     subscribeTime,
     contractNumber,
@@ -147,7 +148,7 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
     return addStep(chain, {
       typeValue: '行权',
       statusValue: mode === 1 ? '锁价中' : '行权中',
-      ...facts,
+      ...lockFields,
       powermentNo: createDocumentNumber('XZ'),
       powerTime: time,
       powermentQuantity: quantity,
@@ -158,7 +159,7 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
   return addStep(chain, {
     typeValue: type === 2 ? '续期' : '锁价',
     statusValue: '锁价中',
-    ...facts,
+    ...lockFields,
     subscribeAreaId,
     subscribeAreaName,
     subscribeQuantity: quantity,
@@ -170,7 +171,7 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Pric
 const isPriceReached = ({ mode, deal }: Chain, price = 0) => mode === 2 || price >= getMarketPrice(deal) * 0.95
 
 /** Locks the price of a subscription. `type`: 1 only the lock, 2 for a renewal, 3 to exercise it. */
-export function lockSubscription(world: World, chainStep: ChainStep, type: LockType, prices: Prices): Step | string {
+export function lockSubscription(world: World, chainStep: ChainStep, type: LockType, prices: EnteredPrices): Step | string {
   const { chain, step } = chainStep
   const price = chain.mode === 1 ? prices.futures : prices.spot
   if (!isSubscription(step) || step.statusValue !== '已生效') return ALREADY_DONE

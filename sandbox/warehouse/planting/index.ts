@@ -21,10 +21,10 @@ export const findPlantingLoan = (call: FinanceCall, id: unknown) =>
 const findLatestLoan = (loans: PlantingLoan[], product: PlantingOffer) => loans.find((loan) => loan.product === product)
 
 /** Order of the products: first loans that need an action of the customer, then new offers, then loans in progress. */
-const urgency = ['OVERDUE', 'SUCCESS', 'LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY', 'offer']
+const statusOrder = ['OVERDUE', 'SUCCESS', 'LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY', 'offer']
 const getRank = (loan?: PlantingLoan) => {
-  const index = urgency.indexOf(loan && !endedStatuses.includes(loan.status) ? loan.status : 'offer')
-  return index < 0 ? urgency.length : index
+  const index = statusOrder.indexOf(loan && !endedStatuses.includes(loan.status) ? loan.status : 'offer')
+  return index < 0 ? statusOrder.length : index
 }
 
 export const listOffers = (loans: PlantingLoan[]) =>
@@ -48,19 +48,19 @@ function createSamples(world: World, accountPayee: string): PlantingLoan[] {
       ...fields,
     })
 
-  function granted(
+  function createGrantedLoan(
     productId: string,
     capital: number,
     status: string,
     daysAgo: number,
-    signed: ('借款合同' | '担保合同')[] = [],
+    signedContracts: ('借款合同' | '担保合同')[] = [],
   ): PlantingLoan {
     const newLoan = loan(productId, capital, status, daysAgo, { isGranted: true, replyCapital: capital })
-    for (const kind of signed) addContract(world, newLoan, kind, 'SIGNATURE_COMPLETED')
+    for (const kind of signedContracts) addContract(world, newLoan, kind, 'SIGNATURE_COMPLETED')
     return newLoan
   }
-  function paid(productId: string, capital: number, daysAgo: number, months?: number): PlantingLoan {
-    const newLoan = granted(productId, capital, 'DISTRIBUTION', daysAgo + 4)
+  function createPaidLoan(productId: string, capital: number, daysAgo: number, months?: number): PlantingLoan {
+    const newLoan = createGrantedLoan(productId, capital, 'DISTRIBUTION', daysAgo + 4)
     newLoan.months = months ?? newLoan.months
     addContract(world, newLoan, '借款合同', 'SIGNATURE_COMPLETED')
     payOut(newLoan, day(-daysAgo))
@@ -68,23 +68,23 @@ function createSamples(world: World, accountPayee: string): PlantingLoan[] {
     return newLoan
   }
 
-  const dueSoon = paid('8009', 80_000, 86, 3)
-  repay(world, dueSoon, 30_000, daysAgoAt(20))
-  const closed = paid('8001', 100_000, 400)
-  repay(world, closed, 1_000_000, daysAgoAt(52))
+  const loanDueSoon = createPaidLoan('8009', 80_000, 86, 3)
+  repay(world, loanDueSoon, 30_000, daysAgoAt(20))
+  const repaidLoan = createPaidLoan('8001', 100_000, 400)
+  repay(world, repaidLoan, 1_000_000, daysAgoAt(52))
   const loans = [
     loan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
     loan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),
-    granted('8005', 60_000, 'LOANSIGN', 6),
-    granted('8006', 90_000, 'GUARANTEESIGN', 8, ['借款合同']),
-    granted('8007', 200_000, 'GUARANTEEPAY', 9, ['借款合同', '担保合同']),
-    granted('8008', 40_000, 'DISTRIBUTION', 5, ['借款合同']),
-    dueSoon,
-    paid('8010', 50_000, 40),
-    paid('8011', 36_000, 97, 3),
-    closed,
+    createGrantedLoan('8005', 60_000, 'LOANSIGN', 6),
+    createGrantedLoan('8006', 90_000, 'GUARANTEESIGN', 8, ['借款合同']),
+    createGrantedLoan('8007', 200_000, 'GUARANTEEPAY', 9, ['借款合同', '担保合同']),
+    createGrantedLoan('8008', 40_000, 'DISTRIBUTION', 5, ['借款合同']),
+    loanDueSoon,
+    createPaidLoan('8010', 50_000, 40),
+    createPaidLoan('8011', 36_000, 97, 3),
+    repaidLoan,
     loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, reviewComment: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
-    granted('8005', 50_000, 'GIVEUP', 370),
+    createGrantedLoan('8005', 50_000, 'GIVEUP', 370),
   ]
   for (const sample of loans) resumeProgress(world, sample)
   return loans.sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))

@@ -15,7 +15,7 @@ export interface PlantingOffer extends Product {
 
 const lenders = { suihe: findProduct('7001')!, nenyuan: findProduct('7002')!, postal: findProduct('7006')! }
 
-const table: [
+const productRows: [
   id: string,
   name: string,
   lender: keyof typeof lenders,
@@ -37,7 +37,7 @@ const table: [
   ['8011', '秋粮种植贷', 'nenyuan', 'CREDIT', 120_000, 9, 4.4],
 ]
 
-export const offers = table.map(([productId, productName, lender, guaranteeType, maxLoanAmount, loanPeriod, rate]): PlantingOffer => {
+export const offers = productRows.map(([productId, productName, lender, guaranteeType, maxLoanAmount, loanPeriod, rate]): PlantingOffer => {
   const { funderId, funderName, bankOfDeposit, bankOfDepositNum } = lenders[lender]
   return {
     ...findProduct('7003')!,

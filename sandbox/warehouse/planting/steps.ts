@@ -34,7 +34,7 @@ export function newPlantingLoan(product: PlantingOffer, capital: number, fields:
 /** Most that can be borrowed for each mu (亩). */
 const YUAN_PER_MU = 3000
 /** Mu. Above this area the lender inspects the land first. */
-const LARGE_AREA = 500
+const INSPECTION_AREA = 500
 
 /** Returns the new loan, or the reason for refusing the application. */
 export function applyForPlantingLoan(world: World, loans: PlantingLoan[], form: CreditForm): PlantingLoan | string {
@@ -48,7 +48,7 @@ export function applyForPlantingLoan(world: World, loans: PlantingLoan[], form: 
   const loan = newPlantingLoan(product, capital, { planArea, purpose: String(form.loanPurpose), form: { ...form } })
   loans.unshift(loan)
   if (capital > mul(planArea, YUAN_PER_MU)) setStatus(loan, 'REFUSED', `申请金额超过计划种植面积可以借的金额（每亩${YUAN_PER_MU}元）`)
-  else if (planArea > LARGE_AREA) {
+  else if (planArea > INSPECTION_AREA) {
     setStatus(loan, 'SUPPLEMENT')
     scheduleStep(world, loan, 'SUPPLEMENT', () => scheduleReview(world, loan))
   } else scheduleReview(world, loan)

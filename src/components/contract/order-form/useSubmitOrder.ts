@@ -11,19 +11,18 @@ import { requireFound, okData } from '@/utils/replies'
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
   useCommitment({
     key: 'submitOrder',
-    deed: '提交订单',
-    place: '我要卖粮',
-    todo: '签署合同',
-    about: ({ ruleId }) => ruleId,
+    action: '提交订单',
+    resultPage: '我要卖粮',
+    subjectId: ({ ruleId }) => ruleId,
     // The depot's price may have moved.
-    chosen: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
+    compareBy: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
     // Only one order can be signed under a rule at a time: where no other may be, this one is there.
-    find: async ({ ruleId }) => {
+    findResult: async ({ ruleId }) => {
       const mayOrder = requireFound(okData(await signOrderCheck(ruleId)))
       return !mayOrder
     },
-    next: async (orderId) => {
+    onSuccess: async (orderId) => {
       if (orderId && orderId !== true) return open(orderId)
       await alert('您的订单已经提交成功，请到“我要卖粮”签署合同')
       return reLaunch(home)

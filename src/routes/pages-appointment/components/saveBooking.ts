@@ -78,14 +78,14 @@ const isTaken = (now: Appointment, change: AppointmentChange, field: Field) =>
  * What `changed` has made, as a commitment: its fields tell whether one went through whose answer was lost. Each sends the whole
  * booking, so the next one waits for it, whatever it changes.
  */
-export const changeOfBooking = (deed: string, fields: Field[]) => ({
+export const changeOfBooking = (action: string, fields: Field[]) => ({
   key: 'changeBooking',
-  deed,
-  place: '预约列表',
-  about: (change: AppointmentChange) => change.id,
-  chosen: (change: AppointmentChange) => fields.map((field) => [field, valueOf(change, field)]),
-  send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${deed}失败`),
-  find: async (change: AppointmentChange) => {
+  action,
+  resultPage: '预约列表',
+  subjectId: (change: AppointmentChange) => change.id,
+  compareBy: (change: AppointmentChange) => fields.map((field) => [field, valueOf(change, field)]),
+  send: (change: AppointmentChange) => strictly(updateGrainControlDetail(change), `${action}失败`),
+  findResult: async (change: AppointmentChange) => {
     const bookings = await pastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
     const now = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
     return !!now && fields.every((field) => isTaken(now, change, field))

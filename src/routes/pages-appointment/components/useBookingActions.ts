@@ -42,8 +42,8 @@ export function useBookingActions({ dialog, inList = false, onChange }: Options)
   const commitment = (action: Step) =>
     useCommitment({
       ...changeOfBooking(action, ['status']),
-      waiting: '处理中...',
-      next: async (_, change) => {
+      spinnerText: '处理中...',
+      onSuccess: async (_, change) => {
         await onChange(change)
         const { done } = steps[action]
         if (done) toast(done, undefined, 'success')

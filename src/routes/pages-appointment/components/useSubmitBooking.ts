@@ -49,35 +49,35 @@ export function useSubmitBooking(booking: Booking, { dialog, ready, fetchDopraLi
 
   const changeDriver = useCommitment({
     ...changeOfBooking('变更司机', ['mobile']),
-    waiting: '提交中...',
-    next: (_, change) => lead([change]),
+    spinnerText: '提交中...',
+    onSuccess: (_, change) => lead([change]),
   })
 
   const bookingsFor = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [first] }: NewBooking) =>
     pastBookings(mobile || toTrimmedText(first.mobile), '预约记录加载失败')
   const book = useCommitment({
     key: 'bookTrucks',
-    deed: '预约',
-    place: '预约列表',
-    about: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
+    action: '预约',
+    resultPage: '预约列表',
+    subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // The names of drivers and seller are looked up, and may be missing.
-    chosen: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+    compareBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,
       grainCategoryDesc,
       greenChannel,
       trucks.map(({ mobile, mount }) => [mobile, mount]),
     ],
-    waiting: '提交中...',
+    spinnerText: '提交中...',
     send: (payload: NewBooking) => strictly(saveGrainControl(payload), '提交失败'),
-    known: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),
-    find: async (payload, before) => {
+    existing: async (payload) => (await bookingsFor(payload)).map(({ id }) => id),
+    findResult: async (payload, before) => {
       const fresh = (await bookingsFor(payload)).filter(({ id, status }) => !before.includes(id) && toTrimmedText(status) !== CLOSED)
       return payload.grainSaleBookDetailList.every((truck) =>
         fresh.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(toDecimal(mount), truck.mount)),
       )
     },
-    next: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),
+    onSuccess: (_, { grainSaleBookDetailList: trucks }) => lead(trucks),
     refresh: (failure) => failure instanceof UserError && renewQuota(),
   })
 

@@ -4,6 +4,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { reLaunch, redirectTo } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
+import { alertRefusal } from '@/utils/showFailure'
 
 interface Chosen {
   codeList: string[]
@@ -29,21 +30,19 @@ interface Purchase<Terms> {
 export function useSecondPricing<Terms extends Chosen>({ terms, send, isBought, result, type, notice }: Purchase<Terms>) {
   const buy = useCommitment({
     key: 'buySecondPricing',
-    deed: '申购',
-    place: '我要卖粮',
-    todo: '签署合同',
-    about: ({ codeList }) => codeList,
+    action: '申购',
+    resultPage: '我要卖粮',
+    subjectId: ({ codeList }) => codeList,
     // The rest of the terms follows the market.
-    chosen: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
-    notice,
+    compareBy: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
     send,
-    find: isBought,
-    next: async (contractInfo) => {
+    findResult: isBought,
+    onSuccess: async (contractInfo) => {
       if (contractInfo && typeof contractInfo === 'object') return redirectTo(result, { type, contractInfo })
       // The home has a card for it, from which it is signed.
       await alert('您已经申购成功，请到“我要卖粮”签署合同')
       return reLaunch('/pages-autumn-order/autumn-order/index')
     },
   })
-  return () => buy(terms())
+  return () => (notice ? buy(terms()).catch(alertRefusal) : buy(terms()))
 }

@@ -64,19 +64,19 @@ export function useCooperation(id?: string) {
 
   const submit = useCommitment({
     key: id ? 'changeCooperation' : 'applyForCooperation',
-    deed: id ? '修改申请' : '提交申请',
-    place,
-    about: () => id,
+    action: id ? '修改申请' : '提交申请',
+    resultPage: place,
+    subjectId: () => id,
     send: (request: CooperationForm) => addCooperationProtocol(request),
-    known: async () => (id ? [] : (await newest(ALL)).map((one) => one.id)),
-    find: async (request, before) => {
+    existing: async () => (id ? [] : (await newest(ALL)).map((one) => one.id)),
+    findResult: async (request, before) => {
       if (id) {
         const now = okRecord(await findCooperationProtocol(id))
         return !!now && isSaved(now, request)
       }
       return (await newest(IN_PROGRESS)).some((one) => !before.includes(one.id) && sameAmount(one.planAmount, request.planAmount))
     },
-    next: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
+    onSuccess: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
     refresh: async (failure) => {
       if (!id || !failure || failure instanceof Error) return
       // The platform has begun to look at it, or it was withdrawn elsewhere.
@@ -90,15 +90,15 @@ export function useCooperation(id?: string) {
   const isClosed = ref(false)
   const revoke = useCommitment({
     key: 'revokeCooperation',
-    deed: '撤销申请',
-    place,
-    about: (application) => application.id,
+    action: '撤销申请',
+    resultPage: place,
+    subjectId: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
-    find: async (application) => {
+    findResult: async (application) => {
       const ended = okRecord(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
       return ended.some((one) => sameId(one.id, application.id) && Number(one.contractStatus) === REVOKED)
     },
-    next: () => {
+    onSuccess: () => {
       isClosed.value = true
       toast('撤销申请成功', 2500, 'success')
       return navigateTo('/pages-bank/cooperation/cancel-success')

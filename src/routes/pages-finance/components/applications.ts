@@ -60,17 +60,16 @@ export function useWithdrawal() {
 
   const giveUp = useCommitment({
     key: 'giveUpLoan',
-    deed: '放弃申请',
-    done: '申请已放弃',
-    place: '申请记录',
-    about: (id) => id,
+    action: '放弃申请',
+    resultPage: '申请记录',
+    subjectId: (id) => id,
     send: (id: string) => giveUpLoan(id),
-    find: async (id) => {
+    findResult: async (id) => {
       const { customerId } = await awaitCustomer()
       const givenUp = okRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
       return givenUp.some((record) => sameId(record.id, id))
     },
-    next: () => leaveAfter('操作成功', 3000, toList),
+    onSuccess: () => leaveAfter('操作成功', 3000, toList),
   })
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {

@@ -31,13 +31,13 @@ async function isConfirmed(seasonId: string | undefined, code: string): Promise<
 export const useConfirmSales = ({ next, refresh }: Options) =>
   useCommitment({
     key: 'confirmSales',
-    deed: '确认结算',
-    place: '售粮详情',
-    about: ({ settlements }) => settlements.map(({ code }) => code),
+    action: '确认结算',
+    resultPage: '售粮详情',
+    subjectId: ({ settlements }) => settlements.map(({ code }) => code),
     accepts: isSuccess,
     send: async ({ settlements }: Agreement) => withWords(await confirmSettlementToDopra(settlements)),
-    find: async ({ seasonId, settlements }) =>
+    findResult: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),
-    next,
+    onSuccess: next,
     refresh,
   })

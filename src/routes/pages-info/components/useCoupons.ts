@@ -22,12 +22,12 @@ export function useCoupons() {
 
   const take = useCommitment({
     key: 'takeCoupon',
-    deed: '领取',
-    place: '回粮优惠券',
-    about: ({ code }) => code,
+    action: '领取',
+    resultPage: '回粮优惠券',
+    subjectId: ({ code }) => code,
     send: (claim: CouponClaim) => particActive(claim),
-    find: async ({ code }) => okList(await queryCouponList()).some((coupon) => coupon.code === code),
-    next: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
+    findResult: async ({ code }) => okList(await queryCouponList()).some((coupon) => coupon.code === code),
+    onSuccess: (_, { discount }) => toast(`您已成功领取回粮优惠券${div(discount, 100)}元，请在回粮加磅权益券中进行查看！`, 2000, 'success'),
     refresh: () => Promise.all([store.getCoupon(), askOwn()]),
   })
 

@@ -20,7 +20,7 @@ test.each([
   }
   const { state, submit } = useOperation({
     key: 'subscribeKestrova',
-    deed: '申购',
+    action: '申购',
     send,
     place: { tradeContractNo: 'M1' },
     kinds: ['申购'],

@@ -10,20 +10,16 @@ import { failureText, showFailure } from '@/utils/showFailure'
 import { newOperation, operationsOf } from './lostOperation'
 
 interface Operation<Wish> {
-  /** See `useCommitment`. */
+  /** This and the other options of the same names: see `useCommitment`. */
   key: string
-  /** The verb that the customer reads. */
-  deed: string
+  action: string
   send: (wish: Wish) => Promise<Reply<SubscribeDetail | null>>
-  /** See `useCommitment`. */
-  chosen?: (wish: Wish) => unknown
+  compareBy?: (wish: Wish) => unknown
   /** Where it stands afterwards, and as what. */
   place: { tradeContractNo: string } | DetailQuery
   kinds: OperationKind[]
-  /** Under the loading mark; false where the page itself says that it waits. */
-  waiting?: string | false
-  /** How long the backend may take for it, in milliseconds. */
-  takes?: number
+  spinnerText?: string | false
+  timeout?: number
 }
 
 /** "unsure": nobody could tell what became of it. */
@@ -35,7 +31,16 @@ const underWay = new Set<string>()
 export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
 
 /** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({ key, deed, send, chosen, place, kinds, waiting = '正在处理中...', takes }: Operation<Wish>) {
+export function useOperation<Wish>({
+  key,
+  action,
+  send,
+  compareBy,
+  place,
+  kinds,
+  spinnerText = '正在处理中...',
+  timeout,
+}: Operation<Wish>) {
   const state = ref<Outcome>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
@@ -44,16 +49,16 @@ export function useOperation<Wish>({ key, deed, send, chosen, place, kinds, wait
 
   const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
     key,
-    deed,
-    place: '贸易合同详情',
-    about: () => place,
-    chosen,
-    waiting,
-    takes,
+    action,
+    resultPage: '贸易合同详情',
+    subjectId: () => place,
+    compareBy,
+    spinnerText,
+    timeout,
     send,
-    known: () => operationsOf(place),
-    find: (_wish, known) => newOperation(place, known, kinds),
-    next: (made) => {
+    existing: () => operationsOf(place),
+    findResult: (_wish, known) => newOperation(place, known, kinds),
+    onSuccess: (made) => {
       resultInfo.value = made ?? {}
       state.value = 'success'
     },
@@ -72,7 +77,7 @@ export function useOperation<Wish>({ key, deed, send, chosen, place, kinds, wait
       reason.value = failureText(failure)
       // Whoever has to sign in first is led there; everything else is told by the page, as long as somebody sees it.
       if (Object(failure).code === '401') showFailure(failure)
-      else if (!isCancelled && !isOnTop()) toast(`${deed}没有成功，请到“贸易合同详情”重新办理`, 4000)
+      else if (!isCancelled && !isOnTop()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
       underWay.delete(number)
     }
@@ -85,10 +90,10 @@ export function useOperation<Wish>({ key, deed, send, chosen, place, kinds, wait
 export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
   useOperation({
     key: 'lockKestrova',
-    deed: '锁价',
+    action: '锁价',
     send: createPriceLock,
     // The price of grain on the spot is told anew each time.
-    chosen: ({ pointPrice, spotId }) => !spotId && pointPrice,
+    compareBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
     place: { subscribeNo },
     kinds: [kind],
   })

@@ -30,13 +30,13 @@ export function useRecordActions(refresh: () => unknown) {
 
   const settleDirectly = useCommitment({
     key: 'settleKestrova',
-    deed: '结算',
-    place: '贸易合同详情',
-    about: (wish) => wish,
+    action: '结算',
+    resultPage: '贸易合同详情',
+    subjectId: (wish) => wish,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
-    known: ({ lockNo }) => operationsOf({ lockNo }),
-    find: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),
-    next: () => toast('已提交结算', undefined, 'success'),
+    existing: ({ lockNo }) => operationsOf({ lockNo }),
+    findResult: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),
+    onSuccess: () => toast('已提交结算', undefined, 'success'),
     refresh,
   })
 

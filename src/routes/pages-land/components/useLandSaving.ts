@@ -146,8 +146,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   let papers: Papers
   const create = useCommitment({
     key: 'createLand',
-    deed: '保存',
-    place: '土地信息',
+    action: '保存土地信息',
+    resultPage: '土地信息',
     async send({ record, verify }: NewLand) {
       const reply = await addLandInfoBySeason({ ...record, ...papers }, verify)
       const land = accepted(reply)
@@ -158,8 +158,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       return reply
     },
     accepts: isSuccess,
-    known: async () => (await landList()).map(({ id }) => id),
-    async find({ record }, known: string[]) {
+    existing: async () => (await landList()).map(({ id }) => id),
+    async findResult({ record }, known: string[]) {
       const isNew = (await landList()).find(
         ({ id, contractType, contractor }) =>
           !known.includes(id) && String(contractType) === record.contractType && contractor === record.contractor,
@@ -168,7 +168,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       const { contractId } = requireFound(okRecord(await getLandInfoDetail(isNew.id)))
       return recorded({ farmerLandId: isNew.id, contractId })
     },
-    async next() {
+    async onSuccess() {
       toast('创建成功', 2500, 'success')
       await withSpinner(openPlots)
     },
@@ -176,20 +176,20 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   const change = useCommitment({
     key: 'changeLand',
-    deed: '保存',
-    place: '土地信息',
-    about: ({ farmerLandId }) => farmerLandId,
+    action: '保存土地信息',
+    resultPage: '土地信息',
+    subjectId: ({ farmerLandId }) => farmerLandId,
     async send(record: StoredRecord) {
       const reply = await updateLandInfoBySeason(record)
       recorded({ farmerLandId: record.farmerLandId, contractId: accepted(reply) || form.contractId })
       return reply
     },
     accepts: isSuccess,
-    async find(record) {
+    async findResult(record) {
       const stored = requireFound(okRecord(await getLandInfoDetail(record.farmerLandId)))
       return readsAs(record, stored) && recorded({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
     },
-    async next() {
+    async onSuccess() {
       toast('更新成功', 2500, 'success')
       await withSpinner(openPlots)
     },

@@ -17,15 +17,15 @@ interface Removal<Row> {
 export const useRemoval = <Row>({ key, place, send, isThere, refresh }: Removal<Row>) =>
   useCommitment({
     key,
-    deed: '删除',
-    place,
-    about: (row) => row,
+    action: '删除',
+    resultPage: place,
+    subjectId: (row) => row,
     async send(row: Row) {
       const reply = await send(row)
       return { ...reply, message: reply.message || '删除失败' }
     },
     accepts: isSuccess,
-    find: async (row) => !(await isThere(row)),
-    next: () => toast('删除成功', 2500, 'success'),
+    findResult: async (row) => !(await isThere(row)),
+    onSuccess: () => toast('删除成功', 2500, 'success'),
     refresh,
   })

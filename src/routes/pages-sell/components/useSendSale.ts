@@ -16,9 +16,9 @@ const showResult = (query: PageQuery) =>
 /** Sends a booking and shows how it ended. `isGreen` tells whether its depot has the green channel. */
 export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, booked?: () => void) =>
   useBookSale({
-    place: '全部预约单',
-    about: ({ orderNo }) => orderNo,
-    waiting: '信息提交中',
+    resultPage: '全部预约单',
+    subjectId: ({ orderNo }) => orderNo,
+    spinnerText: '信息提交中',
     send: async (request: SaleBookingRequest) => {
       assertNotPast(request.pickupDate, type === 3 ? '' : '返回上一步')
       const reply = await savePreGrainSaleBook(request)
@@ -26,7 +26,7 @@ export const useSendSale = (type: Flow, isGreen: () => boolean = () => false, bo
       if (isOk(reply)) booked?.()
       return reply
     },
-    next: ({ id: customerNo }) => {
+    onSuccess: ({ id: customerNo }) => {
       booked?.()
       return showResult({ type, greenChannel: isGreen(), customerNo })
     },

@@ -10,15 +10,13 @@ import { alert } from '@/utils/feedback'
 export const useForwardSubmit = () =>
   useCommitment({
     key: 'signForward',
-    deed: '申请签约',
-    done: '签约申请已提交',
-    place: '期货合同',
-    todo: '签署',
-    about: ({ codeList }) => codeList,
-    chosen: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
+    action: '提交签约申请',
+    resultPage: '期货合同',
+    subjectId: ({ codeList }) => codeList,
+    compareBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
-    find: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
-    next: async (signed) => {
+    findResult: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
+    onSuccess: async (signed) => {
       // Fewer loads are left to choose from.
       previousPage<{ query: () => unknown }>()?.query?.()
       if (signed && typeof signed === 'object') {

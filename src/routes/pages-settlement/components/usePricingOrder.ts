@@ -37,32 +37,32 @@ export function usePricingOrder(contractNumber: string, { next, refresh }: Optio
   return {
     place: useCommitment({
       key: 'placePricing',
-      deed: '提交点价',
-      place,
-      about: () => contractNumber,
+      action: '提交点价',
+      resultPage: place,
+      subjectId: () => contractNumber,
       send: (order: PricingRequest) => applyFuturesPricing(order),
-      known: async () => (await pricings(anyStatus)).map(({ pricingNumber }) => pricingNumber),
-      find: async (order, before) => {
+      existing: async () => (await pricings(anyStatus)).map(({ pricingNumber }) => pricingNumber),
+      findResult: async (order, before) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
           !before.includes(pricingNumber) && Number(pricingPrice) === priceOf(order)
         const placed = (await pricings(standing)).filter(isPlaced)
         return placed.length > 0 && placed
       },
-      next: (placed) => next(placed?.[0]?.pricingNumber),
+      onSuccess: (placed) => next(placed?.[0]?.pricingNumber),
       refresh,
     }),
 
     change: useCommitment({
       key: 'changePricing',
-      deed: '修改点价',
-      place,
-      about: ({ pricingNumber }) => pricingNumber,
+      action: '修改点价',
+      resultPage: place,
+      subjectId: ({ pricingNumber }) => pricingNumber,
       send: (change: { pricingNumber: string; pricingPrice: string }) => updateFuturesPricing(change),
-      find: async ({ pricingNumber, pricingPrice }) => {
+      findResult: async ({ pricingNumber, pricingPrice }) => {
         const [pricing] = okList(await getPriceDetailByContractNo({ pricingNumber, contractNumber }))
         return Number(pricing?.pricingPrice) === Number(pricingPrice)
       },
-      next: (_, { pricingNumber }) => next(pricingNumber),
+      onSuccess: (_, { pricingNumber }) => next(pricingNumber),
       refresh,
     }),
   }

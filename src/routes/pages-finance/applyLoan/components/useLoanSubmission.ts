@@ -11,7 +11,7 @@ import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const flow = { key: 'applyToLender', deed: '提交申请', place: '申请记录', waiting: '提交中...' }
+const flow = { key: 'applyToLender', action: '提交申请', resultPage: '申请记录', spinnerText: '提交中...' }
 
 /** The newest applications for a loan. */
 const recentLoans = async (customerId: string) =>
@@ -39,16 +39,16 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
 
   return useCommitment({
     ...flow,
-    about: ({ productId }) => productId,
+    subjectId: ({ productId }) => productId,
     // Files have a new address with every upload, and what the grain is worth moves.
-    chosen: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
+    compareBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) refused()
       return { ...reply, data: reply.message || '申请已提交' }
     },
-    known: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
-    find: async ({ customerId, productId, capital }, known) => {
+    existing: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
+    findResult: async ({ customerId, productId, capital }, known) => {
       const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
         !known.includes(one.id) &&
         !['GIVEUP', 'REFUSED', 'FAILED'].includes(one.applyStatus) &&
@@ -56,7 +56,7 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
         sameAmount(one.applyAmount ?? capital, capital)
       return (await recentLoans(customerId)).some(isIt) && '申请已提交'
     },
-    next: showRecord,
+    onSuccess: showRecord,
   })
 }
 
@@ -66,14 +66,14 @@ export function useLoanChange(loanId: string) {
   const status = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({
     ...flow,
-    about: () => loanId,
+    subjectId: () => loanId,
     send: async (application: LoanApplication) => {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
       return isOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
     },
-    known: status,
+    existing: status,
     // What was sent is under review again.
-    find: async (_application, before) => (await status()) !== before,
-    next: () => leaveAfter('更新成功！', 2000, navigateBack),
+    findResult: async (_application, before) => (await status()) !== before,
+    onSuccess: () => leaveAfter('更新成功！', 2000, navigateBack),
   })
 }

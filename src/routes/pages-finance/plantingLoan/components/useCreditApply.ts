@@ -18,19 +18,19 @@ const records = async ({ form }: Wish) => okList(await applyHistory(form.custome
 export function useCreditApply(next: (status: CreditStatus) => unknown) {
   const commit = useCommitment({
     key: 'applyToLender',
-    deed: '提交申请',
-    place: '申请记录',
-    about: ({ form }) => form.productId,
+    action: '提交申请',
+    resultPage: '申请记录',
+    subjectId: ({ form }) => form.productId,
     send: ({ form, userId }: Wish) => creditApply(form, userId),
-    known: async (wish) => (await records(wish)).map(({ creditId }) => creditId),
-    find: async (wish, before): Promise<CreditStatus | undefined> => {
+    existing: async (wish) => (await records(wish)).map(({ creditId }) => creditId),
+    findResult: async (wish, before): Promise<CreditStatus | undefined> => {
       const { productId, creditLimit } = wish.form
       const isNew = (await records(wish)).find(
         (one) => !before.includes(one.creditId) && sameId(one.productId, productId) && sameAmount(one.applyAmount, creditLimit),
       )
       return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
     },
-    next: (outcome) => {
+    onSuccess: (outcome) => {
       const status = outcome as CreditStatus | null
       // Some are turned down at once, which the next page tells.
       if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')

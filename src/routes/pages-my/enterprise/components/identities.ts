@@ -35,12 +35,12 @@ export function useIdentities(ask: () => Promise<Reply<AccountIdentity[] | null>
 
   const removeById = useCommitment({
     key: 'removeEnterprise',
-    deed: '删除',
-    place: '切换账号',
-    about: (customerId) => customerId,
+    action: '删除',
+    resultPage: '切换账号',
+    subjectId: (customerId) => customerId,
     send: (customerId: string) => deleteCompany(customerId),
-    find: async (customerId) => !okList(await ask()).some((one) => sameId(one.customerId, customerId)),
-    next: () => toast('删除成功'),
+    findResult: async (customerId) => !okList(await ask()).some((one) => sameId(one.customerId, customerId)),
+    onSuccess: () => toast('删除成功'),
     refresh: open,
   })
 

@@ -53,17 +53,17 @@ export function useReviewedChange<Form extends Reviewed>({
 
   const commit = useCommitment({
     key,
-    deed: '提交',
-    place,
-    chosen,
+    action: '提交',
+    resultPage: place,
+    compareBy: chosen,
     send: () => send(),
-    find: async () => (await stored())?.auditStatus === IN_REVIEW,
-    next: async () => {
+    findResult: async () => (await stored())?.auditStatus === IN_REVIEW,
+    onSuccess: async () => {
       toast(done, 2000)
       record.value!.auditStatus = IN_REVIEW
       await delay(1500)
       editing.value = false
-      await load()
+      void load()
     },
   })
 

@@ -1,0 +1,25 @@
+// Whether the user still wants what the app is about to do for them.
+import { monotonicNow } from './monotonicNow'
+
+const TEN_MINUTES = 600_000
+
+let lastTap = monotonicNow()
+
+/** Called for taps that the page doesn't see, as in the native face check. */
+export const noteTap = (): void => void (lastTap = monotonicNow())
+
+// A tap on the spinner does nothing, so it confirms nothing either.
+document.addEventListener('click', ({ target }) => (target as Element).closest('.loading-mark') || noteTap(), true)
+
+/** A phone that slept goes on with what its owner tapped hours ago. No slow network takes that long: each request has its own timeout. */
+export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES
+
+let withdrawals = 0
+/** Called when the user closes a dialog while their confirmation is still being carried out. */
+export const withdrawConfirmation = (): void => void (withdrawals += 1)
+
+/** The returned function tells whether the user has withdrawn a confirmation since this call. */
+export function watchConfirmation(): () => boolean {
+  const before = withdrawals
+  return () => withdrawals > before
+}
