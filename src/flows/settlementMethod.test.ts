@@ -13,7 +13,7 @@ test.each([
   expect(await hasSettlementMethod(['7'])).toBe(hasMethod)
 })
 
-test('a refused list tells of no load that its way was hasMethod', async () => {
+test('throws a refusal, because an empty list would mean that all loads have a method', async () => {
   vi.mocked(iWannaSettlement).mockResolvedValue({ code: '10001', message: '暂无数据', data: { storeLocation: [], carNum: 0 } } as never)
   await expect(hasSettlementMethod(['7'])).rejects.toMatchObject({ message: '暂无数据' })
 })
