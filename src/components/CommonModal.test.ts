@@ -25,7 +25,7 @@ const tap = async (text: string) => {
   await nextTick()
 }
 
-it('shows when asked to, not because it was made so', async () => {
+it('opens when `show` changes, not when it is true from the start', async () => {
   const props = reactive({ show: true })
   mount(props)
   expect(shown()).toBe(false)
@@ -39,7 +39,7 @@ it('shows when asked to, not because it was made so', async () => {
   await vi.waitFor(() => expect(shown()).toBe(false))
 })
 
-it('hands back what it was given, and stays for a page that closes it itself', async () => {
+it('passes `data` on with `confirm`, and stays open with `confirmBack`', async () => {
   mount({ data: { id: '7' }, confirmBack: true, confirmText: '提交' })
   modal.value!.open()
   await nextTick()
@@ -50,7 +50,7 @@ it('hands back what it was given, and stays for a page that closes it itself', a
   await vi.waitFor(() => expect(shown()).toBe(false))
 })
 
-it('closed while a yes is being carried out, it takes that back, and nothing that comes after', async () => {
+it('withdraws a confirmation when it is closed while the action runs, but no later confirmation', async () => {
   mount({ showClose: true, action: () => new Promise(() => {}) })
   modal.value!.open()
   await nextTick()

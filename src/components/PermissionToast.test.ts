@@ -14,20 +14,20 @@ vi.mock('@/device/platform', () => ({ system: 'android' }))
 vi.mock('@/utils/feedback')
 vi.mock('vant/es/icon/style/index', () => ({}))
 
-// One case has no answer, which is noted for the developers.
+// The case "no response" logs an error.
 vi.spyOn(console, 'error').mockReturnValue()
 
 const camera = ['android.permission.CAMERA', 'android.permission.READ_EXTERNAL_STORAGE']
-const answer = (given: Partial<PermissionResult>) => ({ granted: [], deniedPresent: [], deniedAlways: [], ...given })
+const createResult = (given: Partial<PermissionResult>) => ({ granted: [], deniedPresent: [], deniedAlways: [], ...given })
 
 type Case = [string, PermissionAnswer, PermissionResult | Error, PermissionAnswer, { banner: boolean; settings: boolean }]
 
 it.each<Case>([
-  ['everything allowed', 0, answer({ granted: camera }), 1, { banner: true, settings: false }],
-  ['one of two refused', 1, answer({ granted: [camera[0]], deniedPresent: [camera[1]] }), 0, { banner: false, settings: false }],
-  ['refused for good', 0, answer({ deniedAlways: camera }), -1, { banner: true, settings: false }],
-  ['refused for good before', -1, answer({ deniedAlways: camera }), -1, { banner: false, settings: true }],
-  ['no answer', 0, new Error('gone'), 0, { banner: true, settings: false }],
+  ['everything allowed', 0, createResult({ granted: camera }), 1, { banner: true, settings: false }],
+  ['one of two refused', 1, createResult({ granted: [camera[0]], deniedPresent: [camera[1]] }), 0, { banner: false, settings: false }],
+  ['refused for good', 0, createResult({ deniedAlways: camera }), -1, { banner: true, settings: false }],
+  ['refused for good before', -1, createResult({ deniedAlways: camera }), -1, { banner: false, settings: true }],
+  ['no response', 0, new Error('gone'), 0, { banner: true, settings: false }],
 ])('%s', async (_, earlier, result, later, shown) => {
   vi.mocked(confirm).mockClear()
   setActivePinia(createPinia())

@@ -10,18 +10,18 @@ import PictureList from './PictureList.vue'
 
 vi.mock('@/device/pictures')
 
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
 
 let app: App
 afterEach(() => app.unmount())
 
-it('keeps each picture with its own file id, whichever is stored first, and one that can’t be for another try', async () => {
+it('assigns each file id to its picture, whichever upload ends first, and keeps a failed one for a retry', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const answers: Record<string, (id: string) => void> = {}
+  const finishUpload: Record<string, (id: string) => void> = {}
   vi.spyOn(request, 'upload').mockImplementation(
     (path) =>
       new Promise((resolve) => {
-        answers[path] = (id) => resolve({ code: id ? '10000' : '500', message: '图片太大', data: { id } })
+        finishUpload[path] = (id) => resolve({ code: id ? '10000' : '500', message: '图片太大', data: { id } })
       }),
   )
   const pictures = ref<Picture[]>([{ path: 'old', id: 'F0' }])
@@ -30,14 +30,14 @@ it('keeps each picture with its own file id, whichever is stored first, and one 
   const add = async (...paths: string[]) => {
     vi.mocked(uploadFunc).mockResolvedValueOnce(paths)
     document.querySelector<HTMLElement>('.picture-list__add')!.click()
-    await settled()
+    await flushPromises()
   }
 
   await add('a', 'b')
   await add('c')
-  answers.c('F3')
-  answers.a('')
-  await settled()
+  finishUpload.c('F3')
+  finishUpload.a('')
+  await flushPromises()
   expect(pictures.value.map(({ path, id, busy, failed }) => [path, id, !!busy, !!failed])).toEqual([
     ['old', 'F0', false, false],
     ['a', undefined, false, true],
@@ -45,27 +45,27 @@ it('keeps each picture with its own file id, whichever is stored first, and one 
     ['c', 'F3', false, false],
   ])
   expect(document.body.textContent).toContain('图片太大')
-  // Whoever sends the form meanwhile doesn't send a picture twice.
+  // Submitting the form during an upload doesn't upload a picture twice.
   vi.mocked(request.upload).mockClear()
   const ids = storePictures(pictures.value)
-  answers.b('F2')
-  answers.a('F1')
+  finishUpload.b('F2')
+  finishUpload.a('F1')
   expect(await ids).toEqual(['F0', 'F1', 'F2', 'F3'])
   expect(vi.mocked(request.upload).mock.calls).toEqual([['a', false]])
 })
 
-it('keeps the one that was taken, though a stored one has come while the camera was open', async () => {
+it('keeps the new photo if a stored one has loaded while the camera was open', async () => {
   vi.spyOn(request, 'upload').mockResolvedValue({ code: '10000', message: '', data: { id: 'F2' } })
   const pictures = ref<Picture[]>([])
   app = createApp(() => h(PictureList, { modelValue: pictures.value, max: 1, store: true })).use(createPinia())
   app.mount(document.body)
-  let take!: (paths: string[]) => void
-  vi.mocked(uploadFunc).mockReturnValueOnce(new Promise((resolve) => (take = resolve)))
+  let finishCamera!: (paths: string[]) => void
+  vi.mocked(uploadFunc).mockReturnValueOnce(new Promise((resolve) => (finishCamera = resolve)))
   document.querySelector<HTMLElement>('.picture-list__add')!.click()
-  await settled()
+  await flushPromises()
   pictures.value = [{ path: 'stored', id: 'F1' }]
-  await settled()
-  take(['taken'])
-  await settled()
+  await flushPromises()
+  finishCamera(['taken'])
+  await flushPromises()
   expect(pictures.value.map(({ path, id }) => [path, id])).toEqual([['taken', 'F2']])
 })

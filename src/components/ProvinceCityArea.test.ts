@@ -5,7 +5,7 @@ import ProvinceCityArea from './ProvinceCityArea.vue'
 
 vi.mock('@/api/basics')
 
-it('names a stored place as far as the regions load, and the rest as soon as they do', async () => {
+it('shows the names of a stored region that load, and the others once they load', async () => {
   vi.useFakeTimers()
   const tree: Record<string, string> = { '': '黑龙江省', 23: '哈尔滨市', 2301: '宾县' }
   const reply = (code = '') => ({
@@ -13,9 +13,9 @@ it('names a stored place as far as the regions load, and the rest as soon as the
     message: '',
     data: [{ code: { '': '23', 23: '2301', 2301: '230125' }[code]!, name: tree[code] }],
   })
-  let lost = true
+  let isOffline = true
   vi.mocked(getRegions).mockImplementation(async (code) => {
-    if (lost && code === '2301') throw new Error('lost')
+    if (isOffline && code === '2301') throw new Error('lost')
     return reply(code) as never
   })
   const root = document.createElement('div')
@@ -23,7 +23,7 @@ it('names a stored place as far as the regions load, and the rest as soon as the
   app.mount(root)
   await vi.advanceTimersByTimeAsync(100)
   expect(root.textContent).toBe('黑龙江省哈尔滨市')
-  lost = false
+  isOffline = false
   await vi.advanceTimersByTimeAsync(5000)
   expect(root.textContent).toBe('黑龙江省哈尔滨市宾县')
   app.unmount()

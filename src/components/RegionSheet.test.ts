@@ -4,24 +4,31 @@ import type { App } from 'vue'
 import RegionSheet from './RegionSheet.vue'
 
 const provinces = ['黑龙江省', '吉林省'].map((name, index) => ({ code: `${index + 1}`, name }))
-const citiesOf = (code: string) => [{ code: `${code}1`, name: `${code}号市` }]
-const load = vi.fn(async (code: string) => (code ? citiesOf(code) : provinces))
+const getCities = (code: string) => [{ code: `${code}1`, name: `${code}号市` }]
+const load = vi.fn(async (code: string) => (code ? getCities(code) : provinces))
 const onSubmit = vi.fn()
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
 const tap = async (text: string) => {
   ;[...document.querySelectorAll<HTMLElement>('button, li')].find((item) => item.textContent?.trim() === text)!.click()
-  await settled()
+  await flushPromises()
 }
 
 const visible = ref(false)
 let app: App
 async function show(detail?: string) {
   app = createApp(() =>
-    h(RegionSheet, { visible: visible.value, 'onUpdate:visible': (now) => (visible.value = now), depth: 2, detail, load, onSubmit }),
+    h(RegionSheet, {
+      visible: visible.value,
+      'onUpdate:visible': (isVisible) => (visible.value = isVisible),
+      depth: 2,
+      detail,
+      load,
+      onSubmit,
+    }),
   )
   app.mount(document.querySelector('main')!)
   visible.value = true
-  await settled()
+  await flushPromises()
 }
 
 beforeEach(() => {
@@ -31,21 +38,21 @@ beforeEach(() => {
 })
 afterEach(() => app.unmount())
 
-it('can only be confirmed once the places under the new choice are there', async () => {
+it('can be confirmed only after the regions below the new choice have loaded', async () => {
   await show()
-  let answer = () => {}
-  load.mockImplementationOnce((code) => new Promise((resolve) => (answer = () => resolve(citiesOf(code)))))
+  let respond = () => {}
+  load.mockImplementationOnce((code) => new Promise((resolve) => (respond = () => resolve(getCities(code)))))
   await tap('吉林省')
   await tap('确认')
   expect(onSubmit).not.toHaveBeenCalled()
-  answer()
-  await settled()
+  respond()
+  await flushPromises()
   await tap('确认')
   expect(onSubmit).toHaveBeenCalledWith({ address: [provinces[1], { code: '21', name: '2号市' }], detail: '' })
   expect(visible.value).toBe(false)
 })
 
-it('says when places do not load, and tries again', async () => {
+it('shows an error when regions do not load, and retries', async () => {
   await show()
   load.mockRejectedValueOnce({ code: '500', message: '系统繁忙' })
   await tap('吉林省')
@@ -57,14 +64,14 @@ it('says when places do not load, and tries again', async () => {
   expect(onSubmit).toHaveBeenCalledOnce()
 })
 
-it('wants the street and number where there is a field for them, and forgets a choice that was given up', async () => {
+it('requires the street and number if there is a field for them, and forgets a cancelled choice', async () => {
   await show('')
   await tap('吉林省')
   await tap('确认')
   expect(document.querySelector('.toast')?.textContent).toBe('详细地址不能为空')
   await tap('取消')
   visible.value = true
-  await settled()
+  await flushPromises()
   const field = document.querySelector('textarea')!
   field.value = ' '
   field.dispatchEvent(new Event('input'))

@@ -16,20 +16,20 @@ it.each<[FieldKind, string, string]>([
   ['phone', '+86 138-0013-8000', '13800138000'],
   ['phone', '008613800138000', '13800138000'],
   ['phone', '+86', ''],
-])('%s: what was pasted or stored is held as a field of its kind', async (kind, raw, held) => {
+])('%s: cleans pasted and stored text', async (kind, raw, expected) => {
   const value = ref(raw)
   const app = createApp(() =>
     h(RegisterItem, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }),
   )
   const root = document.createElement('div')
   app.mount(root)
-  expect(value.value).toBe(held)
+  expect(value.value).toBe(expected)
 
   const input = root.querySelector<HTMLInputElement>('input, textarea')!
   value.value = ''
   await nextTick()
   input.value = raw
   input.dispatchEvent(new Event('input'))
-  expect(value.value).toBe(held)
+  expect(value.value).toBe(expected)
   app.unmount()
 })

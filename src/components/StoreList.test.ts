@@ -8,7 +8,7 @@ import StoreList from './StoreList.vue'
 let app: App
 afterEach(() => app.unmount())
 
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
 
 function show(queryFunc: () => Promise<unknown>, options = {}) {
   const store = usePagedList({ queryFunc: queryFunc as () => Promise<{ code: string; message: string; data: { list: string[] } }> })
@@ -20,48 +20,48 @@ function show(queryFunc: () => Promise<unknown>, options = {}) {
   return { store, screen }
 }
 
-test('rows, then the end of the list', async () => {
+test('shows the rows, then the end of the list', async () => {
   const { screen } = show(async () => ({ code: '10000', data: { list: ['玉米', '大豆'] } }))
-  await settled()
+  await flushPromises()
   expect(screen.textContent).toContain('玉米,大豆没有更多了')
 })
 
-test('an empty list says what the page wants it to say', async () => {
+test('shows the page’s text if the list is empty', async () => {
   const { screen } = show(async () => ({ code: '10000', data: null }), { errorDesc: '还没有优惠券' })
-  await settled()
+  await flushPromises()
   expect(screen.textContent).toContain('还没有优惠券')
 })
 
-test('a list that could not be loaded offers another try', async () => {
+test('offers a retry if the list did not load', async () => {
   const query = vi
     .fn()
     .mockRejectedValueOnce({ code: 500, message: '系统繁忙' })
     .mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
   const { screen } = show(query)
-  await settled()
+  await flushPromises()
   expect(screen.textContent).toContain('系统繁忙')
   screen.querySelector('button')!.click()
-  await settled()
+  await flushPromises()
   expect(screen.textContent).toContain('玉米')
 })
 
-test('a full list that could not be renewed is asked for again', async () => {
+test('keeps the rows if reloading fails, and retries after a tap', async () => {
   const query = vi
     .fn()
     .mockResolvedValueOnce({ code: '10000', data: { list: ['玉米'] } })
     .mockRejectedValueOnce(new NoAnswer('offline'))
   query.mockResolvedValue({ code: '10000', data: { list: ['大豆'] } })
   const { store, screen } = show(query)
-  await settled()
+  await flushPromises()
   await store.reload()
   await nextTick()
   expect(screen.textContent).toContain('玉米')
   screen.querySelector<HTMLElement>('.van-list__error-text')!.click()
-  await settled()
+  await flushPromises()
   expect(screen.textContent).toContain('大豆')
 })
 
-test('nothing is asked for before the page wants it', async () => {
+test('requests nothing if `immediate` or `canSearch` is off', async () => {
   const query = vi.fn().mockResolvedValue({ code: '10000', data: { list: ['玉米'] } })
   const { store, screen } = show(query, { immediate: false })
   await nextTick()

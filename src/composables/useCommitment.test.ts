@@ -139,6 +139,7 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   ['the same new record again', newRecord, () => {}, 2300, [SAME], [2300]],
   ['a different one', newRecord, () => {}, 2400, [], [2300, 2400]],
   ['the same after another submission', newRecord, () => seconds(1).then(() => openForm()(0, 'B')), 2300, [], [2300, 0, 2300]],
+  ['the same after a refusal', newRecord, () => (send.mockResolvedValueOnce({ code: '1' }), openForm()(2400)), 2300, [SAME], [2300]],
   ['the same after ten minutes', newRecord, () => seconds(601), 2300, [], [2300, 2300]],
   ['the same change, which is in place', change, () => {}, 2300, [], [2300]],
   ['the same change, which was undone', change, () => (orders.length = 0), 2300, [], [2300]],

@@ -110,7 +110,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   /** Without `findResult` nothing shows whether the same again makes a second record, so it counts as one. */
   const createsRecord = !!existing || !findResult
 
-  /** The user knows of every success before this time. */
+  /** When the user came to the page, or saw the last success on it. They know of every success before that. */
   let formOpenedAt = monotonicNow()
   watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
 
@@ -155,6 +155,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const previous = findSubmission(attempt.subject)
     if (!previous?.succeededAt) return undefined
     const isSame = previous.content === attempt.content
+    // It succeeded while the user was filling in this form.
     const isNews = previous.succeededAt > attempt.formOpenedAt
     if (!isNews && !(isSame && isLastCompleted(previous))) return undefined
 
@@ -168,6 +169,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
 
   async function sendOnce(attempt: Attempt<Input>, existingBefore?: Existing): Promise<Success<Sent | Found>> {
     const { input, subject, content } = attempt
+    const previous = findSubmission(subject)
     const sentAt = monotonicNow()
     const submission = { content, sentAt, expiresAt: sentAt + Math.max(DELIVERY_TIME, timeout), existing: existingBefore }
     storeSubmission(subject, submission)
@@ -180,7 +182,8 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     } catch (failure) {
       const loss = lossOf(failure)
       if (loss && loss !== 'unsent') return { data: await findLost(attempt, submission, loss) }
-      storeSubmission(subject)
+      // Nothing was done, so the next submission is compared with the one before.
+      storeSubmission(subject, previous)
       throw loss ? new UserError(texts.offline, { cause: failure }) : failure
     }
   }

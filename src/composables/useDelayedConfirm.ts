@@ -5,7 +5,7 @@ import { useCountdown } from './useCountdown'
 /**
  * A question whose "确认" can only be tapped after some seconds, for what can't be undone. Setting `shown` opens it and
  * starts the seconds anew:
- *   <CommonModal show-close v-model:show="shown" :confirm-count="left" :confirm-disabled="held" :action="submit">
+ *   <CommonModal show-close v-model:show="shown" :confirm-suffix="left" :confirm-disabled="held" :action="submit">
  */
 export function useDelayedConfirm({ countsToZero = true, seconds = 5, write = (left: number) => `(${left})` } = {}) {
   const shown = ref(false)

@@ -23,7 +23,7 @@ test('every page has a name for screen readers, even if its title bar is empty',
 })
 
 test('links can’t open a page that signs as soon as it opens', () => {
-  const signingPages = routes.filter((route) => /<(SignPreparing|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
+  const signingPages = routes.filter((route) => /<(SigningPreparation|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
   expect(signingPages.length).toBeGreaterThan(0)
   expect(signingPages.filter((route) => !windowOptions(route).internalOnly)).toEqual([])
 })

@@ -16,40 +16,40 @@ let app: App
 beforeEach(() => {
   vi.resetAllMocks()
   document.body.innerHTML = '<main></main>'
-  app = createApp(() => h(ContractRecords, { ref: records, coverHeading: '关联编号' }))
+  app = createApp(() => h(ContractRecords, { ref: records, protectionHeading: '关联编号' }))
   app.mount('main')
 })
 afterEach(() => app.unmount())
 
 const popup = () => document.querySelector<HTMLElement>('.van-popup')?.textContent ?? ''
-const told = () => document.querySelector('.toast')?.textContent
+const getToastText = () => document.querySelector('.toast')?.textContent
 
 it.each([
   ['getForwardLinkCarList', '暂无相关数据'],
   ['queryCarList', '暂无数据'],
   ['getOfferCarList', undefined],
   ['deliveryCarList', undefined],
-] as const)('%s says that there is nothing, or shows an empty table', async (member, text) => {
-  for (const ask of [futures.getCarDetail, futures.queryDeliveryVehicle, futures.getCarDetailByPriceNumber]) {
-    vi.mocked(ask).mockResolvedValue(reply([]))
+] as const)('%s shows a message or an empty table if there are no records', async (member, text) => {
+  for (const request of [futures.getCarDetail, futures.queryDeliveryVehicle, futures.getCarDetailByPriceNumber]) {
+    vi.mocked(request).mockResolvedValue(reply([]))
   }
   await records.value![member]({ pricingNumber: 'DJ1', contractNumber: 'QH1' } as never)
   if (!text) return vi.waitFor(() => expect(popup()).toContain('暂无数据'))
-  expect(told()).toBe(text)
+  expect(getToastText()).toBe(text)
   await nextTick()
   expect(popup()).toBe('')
 })
 
-it('shortens the numbers of protections, and leads to a load’s sheet', async () => {
-  const car = { entryRegistrationNumber: 'RC7', licensePlateNumber: '12345', tareInspectionTime: '2026-10-08 09:12:00', pureWeight: 30.5 }
-  vi.mocked(futures.queryDeliveryVehicle).mockResolvedValue(reply([{ ...car, trovellApplicationNumber: 'QH-1-20261008-1177' }]))
+it('shortens the numbers of protections, and opens a load’s settlement sheet', async () => {
+  const load = { entryRegistrationNumber: 'RC7', licensePlateNumber: '12345', tareInspectionTime: '2026-10-08 09:12:00', pureWeight: 30.5 }
+  vi.mocked(futures.queryDeliveryVehicle).mockResolvedValue(reply([{ ...load, trovellApplicationNumber: 'QH-1-20261008-1177' }]))
   await records.value!.deliveryCarList({ contractNumber: 'TR1' })
   await vi.waitFor(() => expect(popup()).toContain('关联编号26.10.081234530.520261008-1177详情'))
   document.querySelector<HTMLElement>('tbody tr')!.click()
   expect(navigateTo).toHaveBeenCalledWith('/pages-settlement/settle-detail', { code: 'RC7' })
 })
 
-it('a changed agreement without a file leads nowhere', async () => {
+it('opens no page for a changed agreement without a file', async () => {
   vi.mocked(futures.getBasisDelayApply).mockResolvedValue(reply([{ applyTime: '2026-10-08', changeContractNumber: 'BG1' }]))
   await records.value!.getForwardRecordList('QH1')
   await vi.waitFor(() => expect(popup()).toContain('26.10.08BG1'))
@@ -58,5 +58,5 @@ it('a changed agreement without a file leads nowhere', async () => {
 
   vi.mocked(covers.getTrovellRecord).mockResolvedValue(reply([], '10001', '系统繁忙'))
   await records.value!.getDeliveryRecordList('QH1')
-  expect(told()).toBe('系统繁忙')
+  expect(getToastText()).toBe('系统繁忙')
 })

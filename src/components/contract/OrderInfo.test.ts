@@ -10,8 +10,8 @@ import OrderInfo from './OrderInfo.vue'
 
 vi.mock('@/api/home')
 const reply = <T>(data: T) => ({ code: '10000', message: '', data })
-const settled = () => new Promise((resolve) => setTimeout(resolve))
-const nothing = { toDoNum: 0, settlementNum: 0, pricingNum: 0, listingNum: 0 }
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
+const emptyTodo = { toDoNum: 0, settlementNum: 0, pricingNum: 0, listingNum: 0 }
 
 let app: App
 let card: { query: () => Promise<void> }
@@ -27,14 +27,14 @@ afterEach(() => app.unmount())
 
 async function show(todo: Partial<SellerTodo>, contracted: Partial<ContractedGrain> = {}): Promise<string> {
   vi.mocked(api.queryOrderContractExistexport).mockResolvedValue(reply(true))
-  vi.mocked(api.queryTodo).mockResolvedValue(reply({ ...nothing, ...todo }))
+  vi.mocked(api.queryTodo).mockResolvedValue(reply({ ...emptyTodo, ...todo }))
   vi.mocked(api.queryContractedInfo).mockResolvedValue(reply({ contractedInfoList: [], ...contracted }))
   card = app.mount('main') as unknown as typeof card
-  await settled()
+  await flushPromises()
   return document.body.textContent!
 }
 
-it('sums up the grain, and keeps the figures when a later load fails', async () => {
+it('shows the contracted grain, and keeps the figures if reloading fails', async () => {
   const weights = { pureWeightTotal: '86.4', netWeightTotal: '101.2', vehiclesNum: '3' }
   const corn = { grainAttribute: '二等玉米', ...weights }
   const text = await show({}, { dealLine: '2026-11-30', unDeliveredQuantity: 35.6, contractedInfoList: [corn] })
@@ -45,23 +45,23 @@ it('sums up the grain, and keeps the figures when a later load fails', async () 
   expect(document.body.textContent).toBe(text)
 })
 
-it('offers the most urgent signature, and leads to it', async () => {
+it('offers the most urgent signature, and opens its page', async () => {
   const basisDelayApplyDTO = { id: '3', contractOssId: 'F3' }
   const text = await show({ toDoNum: 2, settlementNum: 4, basisDelayApplyDTO, summerContractDTO: { orderId: 'O7' } })
   expect(text).toContain('您有[夏季一口价合同]待签署2')
   document.querySelector('button')!.click()
-  await settled()
+  await flushPromises()
   expect(topPage()).toMatchObject({ route: '/pages-summer-order/order-sign/sign/contract-confirm', query: { id: 'O7' } })
 })
 
-it('speaks of loads to decide on when nothing is to be signed', async () => {
+it('shows loads that wait for a decision if nothing has to be signed', async () => {
   expect(await show({ pricingNum: 3, listingNum: 1 })).toContain('近5天内，您有3车期货待点价车辆到期，请尽快点价去点价')
 })
 
-it('stays away from who has no contracts', async () => {
+it('is hidden if the user has no contracts', async () => {
   vi.mocked(api.queryOrderContractExistexport).mockResolvedValue(reply(false))
   app.mount('main')
-  await settled()
+  await flushPromises()
   expect(document.body.textContent).toBe('')
   expect(api.queryTodo).not.toHaveBeenCalled()
 })

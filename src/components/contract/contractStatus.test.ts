@@ -10,7 +10,7 @@ import {
 } from './contractStatus'
 
 it.each([
-  // A number and its text are the same code, 0 is one too, and nothing is none.
+  // Codes are numbers or texts. 0 is a code, a missing value isn't.
   [toChartForward, 8, '履约中'],
   [toChartForward, '7', '待审核'],
   [toChartForward, 13, ''],
@@ -27,11 +27,11 @@ it.each([
   [summerStatusName, 1, '待签署'],
   [summerStatusName, '16', '已关闭'],
   [summerStatusName, '13', ''],
-])('%o of %o is "%s"', (nameOf, status, name) => {
-  expect(nameOf(status)).toBe(name)
+])('%o of %o is "%s"', (getName, status, name) => {
+  expect(getName(status)).toBe(name)
 })
 
-it('a state may bring its pictures and a word of patience', () => {
+it('a state may have pictures, and a text while the backend is processing', () => {
   expect(toChartForwardInfo('2')).toMatchObject({ tip: ['系统处理中', '请等待反馈结果'] })
   expect(toChartForwardInfo('2')?.flag).toMatch(/future-icon\/pending-flag.png$/)
   expect(toChartDeliveryInfo(8)?.icon).toMatch(/future-icon\/fail.png$/)

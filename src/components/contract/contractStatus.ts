@@ -1,15 +1,15 @@
-// How the seller's contracts, their add-ons, pricings and advances stand, and what they are called.
+// The names of the states of contracts, add-ons, pricings and advances.
 import { picUrl } from '@/utils/environment'
 
-/** The backend sends the same code now as a number, now as text. */
+/** The backend sends the same code sometimes as a number, sometimes as a text. */
 export type StatusCode = string | number | null | undefined
 
-type Names = Readonly<Record<string | number, string | undefined>>
+type StatusNames = Readonly<Record<string | number, string | undefined>>
 
 // ---- by code ----
 
-/** What a contract's card shows, by its `showStatus`. */
-export const contractStatus: Names = {
+/** States on the card of a contract, by its `showStatus`. */
+export const contractStatus: StatusNames = {
   1: '待签署',
   2: '待审核',
   3: '履约中',
@@ -21,8 +21,8 @@ export const contractStatus: Names = {
   9: '已取消',
 }
 
-/** What a to-do asks to sign. These aren't the kinds of contracts, though some look like them. */
-export const todoSignType: Names = {
+/** What a to-do asks the seller to sign. These codes differ from the kinds of contracts, though some look alike. */
+export const todoSignType: StatusNames = {
   1: '夏季一口价合同',
   2: 'Plumyr合同',
   3: 'Trovell合同',
@@ -38,8 +38,8 @@ export const todoSignType: Names = {
   13: 'Trovell合同',
 }
 
-/** What a to-do asks to price. */
-export const todoPriceType: Names = {
+/** What a to-do asks the seller to price. */
+export const todoPriceType: StatusNames = {
   1: '夏季一口价',
   2: '基础价期货再点价',
   3: '基础价挂牌再点价',
@@ -47,7 +47,7 @@ export const todoPriceType: Names = {
   5: '期货点价',
 }
 
-export const plumyrStatus: Names = {
+export const plumyrStatus: StatusNames = {
   0: '申购中',
   1: '待签署',
   2: '审核中',
@@ -59,7 +59,7 @@ export const plumyrStatus: Names = {
   8: '已失败',
 }
 
-export const trovellStatus: Names = {
+export const trovellStatus: StatusNames = {
   0: '已申购',
   1: '待签署',
   2: '待审核',
@@ -71,8 +71,8 @@ export const trovellStatus: Names = {
   8: '已失败',
 }
 
-/** Of an order to price. */
-export const priceStatus: Names = {
+/** States of a futures pricing. */
+export const priceStatus: StatusNames = {
   1: '点价中',
   2: '点价成功',
   5: '撤销中',
@@ -80,7 +80,7 @@ export const priceStatus: Names = {
   7: '点价失败',
 }
 
-/** Where a summer contract stands, by its own `status`: 13 and 14 have no name. */
+/** States of a summer contract, by its `status`. 13 and 14 have no name. */
 export const summerOrderStatus = [
   { label: '待签署', value: ['0', '1'] },
   { label: '待审核', value: ['2', '3', '4', '5', '6', '7'] },
@@ -95,49 +95,55 @@ export const summerOrderStatus = [
 export const summerStatusName = (status: StatusCode): string =>
   summerOrderStatus.find(({ value }) => value.includes(String(status)))?.label ?? ''
 
-// ---- rows, which also stand as the choices of a filter ----
+// ---- states that are also the options of a filter ----
 
 export interface StatusRow<Value> {
   name: string
-  /** What the filter sends; the first row stands for all. */
+  /** The value that the filter sends. The first row means "all". */
   value: Value
-  /** Pictures: before the name, and in the card's corner. */
+  /** Addresses of the icon before the name and of the picture in the card's corner. */
   icon?: string
   flag?: string
-  /** Two lines while the backend is at work. */
+  /** Two lines of text while the backend is processing. */
   tip?: readonly string[]
 }
 
-const futures = (name: string) => `${picUrl}/static/20241026/future-icon/${name}.png`
-const delivery = (name: string) => `${picUrl}/static/20241026/delivery-icon/${name}.png`
-const atWork = ['系统处理中', '请等待反馈结果']
+const futuresIcon = (name: string) => `${picUrl}/static/20241026/future-icon/${name}.png`
+const protectionIcon = (name: string) => `${picUrl}/static/20241026/delivery-icon/${name}.png`
+const processingTip = ['系统处理中', '请等待反馈结果']
 
-/** Of a futures contract. */
+/** States of a futures contract. */
 export const forwardStatus: StatusRow<string[]>[] = [
   { name: '全部', value: [] },
-  { name: '待签署', value: ['0', '1'], icon: futures('toSigned'), flag: futures('toSigned-flag') },
-  { name: '待审核', value: ['2', '3', '4', '5', '6', '7'], icon: futures('pending'), flag: futures('pending-flag'), tip: atWork },
-  { name: '履约中', value: ['8'], icon: futures('progress') },
-  { name: '待确认', value: ['9'], icon: futures('toConfirmed') },
-  { name: '已完成', value: ['10'], icon: futures('success') },
-  { name: '已失败', value: ['11', '12'], icon: futures('fail'), flag: futures('fail-flag') },
+  { name: '待签署', value: ['0', '1'], icon: futuresIcon('toSigned'), flag: futuresIcon('toSigned-flag') },
+  {
+    name: '待审核',
+    value: ['2', '3', '4', '5', '6', '7'],
+    icon: futuresIcon('pending'),
+    flag: futuresIcon('pending-flag'),
+    tip: processingTip,
+  },
+  { name: '履约中', value: ['8'], icon: futuresIcon('progress') },
+  { name: '待确认', value: ['9'], icon: futuresIcon('toConfirmed') },
+  { name: '已完成', value: ['10'], icon: futuresIcon('success') },
+  { name: '已失败', value: ['11', '12'], icon: futuresIcon('fail'), flag: futuresIcon('fail-flag') },
 ]
 
-/** Of a price protection. */
+/** States of a price protection. */
 export const deliveryStatus: StatusRow<number | null>[] = [
   { name: '全部', value: null },
-  { name: '已申购', value: 0, icon: delivery('icon-4'), flag: delivery('flag-4'), tip: atWork },
-  { name: '待签署', value: 1, icon: delivery('icon-1'), flag: delivery('flag-1') },
-  { name: '待审核', value: 2, icon: delivery('icon-4'), flag: delivery('flag-4'), tip: atWork },
-  { name: '待点价', value: 3, icon: delivery('icon-5'), flag: delivery('flag-5') },
-  { name: '待确认', value: 4, icon: delivery('icon-4'), flag: delivery('flag-4') },
-  { name: '点价中', value: 5, icon: delivery('icon-3'), flag: delivery('flag-3'), tip: atWork },
-  { name: '已成交', value: 6, icon: delivery('icon-4') },
-  { name: '撤销中', value: 7, icon: delivery('icon-4'), flag: delivery('flag-4') },
-  { name: '已失败', value: 8, icon: futures('fail') },
+  { name: '已申购', value: 0, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4'), tip: processingTip },
+  { name: '待签署', value: 1, icon: protectionIcon('icon-1'), flag: protectionIcon('flag-1') },
+  { name: '待审核', value: 2, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4'), tip: processingTip },
+  { name: '待点价', value: 3, icon: protectionIcon('icon-5'), flag: protectionIcon('flag-5') },
+  { name: '待确认', value: 4, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4') },
+  { name: '点价中', value: 5, icon: protectionIcon('icon-3'), flag: protectionIcon('flag-3'), tip: processingTip },
+  { name: '已成交', value: 6, icon: protectionIcon('icon-4') },
+  { name: '撤销中', value: 7, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4') },
+  { name: '已失败', value: 8, icon: futuresIcon('fail') },
 ]
 
-/** Of an order to price, up to its settlement. */
+/** States of a futures pricing, including its settlement. */
 export const forwardSettleStatus: StatusRow<number | number[]>[] = [
   { name: '全部', value: [1, 2, 5, 6, 7] },
   { name: '点价中', value: 1 },
@@ -156,18 +162,19 @@ export const advanceStatus: StatusRow<number | ''>[] = [
   { name: '已完成', value: 3 },
 ]
 
-/** The row of a code; the one for all is none. */
-const rowOf =
+/** Creates a function that finds the row of a code. The first row ("all") has none. */
+const createRowFinder =
   <Value>([, ...rows]: StatusRow<Value>[]) =>
   (status: StatusCode) =>
     rows.find(({ value }) => [value].flat().some((code) => String(code) === String(status)))
 
-export const toChartForwardInfo = rowOf(forwardStatus)
-export const toChartDeliveryInfo = rowOf(deliveryStatus)
+// The names of these functions use the backend's words: "forward" is a futures contract, "delivery" a price protection.
+export const toChartForwardInfo = createRowFinder(forwardStatus)
+export const toChartDeliveryInfo = createRowFinder(deliveryStatus)
 
-const nameBy = (find: (status: StatusCode) => { name: string } | undefined) => (status: StatusCode) => find(status)?.name ?? ''
+const createNameFinder = (find: (status: StatusCode) => { name: string } | undefined) => (status: StatusCode) => find(status)?.name ?? ''
 
-export const toChartForward = nameBy(toChartForwardInfo)
-export const toChartDelivery = nameBy(toChartDeliveryInfo)
-export const toChartForwardSettle = nameBy(rowOf(forwardSettleStatus))
-export const toChartAdvance = nameBy(rowOf(advanceStatus))
+export const toChartForward = createNameFinder(toChartForwardInfo)
+export const toChartDelivery = createNameFinder(toChartDeliveryInfo)
+export const toChartForwardSettle = createNameFinder(createRowFinder(forwardSettleStatus))
+export const toChartAdvance = createNameFinder(createRowFinder(advanceStatus))

@@ -8,10 +8,10 @@ import PledgeInfo from './PledgeInfo.vue'
 
 vi.mock('@/api/finance')
 vi.mock('@/api/order')
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
 const corn = { grainName: '玉米', pledged: 120.5, noPledge: 30 }
 
-it('shows the figures of whoever is signed in, and keeps them when asking again fails', async () => {
+it('shows the figures of the signed-in user, and keeps them if reloading fails', async () => {
   setActivePinia(createPinia())
   const user = useUserStore()
   const card = ref<{ query(): Promise<void> }>()
@@ -21,7 +21,7 @@ it('shows the figures of whoever is signed in, and keeps them when asking again 
   vi.mocked(getCompanyInfo).mockResolvedValue({ code: '10000', message: '', data: { companyDTO: { socialCreditCode: '9123' } } } as never)
   vi.mocked(getPledgeCount).mockResolvedValueOnce({ code: 200, message: '', data: [corn] })
   user.$patch({ token: 'company', externalUserTypeCode: 2 })
-  await settled()
+  await flushPromises()
   expect(getPledgeCount).toHaveBeenCalledWith('9123')
   expect(document.body.textContent).toMatch(/玉米已质押120.50吨.*可质押30.00吨/)
 
@@ -32,7 +32,7 @@ it('shows the figures of whoever is signed in, and keeps them when asking again 
 
   vi.mocked(getPledgeCount).mockResolvedValueOnce({ code: 200, message: '', data: [] })
   user.$patch({ token: 'person', externalUserTypeCode: 1, userInfo: { userId: '7', idCardNum: '2301' } })
-  await settled()
+  await flushPromises()
   expect(getPledgeCount).toHaveBeenLastCalledWith('2301')
   expect(document.body.textContent).toBe('')
 })

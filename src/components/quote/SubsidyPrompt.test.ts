@@ -11,7 +11,7 @@ vi.mock('@/api/optionQuote')
 vi.mock('@/utils/feedback', async (original) => ({ ...(await original<object>()), confirm: vi.fn() }))
 const reply = <T>(data: T, code: string | number = '10000', message = '') => ({ code, message, data })
 const offer = { id: 'S1', remainScore: 1280, deliveryPrice: 1482, canUseScore: 900 }
-const settled = () => new Promise((resolve) => setTimeout(resolve))
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
 
 const onFinish = vi.fn()
 const params = ref<{ id?: string; type?: number }>({})
@@ -21,7 +21,7 @@ const dialog = () => {
 }
 const tap = async (text: string) => {
   ;[...document.querySelectorAll('button')].find((button) => button.textContent?.includes(text))!.click()
-  await settled()
+  await flushPromises()
 }
 
 let app: App
@@ -36,10 +36,10 @@ afterEach(() => app.unmount())
 const show = async () => {
   app = createApp(() => h(SubsidyPrompt, { params: params.value, onFinish }))
   app.mount('main')
-  await settled()
+  await flushPromises()
 }
 
-it('offers the subsidy, and is done when the choice was recorded', async () => {
+it('offers the subsidy, and finishes when the choice is recorded', async () => {
   await show()
   expect(api.judgeOrderScoreConfirm).toHaveBeenCalledWith({ id: 'P1', type: 3 })
   expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
@@ -55,7 +55,7 @@ it('offers the subsidy, and is done when the choice was recorded', async () => {
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
-it('names the sum anew where some of it was used for another purchase meanwhile', async () => {
+it('shows the new amount if another purchase has used a part of the subsidy', async () => {
   await show()
   vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(reply({ ...offer, canUseScore: 305 }))
   await tap('确认使用')
@@ -66,7 +66,7 @@ it('names the sum anew where some of it was used for another purchase meanwhile'
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
-it('isn’t in the way once a choice was recorded that nobody heard of', async () => {
+it('finishes if the choice was recorded but the response was lost', async () => {
   await show()
   vi.mocked(api.confirmOrderScore).mockRejectedValueOnce(new Error('offline'))
   vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValueOnce(reply(offer)).mockResolvedValueOnce(reply(null))
@@ -75,7 +75,7 @@ it('isn’t in the way once a choice was recorded that nobody heard of', async (
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
-it('decides nothing when one goes back, also after a refusal, and asks again next time', async () => {
+it('decides nothing when the user goes back, even after a refusal, and asks again next time', async () => {
   await show()
   vi.mocked(api.cancelOrderScore).mockResolvedValueOnce(reply(null, '10001', '请稍后再试'))
   await tap('暂不使用')
@@ -86,60 +86,60 @@ it('decides nothing when one goes back, also after a refusal, and asks again nex
   expect(onFinish).not.toHaveBeenCalled()
 
   params.value = { id: 'P1', type: 3 }
-  await settled()
+  await flushPromises()
   expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
 })
 
-it('takes one answer, whichever button is tapped while it is on its way', async () => {
+it('ignores the other button while a choice is being recorded', async () => {
   await show()
-  let answer = () => {}
-  vi.mocked(api.confirmOrderScore).mockReturnValue(new Promise((resolve) => (answer = () => resolve(reply(null)))))
+  let respond = () => {}
+  vi.mocked(api.confirmOrderScore).mockReturnValue(new Promise((resolve) => (respond = () => resolve(reply(null)))))
   await tap('确认使用')
   await tap('暂不使用')
-  answer()
-  await settled()
+  respond()
+  await flushPromises()
   expect(api.cancelOrderScore).not.toHaveBeenCalled()
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
 it.each([
   ['there is nothing to use', reply(null)],
-  ['the answer has its code as a number', reply(offer, 10000)],
-])('is done at once when %s', async (_case, answer) => {
-  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(answer)
+  ['the response has its code as a number', reply(offer, 10000)],
+])('finishes at once when %s', async (_case, response) => {
+  vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(response)
   await show()
   expect(dialog()).toBeNull()
   expect(onFinish).toHaveBeenCalledOnce()
 })
 
-it('asks again for a purchase whose answer was lost', async () => {
+it('asks again for a purchase if the response was lost', async () => {
   vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValueOnce(new Error('offline'))
   app = createApp(() => h(SubsidyPrompt, { params: params.value, onFinish }))
   app.config.errorHandler = () => {}
   app.mount('main')
-  await settled()
+  await flushPromises()
   params.value = { id: 'P1', type: 3 }
-  await settled()
+  await flushPromises()
   expect(dialog()?.textContent).toContain('可使用定价成本补贴900元')
 })
 
-it('lets the seller sign without it after two taps that nobody has answered', async () => {
+it('lets the seller sign without the subsidy after two taps without a response', async () => {
   vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoAnswer('broken'))
   const prompt = ref<{ isSettled: () => Promise<boolean> }>()
   app = createApp(() => h(SubsidyPrompt, { ref: prompt, params: params.value, onFinish }))
   app.config.errorHandler = () => {}
   app.mount('main')
-  await settled()
-  // What was asked as the page opened was no tap.
+  await flushPromises()
+  // The request when the page opened doesn't count as a tap.
   await expect(prompt.value!.isSettled()).rejects.toThrow('系统繁忙')
-  for (const answer of [false, true]) {
-    vi.mocked(confirm).mockResolvedValueOnce(answer)
-    expect(await prompt.value!.isSettled()).toBe(answer)
-    expect(onFinish).toHaveBeenCalledTimes(answer ? 1 : 0)
+  for (const isConfirmed of [false, true]) {
+    vi.mocked(confirm).mockResolvedValueOnce(isConfirmed)
+    expect(await prompt.value!.isSettled()).toBe(isConfirmed)
+    expect(onFinish).toHaveBeenCalledTimes(isConfirmed ? 1 : 0)
   }
 })
 
-it('asks once for each purchase, and again for one that was cleared in between', async () => {
+it('asks once for each purchase, and again if the purchase was cleared in between', async () => {
   await show()
   for (const next of [{ id: 'P1', type: 3 }, {}, { id: 'P1', type: 3 }]) {
     params.value = next

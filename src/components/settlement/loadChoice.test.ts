@@ -1,31 +1,31 @@
 import { expect, it } from 'vitest'
 import { toggleGroup, keepSelectable, toggleLoad } from './loadChoice'
 
-const load = (code: string, held = false) => ({ code, plate: code, pureWeight: 1, held })
+const load = (code: string, isDisabled = false) => ({ code, plate: code, pureWeight: 1, isDisabled })
 const north = { title: '北库-玉米', loads: [load('A'), load('B'), load('C', true)] }
 const south = { title: '南库-玉米', loads: [load('D'), load('E')] }
 const groups = [north, south]
 
 it.each([
-  ['the first load opens its group', 'D', [], ['D']],
-  ['a load of another group is left alone', 'A', ['D'], ['D']],
-  ['a second tap releases it', 'D', ['E', 'D'], ['E']],
-  ['a held load stays out', 'C', ['A'], ['A']],
+  ['the first load selects its group', 'D', [], ['D']],
+  ['a load of another group is ignored', 'A', ['D'], ['D']],
+  ['a second tap removes the load', 'D', ['E', 'D'], ['E']],
+  ['a disabled load is ignored', 'C', ['A'], ['A']],
 ])('%s', (_case, code, before, after) => {
-  const tapped = groups.flatMap(({ loads }) => loads).find((one) => one.code === code)!
+  const tapped = groups.flatMap(({ loads }) => loads).find((load) => load.code === code)!
   expect(toggleLoad(groups, tapped, before)).toEqual(after)
 })
 
 it.each([
-  ['takes all that can be chosen, in the order of the group', north, ['B'], false, ['A', 'B']],
-  ['releases all when all are chosen', north, ['B', 'A'], false, []],
-  ['is ignored while another group is chosen from', north, ['D'], false, ['D']],
-  ['takes over where that is wanted', north, ['D', 'E'], true, ['A', 'B']],
-])('"all" %s', (_case, group, before, takesOver, after) => {
-  expect(toggleGroup(groups, group, before, takesOver)).toEqual(after)
+  ['chooses all enabled loads, in the order of the group', north, ['B'], false, ['A', 'B']],
+  ['removes all loads if all are chosen', north, ['B', 'A'], false, []],
+  ['is ignored if loads of another group are chosen', north, ['D'], false, ['D']],
+  ['replaces the loads of another group if `replaceSelection` is set', north, ['D', 'E'], true, ['A', 'B']],
+])('"all" %s', (_case, group, before, replaceSelection, after) => {
+  expect(toggleGroup(groups, group, before, replaceSelection)).toEqual(after)
 })
 
-it('drops what a new list lacks, and follows its depot to another place', () => {
+it('drops loads that a new list lacks, also if their group has moved', () => {
   const next = [south, { ...north, loads: [load('B'), load('A', true)] }]
   expect(keepSelectable(next, ['A', 'B', 'X'])).toEqual(['B'])
 })

@@ -1,7 +1,7 @@
-// The rules of choosing delivered loads, see `LoadChoice.vue`. Which group is locked follows from what is chosen, so it is
-// right also after the list came anew in another order.
+// The rules for choosing delivered loads, see `LoadChoice.vue`. The selected group is derived from the chosen loads, so it is also
+// correct after the list was reloaded in another order.
 
-/** A delivered load, whatever its fields are called in the reply it came with. */
+/** A delivered load. Each backend response has other field names, so pages convert their loads to this type. */
 export interface SelectableLoad {
   code: string
   plate: string
@@ -12,38 +12,38 @@ export interface SelectableLoad {
   /** Yuan. */
   penalty?: number
   date?: string
-  /** Can be seen, not chosen. */
-  held?: boolean
+  /** The load is visible, but can't be chosen. */
+  isDisabled?: boolean
 }
 
-export interface LoadGroup<One extends SelectableLoad = SelectableLoad> {
-  /** Depot and grain; no two groups have the same. */
+export interface LoadGroup<Load extends SelectableLoad = SelectableLoad> {
+  /** Depot and grain. Each group has a different title. */
   title: string
   note?: string
-  loads: One[]
+  loads: Load[]
 }
 
-const holds = ({ loads }: LoadGroup, codes: string[]) => loads.some(({ code }) => codes.includes(code))
+const hasAnyLoad = ({ loads }: LoadGroup, codes: string[]) => loads.some(({ code }) => codes.includes(code))
 
 export const findSelectedGroup = <Group extends LoadGroup>(groups: Group[], chosen: string[]): Group | undefined =>
-  chosen.length ? groups.find((group) => holds(group, chosen)) : undefined
+  chosen.length ? groups.find((group) => hasAnyLoad(group, chosen)) : undefined
 
-/** What of a choice can still be chosen. */
+/** Removes the loads that can't be chosen any more. */
 export function keepSelectable(groups: LoadGroup[], chosen: string[]): string[] {
-  const offered = new Set(findSelectedGroup(groups, chosen)?.loads.flatMap(({ code, held }) => (held ? [] : code)))
-  return chosen.filter((code) => offered.has(code))
+  const selectableCodes = new Set(findSelectedGroup(groups, chosen)?.loads.flatMap(({ code, isDisabled }) => (isDisabled ? [] : code)))
+  return chosen.filter((code) => selectableCodes.has(code))
 }
 
-export function toggleLoad(groups: LoadGroup[], { code, held }: SelectableLoad, chosen: string[]): string[] {
-  if (chosen.includes(code)) return chosen.filter((one) => one !== code)
-  const locked = findSelectedGroup(groups, chosen)
-  return held || (locked && !holds(locked, [code])) ? chosen : [...chosen, code]
+export function toggleLoad(groups: LoadGroup[], { code, isDisabled }: SelectableLoad, chosen: string[]): string[] {
+  if (chosen.includes(code)) return chosen.filter((chosenCode) => chosenCode !== code)
+  const selectedGroup = findSelectedGroup(groups, chosen)
+  return isDisabled || (selectedGroup && !hasAnyLoad(selectedGroup, [code])) ? chosen : [...chosen, code]
 }
 
-/** All of a group, or none when all are chosen. */
-export function toggleGroup(groups: LoadGroup[], group: LoadGroup, chosen: string[], takesOver = false): string[] {
-  const locked = findSelectedGroup(groups, chosen)
-  if (locked && locked !== group && !takesOver) return chosen
-  const open = group.loads.filter(({ held }) => !held).map(({ code }) => code)
-  return open.every((code) => chosen.includes(code)) ? [] : open
+/** Chooses all loads of a group, or none if all are chosen. */
+export function toggleGroup(groups: LoadGroup[], group: LoadGroup, chosen: string[], replaceSelection = false): string[] {
+  const selectedGroup = findSelectedGroup(groups, chosen)
+  if (selectedGroup && selectedGroup !== group && !replaceSelection) return chosen
+  const selectableCodes = group.loads.filter(({ isDisabled }) => !isDisabled).map(({ code }) => code)
+  return selectableCodes.every((code) => chosen.includes(code)) ? [] : selectableCodes
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
 import { futuresPriceLines, futuresSecondPriceLines, listedSecondPriceLines, summerPriceLines } from './priceLines'
 
-const shown = (lines: { value: unknown; price?: unknown }[]) => lines.map(({ value, price }) => `${value} ${price ?? ''}`.trim())
+const toTexts = (lines: { value: unknown; price?: unknown }[]) => lines.map(({ value, price }) => `${value} ${price ?? ''}`.trim())
 
 test.each([
   [
@@ -49,6 +49,6 @@ test.each([
     ['2.65000', '2.8', '-0.06000', '2.74'],
   ],
   ['listed second pricing, halves up', listedSecondPriceLines, { deliveryPrice: 1.005 }, ['0.00000', '', '-0.00101', '']],
-])('how the unit price came about: %s', (_case, lines, sheet, expected) => {
-  expect(shown(lines(sheet as SettlementSheet))).toEqual(expected)
+])('explains the unit price: %s', (_case, lines, sheet, expected) => {
+  expect(toTexts(lines(sheet as SettlementSheet))).toEqual(expected)
 })

@@ -1,4 +1,4 @@
-// A load's settlement sheet as a reckoning: what the grain brings, what goes off, what comes on top, what is left to be paid.
+// The lines of a load's settlement sheet: the value of the grain, deductions, additions, and the amount still to be paid.
 import type { SettlementSheet } from '@/api/settlement'
 import type { CardLine } from '@/components/CardItems.vue'
 import { add, mul } from '@/utils/decimal'
@@ -7,15 +7,20 @@ import { basisPrice } from './priceLines'
 
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
-/** `price` is the one that the amount is made with: in some replies the price of the day of return stands beside it. */
-const head = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
+/** `price`: the price with which the amount is calculated. Some responses also have the price of the delivery day. */
+const quantityAndPrice = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
   { name: '结算单价(元/公斤)', value: price, type: 'amount' },
 ]
-const gross = ({ settlementAmount: value }: SettlementSheet): CardLine => ({ name: '结算金额(元)', value, type: 'amount', part: 'sum' })
+const grainValue = ({ settlementAmount: value }: SettlementSheet): CardLine => ({
+  name: '结算金额(元)',
+  value,
+  type: 'amount',
+  part: 'sum',
+})
 
-/** Most loads have none; then it takes no line. */
-const rare = (line: CardLine): CardLine[] => (Number(line.value) ? [line] : [])
+/** Leaves out a line whose value is 0 or missing, as it is for most loads. */
+const omitIfZero = (line: CardLine): CardLine[] => (Number(line.value) ? [line] : [])
 
 const reward = ({ agriculturalRewardPoints: value }: SettlementSheet): CardLine => ({
   name: '农资溢价(元)',
@@ -36,28 +41,33 @@ const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): Car
   type: 'amount',
   part: 'minus',
 })
-const due = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({ name, value, type: 'amount', part: 'due' })
+const payable = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({
+  name,
+  value,
+  type: 'amount',
+  part: 'due',
+})
 
-/** Yuan that are still paid for all of them; nothing where a sheet doesn't tell. */
+/** Yuan still to be paid for all sheets; undefined if a sheet has no amount. */
 export const totalPayable = (sheets: SettlementSheet[]): number | undefined =>
   sheets.length && sheets.every(({ remainingPayableAmount }) => String(remainingPayableAmount ?? ''))
     ? add(...sheets.map(({ remainingPayableAmount }) => remainingPayableAmount))
     : undefined
 
-/** Settled at the listed price of the day of return. */
+/** For loads that are settled at the listed price of the delivery day. */
 const dayPriceLines = (sheet: SettlementSheet): CardLine[] => [
-  ...head(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
-  gross(sheet),
+  ...quantityAndPrice(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
+  grainValue(sheet),
   penalty(sheet),
   { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', part: 'minus' },
-  ...rare(reward(sheet)),
-  due('结算总金额(元)', sheet),
+  ...omitIfZero(reward(sheet)),
+  payable('结算总金额(元)', sheet),
 ]
 
-/** Before the seller confirms. `explain` tells how the unit price came about. */
+/** The lines of a sheet that the seller has to confirm. `explain` opens the calculation of the unit price. */
 export function confirmationLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
   if (isDayPrice(sheet)) return dayPriceLines(sheet)
-  const [weight, price] = head(sheet)
+  const [weight, price] = quantityAndPrice(sheet)
   return [
     weight,
     explain ? { ...price, link: '查看明细', open: explain } : price,
@@ -65,32 +75,32 @@ export function confirmationLines(sheet: SettlementSheet, explain?: () => unknow
     advance(sheet),
     penalty(sheet),
     reward(sheet),
-    ...rare(subsidy(sheet)),
-    due('剩余结算金额(元)', sheet),
+    ...omitIfZero(subsidy(sheet)),
+    payable('剩余结算金额(元)', sheet),
   ]
 }
 
-/** In the list of one way of settlement. */
+/** The lines of a sheet in the list of one settlement method. */
 export function listLines(sheet: SettlementSheet, method: number): CardLine[] {
   if (method === SettlementMethod.listedPrice) return dayPriceLines(sheet)
   return [
-    ...head(sheet),
-    gross(sheet),
+    ...quantityAndPrice(sheet),
+    grainValue(sheet),
     { name: '点价服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
-    ...(method === SettlementMethod.futuresPricing ? [penalty(sheet)] : rare(penalty(sheet))),
+    ...(method === SettlementMethod.futuresPricing ? [penalty(sheet)] : omitIfZero(penalty(sheet))),
     advance(sheet),
-    ...rare(reward(sheet)),
-    ...rare(subsidy(sheet)),
-    due('剩余结算金额(元)', sheet),
+    ...omitIfZero(reward(sheet)),
+    ...omitIfZero(subsidy(sheet)),
+    payable('剩余结算金额(元)', sheet),
   ]
 }
 
-// ---- the sheet by itself ----
+// ---- the sheet on its own page ----
 
 type Row = [name: string, field: keyof SettlementSheet, part?: CardLine['part']]
 
-const grain: Row = ['粮款结算金额(元)', 'settlementAmount', 'sum']
-const rest: Row[] = [
+const grainValueRow: Row = ['粮款结算金额(元)', 'settlementAmount', 'sum']
+const commonRows: Row[] = [
   ['已预付粮款金额(元)', 'advancePaymentAmount', 'minus'],
   ['违约金金额(元)', 'penaltyAmount', 'minus'],
   ['点价服务费(元)', 'pricingServiceFee', 'minus'],
@@ -98,57 +108,57 @@ const rest: Row[] = [
   ['定价成本补贴(元)', 'orderScoreDeduction', 'plus'],
   ['剩余应支付金额(元)', 'remainingPayableAmount', 'due'],
 ]
-const dayPrice: Row[] = [
+const dayPriceRows: Row[] = [
   ['结算单价(元/公斤)', 'settlementPrice'],
   ['违约金金额(元)', 'penaltyAmount', 'minus'],
   ['绿通费(元)', 'greenChannelFee', 'minus'],
   ['农资溢价(元)', 'agriculturalRewardPoints', 'plus'],
   ['结算总金额(元)', 'remainingPayableAmount', 'due'],
 ]
-const perTonne: Row[] = [
+const rowsPerTonne: Row[] = [
   ['期货点价单价(元/吨)', 'futuresPricingPrice'],
   ['点价收益(元/吨)', 'trovellSettlementPrice'],
   ['结算单价(元/吨)', 'settlementPriceFinal'],
-  grain,
-  ...rest,
+  grainValueRow,
+  ...commonRows,
 ]
-const perKilogram: Row[] = [
+const rowsPerKilogram: Row[] = [
   ['回粮日结算单价(元/公斤)', 'settlementPrice'],
   ['点价日结算单价(元/公斤)', 'settlementPriceSecond'],
   ['定价成本(元/公斤)', 'deliveryPrice'],
   ['最结算单价(元/公斤)', 'settlementPriceFinal'],
-  grain,
-  ...rest,
+  grainValueRow,
+  ...commonRows,
 ]
 
-const rowsOf: Record<string, Row[] | undefined> = {
-  [SettlementMethod.listedPrice]: dayPrice,
-  [SettlementMethod.listedPricing]: perKilogram,
-  [SettlementMethod.futuresPricing]: perTonne,
-  [SettlementMethod.summerFixedPrice]: perTonne,
-  [SettlementMethod.futuresSecondPricing]: perTonne,
-  [SettlementMethod.listedSecondPricing]: perKilogram,
+const rowsByMethod: Record<string, Row[] | undefined> = {
+  [SettlementMethod.listedPrice]: dayPriceRows,
+  [SettlementMethod.listedPricing]: rowsPerKilogram,
+  [SettlementMethod.futuresPricing]: rowsPerTonne,
+  [SettlementMethod.summerFixedPrice]: rowsPerTonne,
+  [SettlementMethod.futuresSecondPricing]: rowsPerTonne,
+  [SettlementMethod.listedSecondPricing]: rowsPerKilogram,
 }
 
-/** What a fixed price lacks to the unit price: the contract's difference to it, or the base price of which it has fixed a gain. */
-function missing(sheet: SettlementSheet): CardLine[] {
+/** The part between the fixed price and the unit price: the contract's basis, or the base price of a second pricing. */
+function basisLine(sheet: SettlementSheet): CardLine[] {
   const { settlementMethod: method, basePrice = 0, futuresPricingPrice } = sheet
-  const known: Record<number, [name: string, value: number] | undefined> = {
+  const basisByMethod: Record<number, [name: string, value: number] | undefined> = {
     [SettlementMethod.futuresPricing]: ['基差价格(元/吨)', basisPrice(sheet, futuresPricingPrice)],
     [SettlementMethod.futuresSecondPricing]: ['基础价(元/吨)', basePrice],
   }
-  const [name = '', value] = known[Number(method)] ?? []
+  const [name = '', value] = basisByMethod[Number(method)] ?? []
   return value ? [{ name, value, type: 'amount' }] : []
 }
 
-/** How the amount came about, as far as it is known. */
-export function priceLines(sheet: SettlementSheet): CardLine[] {
-  const rows = rowsOf[String(sheet.settlementMethod)] ?? []
+/** Explains how the amount was calculated, as far as its parts are known. */
+export function sheetPriceLines(sheet: SettlementSheet): CardLine[] {
+  const rows = rowsByMethod[String(sheet.settlementMethod)] ?? []
   const [first, ...others] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
     .map(([name, field, part]): CardLine => {
       const value = sheet[field] as number
-      return { name, value: rows === perTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
+      return { name, value: rows === rowsPerTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
     })
-  return first ? [first, ...missing(sheet), ...others] : []
+  return first ? [first, ...basisLine(sheet), ...others] : []
 }

@@ -1,8 +1,8 @@
-// Credit and loans secured by grain, and planting loans, for borrowers: from opening the service to the last repayment.
+// Routes of the finance portal: credit lines, loans secured by grain, and planting loans.
 import { internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Messages lead to these, with the application. The pages take from it which one it is, and ask for the rest. */
-const outcome = { allowedInLinks: ['production'] }
+/** Messages link to these pages with the application. The pages use it only to identify the application, and fetch the rest. */
+const outcomeOptions = { allowedInLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
@@ -11,16 +11,16 @@ export default subPackage('pages-finance', 'finance', [
   page('openservice/success', '金融服务协议', internalOnlyWithFallback('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
-  untitledPage('applist/record-approved', '申请结果', outcome),
+  untitledPage('applist/record-approved', '申请结果', outcomeOptions),
   page('my/account', '金融服务'),
   page('my/list', '我的借款'),
   page('my/detail', '我的借款'),
   page('my/repay-detail', '还款信息'),
   untitledPage('my/overduelist', '到期借款'),
   page('my/contractlist', '协议合同'),
-  untitledPage('applist/record-refuse', '申请结果', outcome),
+  untitledPage('applist/record-refuse', '申请结果', outcomeOptions),
   untitledPage('applist/record-tobereview', '申请进度'),
-  page('applist/record-reject', '产品授信申请', outcome),
+  page('applist/record-reject', '产品授信申请', outcomeOptions),
   page('applist/apprecord', '产品授信申请'),
   page('applyCredit/apply', '产品授信申请'),
   page('applyLoan/index', '申请借款'),

@@ -1,4 +1,4 @@
-// Corvyn, the front of the loans, for borrowers: what they owe and what banks offer. One applies in pages-finance.
+// Routes of the Corvyn portal, where borrowers see their loans and the banks' products. They apply in pages-finance.
 import { customBar, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-loan', 'loan', [

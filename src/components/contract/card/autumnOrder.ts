@@ -1,10 +1,10 @@
-// An autumn order: grain that is promised, and not priced yet.
+// The card of an autumn order: grain that was promised and has no price yet.
 import { confirmOrder } from '@/flows/contractSign'
 import { number } from '@/utils/format'
 import { cancelButton, formatIfPresent, isCode, statusName } from './contractCard'
 import type { ContractCardBuilder } from './contractCard'
 
-export const autumnOrder: ContractCardBuilder = (contract, desk) => ({
+export const autumnOrder: ContractCardBuilder = (contract, actions) => ({
   status: statusName(contract),
   rows: [
     { label: '品种', value: contract.grainAttribute },
@@ -14,11 +14,11 @@ export const autumnOrder: ContractCardBuilder = (contract, desk) => ({
   ],
   buttons: isCode(contract.showStatus, 1)
     ? [
-        cancelButton(contract, desk),
+        cancelButton(contract, actions),
         {
           name: '签 署',
-          waits: true,
-          act: () => confirmOrder(contract),
+          isSellersTurn: true,
+          onClick: () => confirmOrder(contract),
         },
       ]
     : [],

@@ -1,4 +1,4 @@
-// What a contract's card shows, and the rules that several kinds of contracts share.
+// The content of a contract's card, and functions that several kinds of contracts share.
 import type { ProtectionRecord } from '@/api/optionQuote'
 import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
@@ -11,17 +11,17 @@ import { toast, withSpinner } from '@/utils/feedback'
 import { date, number, readMoment } from '@/utils/format'
 import { recordToShow } from '@/utils/replies'
 
-/** A contract with the server's time, which its deadlines are held against. */
+/** A contract with the server's time, with which its deadlines are compared. */
 export interface ListedContract extends OrderContract {
   systemTime?: string
-  /** Today's, such as "2026-12-23T15:00". */
+  /** End of today's trading, such as "2026-12-23T15:00". */
   lastTradeTime?: string
   deliveryDeadlineStr?: string
 }
 
 type AddOnRecord = NonNullable<OrderContract['summerOrderIncreasesApiDTOList']>[number]
 
-/** A record that was bought on a contract, in words. */
+/** A price protection or an income add-on that was bought for a contract, with texts for the screen. */
 export interface AddOn extends AddOnRecord {
   statusDesc: string
   deadlineStr: string
@@ -37,20 +37,20 @@ export interface CardRow {
 
 export interface CardButton {
   name: string
-  act: () => unknown
-  /** The seller's turn: nothing goes on without it. */
-  waits?: boolean
+  onClick: () => unknown
+  /** The contract waits for the seller to do this. */
+  isSellersTurn?: boolean
 }
 
-/** A card on the strip under the contract: something to think of, or a record that was bought. */
+/** A small card below the contract: a suggestion, or a purchase. */
 export interface CardTip {
   key: string
   title: string
-  /** In place of the written title, for those who see. */
+  /** Address of an icon before the title. */
   picture?: string
   text?: string
-  /** Gone tomorrow, so it stands before all others. */
-  today?: boolean
+  /** Only available today, so this tip comes first. */
+  endsToday?: boolean
   rows?: CardRow[]
   open?: () => unknown
   buttons: CardButton[]
@@ -60,117 +60,118 @@ export interface ContractCard {
   status?: string
   /** Opens the contract's details. */
   open?: () => unknown
-  /** In place of the picture that names the kind. */
+  /** Replaces the picture with the name of the contract's kind. */
   title?: string
   rows: CardRow[]
   tips?: CardTip[]
   buttons?: CardButton[]
-  /** Something that can be had until this moment only, on the phone’s clock. */
+  /** An offer that ends at `until`, in milliseconds by the phone's clock. */
   offer?: { until?: number; open: () => unknown }
 }
 
-/** What the page around the cards does for them. */
+/** Actions that the page with the cards provides for their buttons. */
 export interface CardActions extends ReturnType<typeof useOrderActions> {
-  /** Asks whether a subsidy may be used, and then starts the signature. */
+  /** Asks the seller whether to use a subsidy, then starts the signature. */
   askSubsidy: (request: SubsidyRequest) => unknown
-  /** Settles a second pricing that could still be prolonged, if the seller wants to. */
+  /** Asks the seller whether to settle a second pricing or to extend it. */
   settleOrRenew: (contract: ListedContract) => unknown
 }
 
-/** One file for each kind of contract holds one of these. */
-export type ContractCardBuilder = (contract: ListedContract, desk: CardActions) => ContractCard
+/** Creates the card of one kind of contract. Each kind has its own file. */
+export type ContractCardBuilder = (contract: ListedContract, actions: CardActions) => ContractCard
 
-// ---- words and figures ----
+// ---- texts and figures ----
 
 export const statusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
 
-/** Codes come as numbers or as text. */
-export const isCode = (code: CardValue, ...wanted: number[]): boolean => !!code && wanted.includes(Number(code))
+/** Whether the code is one of `expectedCodes`. The backend sends codes as numbers or as texts. */
+export const isCode = (code: CardValue, ...expectedCodes: number[]): boolean => !!code && expectedCodes.includes(Number(code))
 
-/** A figure by one of the formats for templates; what is missing stays empty. */
+/** Formats a value; a missing one becomes an empty text. */
 export const formatIfPresent = (format: (value: string | number) => string | number, value: CardValue) =>
   value === undefined || value === null || value === '' ? '' : format(value)
 
-/** Buttons that stand there only in some states. */
+/** Removes the entries whose condition is false, for buttons that exist only in some states. */
 export const withoutFalsy = <T>(...entries: (T | false | undefined)[]): T[] => entries.filter((entry) => !!entry) as T[]
 
-// ---- what was bought on the contract ----
+// ---- purchases for a contract ----
 
+/** The purchases for a contract, with texts for their states and deadlines. */
 export const getAddOns = (
   { summerOrderIncreasesApiDTOList }: ListedContract,
-  names: Record<string | number, string | undefined>,
+  statusNames: Record<string | number, string | undefined>,
 ): AddOn[] =>
   (summerOrderIncreasesApiDTOList ?? []).map((record) => ({
     ...record,
-    statusDesc: names[record.status] ?? '',
+    statusDesc: statusNames[record.status] ?? '',
     deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
   }))
 
-/** How much of the deposit is missing, and where it is paid: before that no add-on can be bought. */
-export const depositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: owed }: ListedContract) =>
+/** Opens the payment of the missing deposit. No add-on can be bought before that. */
+export const depositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ListedContract) =>
   isCode(showStatus, 2, 3) &&
-  Number(owed) > 0 && {
+  Number(missingDeposit) > 0 && {
     name: '缴保证金',
-    act: () =>
+    onClick: () =>
       navigateTo(`/pages-summer-order/order-sign/sign/${type === ContractKind.summerFutures ? 'sign-result-futures' : 'sign-result'}`, {
         contractId: orderId,
         buys: 1,
       }),
   }
 
-/** What a subsidy paid of the cost: it comes on top of the gain. */
+/** The part of the cost that a subsidy paid. It is added to the gain. */
 export const subsidyRow = ({ orderScoreDeduction: value }: ProtectionRecord): CardRow[] =>
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
-/** A pricing under way can be taken back until its deadline, on the server's clock. */
-export function canRevoke({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
+/** A pricing in progress can be revoked until its deadline, by the server's clock. */
+export function canRevokePricing({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
   return isCode(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
 }
 
-export const canChange = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
+export const canChangePrice = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
 
 export const revokeButton = (
   record: ProtectionRecord,
   question: string,
   { revokePricing }: Pick<CardActions, 'revokePricing'>,
-  mayI?: () => Promise<boolean>,
+  isAllowed?: () => Promise<boolean>,
 ): CardButton => ({
   name: '撤销',
-  act: async () => {
-    if (!mayI || (await mayI())) await revokePricing(record, question)
+  onClick: async () => {
+    if (!isAllowed || (await isAllowed())) await revokePricing(record, question)
   },
 })
 
 export const cancelButton = (contract: ListedContract, { cancelOrder }: CardActions): CardButton => ({
   name: '取消签署',
-  act: () => cancelOrder(contract),
+  onClick: () => cancelOrder(contract),
 })
 
-// ---- where a button leads may depend on what is there already ----
+// ---- buttons whose page depends on existing records ----
 
-/** Asks the backend, and goes on unless the seller has left the page meanwhile. */
-export async function fetchThenOpen<T>(ask: () => Promise<T>, go: (found: T) => unknown): Promise<void> {
+/** Fetches data and passes it to `open`, unless the user has left the page. */
+export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data: T) => unknown): Promise<void> {
   const isOnTop = useIsOnTop()
-  const found = await withSpinner(ask)
-  if (isOnTop()) await go(found)
+  const data = await withSpinner(fetchData)
+  if (isOnTop()) await open(data)
 }
 
-const noAdvance: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
+const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
 
-/** The advances of a contract, or else the application for the first one. */
-export function advanceButton(contract: ListedContract, untilSettlement = false): CardButton {
+/** Opens the advances of a contract, or the application for the first one. */
+export function advanceButton(contract: ListedContract, onlyBeforeSettlement = false): CardButton {
   const { contractNumber, storageLocation, templatecode = '', grainAttribute = '', deliveredQuantity, showSettlementButton } = contract
   const query = { contractNumber, storageLocation, templatecode, grainAttribute }
-  const settling = untilSettlement && isCode(showSettlementButton, 1, 2)
-  const ask = async () => recordToShow(await getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber }))
+  const isSettling = onlyBeforeSettlement && isCode(showSettlementButton, 1, 2)
+  const fetchAdvances = async () => recordToShow(await getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber }))
   return {
     name: '预付款',
-    act: () =>
-      fetchThenOpen(ask, (advances) => {
+    onClick: () =>
+      fetchThenOpen(fetchAdvances, (advances) => {
         if (advances?.list?.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
-        if (!isCode(contract.showAdvanceButton, 1) || settling) {
+        if (!isCode(contract.showAdvanceButton, 1) || isSettling) {
           if (!deliveredQuantity) return toast('您还没有回粮，请回粮后再申请预付款')
-          return toast(noAdvance[Number(showSettlementButton)] ?? '已回的粮食现在不能申请预付款')
+          return toast(noAdvanceReasons[Number(showSettlementButton)] ?? '已回的粮食现在不能申请预付款')
         }
         return navigateTo('/pages-settlement/settle-3/advance/apply', query)
       }),

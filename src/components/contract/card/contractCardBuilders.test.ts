@@ -10,7 +10,7 @@ vi.mock('@/api/futures')
 vi.mock('@/api/optionQuote')
 vi.mock('@/api/settlement')
 
-const desk = {
+const actions = {
   cancelOrder: vi.fn(),
   revokePricing: vi.fn(),
   delayDelivery: vi.fn(),
@@ -18,13 +18,13 @@ const desk = {
   settleOrRenew: vi.fn(),
 } satisfies CardActions
 const reply = <T>(data: T) => ({ code: '10000', message: '', data })
-const START = '/pages-message/index'
-const opened = () => [topPage()!.route, topPage()!.query]
+const START_PAGE = '/pages-message/index'
+const getOpenedPage = () => [topPage()!.route, topPage()!.query]
 
 beforeEach(() => {
   vi.resetAllMocks()
   document.body.innerHTML = ''
-  reLaunch(START)
+  reLaunch(START_PAGE)
 })
 
 const addOn = (status: number, more: object = {}) => ({
@@ -38,7 +38,7 @@ const addOn = (status: number, more: object = {}) => ({
   ...more,
 })
 
-function face(type: number, fields: object, addOns: object[] = []) {
+function buildCard(type: number, fields: object, addOns: object[] = []) {
   const contract = {
     id: 'C',
     orderId: 'O',
@@ -50,10 +50,10 @@ function face(type: number, fields: object, addOns: object[] = []) {
     type,
     ...fields,
   } as unknown as ListedContract
-  return contractCardBuilders[type]!(contract, desk)
+  return contractCardBuilders[type]!(contract, actions)
 }
 
-const names = (buttons: CardButton[] = []) => buttons.map(({ name }) => name).join(' ')
+const getButtonNames = (buttons: CardButton[] = []) => buttons.map(({ name }) => name).join(' ')
 
 it.each<[kind: number, fields: object, buttons: string]>([
   [1, { showStatus: 1 }, '取消签署 签 署'],
@@ -77,14 +77,14 @@ it.each<[kind: number, fields: object, buttons: string]>([
   [7, { showSettlementButton: 1 }, '结算 预付款'],
   [9, { showSettlementButton: 2 }, '预付款 Trovell 去点价 结算进度'],
 ])('a contract of kind %i with %o offers "%s"', (kind, fields, buttons) => {
-  expect(names(face(kind, fields).buttons)).toBe(buttons)
+  expect(getButtonNames(buildCard(kind, fields).buttons)).toBe(buttons)
 })
 
 it.each<[kind: number, fields: object, addOns: object[], tips: string[]]>([
   [1, { notBuyIncreasesQuantity: 30 }, [addOn(1), addOn(3)], ['购买Plumyr', '签署协议', '去点价']],
   [1, { notBuyIncreasesQuantity: 30, showSettlementButton: 2 }, [], []],
   [1, { notBuyIncreasesQuantity: 30, specialBusinessTypeRemark: '特殊' }, [addOn(3)], []],
-  // A price can be taken back until its deadline, and changed twice.
+  // A price can be revoked until its deadline, and changed twice.
   [1, {}, [addOn(5)], ['撤销 修改']],
   [1, {}, [addOn(5, { modificationCount: 2 })], ['撤销']],
   [1, {}, [addOn(5, { deadline: '2026-12-23 09:59:59' })], ['']],
@@ -94,12 +94,12 @@ it.each<[kind: number, fields: object, addOns: object[], tips: string[]]>([
   [7, { renewalIncreasesQuantity: 20, canRenewal: true }, [addOn(6)], ['']],
   [9, { notBuyIncreasesQuantity: 100 }, [addOn(1)], ['签署协议']],
   [9, { notBuyIncreasesQuantity: 101 }, [], ['购买Trovell']],
-])('below a contract of kind %i with %o and %o stand %o', (kind, fields, addOns, tips) => {
-  expect(face(kind, fields, addOns).tips?.map(({ buttons }) => names(buttons)) ?? []).toEqual(tips)
+])('a contract of kind %i with %o and %o has tips with the buttons %o', (kind, fields, addOns, tips) => {
+  expect(buildCard(kind, fields, addOns).tips?.map(({ buttons }) => getButtonNames(buttons)) ?? []).toEqual(tips)
 })
 
-const labels = (kind: number, fields: object) =>
-  face(kind, fields)
+const getRowLabels = (kind: number, fields: object) =>
+  buildCard(kind, fields)
     .rows.map(({ label }) => label.split('（')[0])
     .join(' ')
 
@@ -114,65 +114,66 @@ it.each<[kind: number, fields: object, rows: string]>([
     '品种 期货合约 基差价格 签订数量 已交付数量 待交付数量 已缴纳保证金 待追缴保证金 点价截止日期 已点价数量 送粮截止日期 库点',
   ],
 ])('a contract of kind %i with %o shows %s', (kind, fields, rows) => {
-  expect(labels(kind, fields)).toBe(rows)
+  expect(getRowLabels(kind, fields)).toBe(rows)
 })
 
-const press = async (buttons: CardButton[] = [], name: string) => buttons.find((button) => button.name === name)!.act()
+const tapButton = async (buttons: CardButton[] = [], name: string) => buttons.find((button) => button.name === name)!.onClick()
 
-it('an advance needs delivered grain, unless there is one already', async () => {
-  const asked = (kind: number, fields: object) => press(face(kind, { showSettlementButton: '2', ...fields }).buttons, '预付款')
+it('an advance needs delivered grain, unless the contract already has one', async () => {
+  const tapAdvance = (kind: number, fields: object) =>
+    tapButton(buildCard(kind, { showSettlementButton: '2', ...fields }).buttons, '预付款')
   const query = { contractNumber: 'N', templatecode: '', grainAttribute: '' }
 
   vi.mocked(settlement.getAdvanceList).mockResolvedValue(reply({ list: [] }))
-  await asked(7, { showAdvanceButton: 1 })
+  await tapAdvance(7, { showAdvanceButton: 1 })
   expect(document.body.textContent).toContain('您还没有回粮，请回粮后再申请预付款')
-  // What is being settled needs no advance, and no second settlement.
-  await asked(7, { deliveredQuantity: 30 })
+  // A contract that is being settled gets neither an advance nor a second settlement.
+  await tapAdvance(7, { deliveredQuantity: 30 })
   expect(document.body.textContent).toContain('正在结算')
-  expect(topPage()!.route).toBe(START)
-  await asked(5, { showAdvanceButton: 1 })
-  expect(opened()).toEqual(['/pages-settlement/settle-3/advance/apply', query])
+  expect(topPage()!.route).toBe(START_PAGE)
+  await tapAdvance(5, { showAdvanceButton: 1 })
+  expect(getOpenedPage()).toEqual(['/pages-settlement/settle-3/advance/apply', query])
 
-  reLaunch(START)
+  reLaunch(START_PAGE)
   vi.mocked(settlement.getAdvanceList).mockResolvedValue(reply({ list: [{}] }) as never)
-  await asked(7, {})
-  expect(opened()).toEqual(['/pages-settlement/settle-3/advance/list', query])
+  await tapAdvance(7, {})
+  expect(getOpenedPage()).toEqual(['/pages-settlement/settle-3/advance/list', query])
 })
 
-it('a refused list of what was bought opens no second purchase', async () => {
+it('opens no purchase page if the list of purchases is refused', async () => {
   const refusal = { code: '10001', message: '系统维护中' }
   vi.mocked(settlement.getAdvanceList).mockResolvedValue({ ...refusal, data: { list: [] } })
   vi.mocked(optionQuote.getOrderFuturesTrovellContract).mockResolvedValue({ ...refusal, data: [] })
   for (const name of ['预付款', 'Trovell']) {
-    await expect(press(face(5, { showAdvanceButton: 1 }).buttons, name)).rejects.toMatchObject(refusal)
+    await expect(tapButton(buildCard(5, { showAdvanceButton: 1 }).buttons, name)).rejects.toMatchObject(refusal)
   }
-  expect(topPage()!.route).toBe(START)
+  expect(topPage()!.route).toBe(START_PAGE)
 })
 
-it('a summer contract is priced while futures are traded; what was priced can always be seen', async () => {
-  const goPrice = () => press(face(9, {}).buttons, '去点价')
+it('a summer contract can be priced only during futures trading, but its pricings can always be opened', async () => {
+  const tapPricing = () => tapButton(buildCard(9, {}).buttons, '去点价')
   vi.mocked(futures.getPriceListByContractNo).mockResolvedValue(reply([]))
   vi.mocked(optionQuote.checkTradeTime).mockResolvedValue(reply(false))
-  await goPrice()
-  await press(face(9, {}, [addOn(3)]).tips![0].buttons, '去点价')
+  await tapPricing()
+  await tapButton(buildCard(9, {}, [addOn(3)]).tips![0].buttons, '去点价')
   expect(document.body.textContent).toContain('非交易时间不可点价')
-  expect(topPage()!.route).toBe(START)
+  expect(topPage()!.route).toBe(START_PAGE)
 
   vi.mocked(futures.getPriceListByContractNo).mockResolvedValue(reply([{}]) as never)
-  await goPrice()
-  expect(opened()).toEqual(['/pages-settlement/settle-3/offer/list', { contractNumber: 'N', settlementType: '5' }])
+  await tapPricing()
+  expect(getOpenedPage()).toEqual(['/pages-settlement/settle-3/offer/list', { contractNumber: 'N', settlementType: '5' }])
 })
 
-it('signing asks about the subsidy first, and settling about a longer time to price', async () => {
-  await press(face(7, { showStatus: 1 }).buttons, '签署协议')
-  expect(desk.askSubsidy).toHaveBeenLastCalledWith({
+it('signing first offers the subsidy, and settling first offers an extension', async () => {
+  await tapButton(buildCard(7, { showStatus: 1 }).buttons, '签署协议')
+  expect(actions.askSubsidy).toHaveBeenLastCalledWith({
     type: 7,
     scoreParams: { id: 'C', type: 1 },
     row: expect.objectContaining({ id: 'C', firstPurchaseFlag: 1 }),
   })
-  await press(face(7, { showSettlementButton: 1, renewalIncreasesQuantity: 20 }).buttons, '结算')
-  expect(desk.settleOrRenew).toHaveBeenCalledOnce()
-  expect(topPage()!.route).toBe(START)
-  await press(face(7, { showSettlementButton: 2, renewalIncreasesQuantity: 20 }).buttons, '结算进度')
-  expect(opened()).toEqual(['/pages-autumn-order/futures-second/settlement-confirm', { id: 'C' }])
+  await tapButton(buildCard(7, { showSettlementButton: 1, renewalIncreasesQuantity: 20 }).buttons, '结算')
+  expect(actions.settleOrRenew).toHaveBeenCalledOnce()
+  expect(topPage()!.route).toBe(START_PAGE)
+  await tapButton(buildCard(7, { showSettlementButton: 2, renewalIncreasesQuantity: 20 }).buttons, '结算进度')
+  expect(getOpenedPage()).toEqual(['/pages-autumn-order/futures-second/settlement-confirm', { id: 'C' }])
 })

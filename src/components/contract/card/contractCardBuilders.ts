@@ -7,7 +7,7 @@ import { listedSecondPricing } from './listedSecondPricing'
 import { futuresSecondPricing } from './futuresSecondPricing'
 import { summerFutures } from './summerFutures'
 
-/** The card of each kind of contract. */
+/** Creates the card of a contract, by its kind. */
 export const contractCardBuilders: Record<number, ContractCardBuilder | undefined> = {
   [ContractKind.summerFixedPrice]: summerFixedPrice,
   [ContractKind.autumnOrder]: autumnOrder,

@@ -1,6 +1,6 @@
 import { ContractKind } from '@/utils/enums'
 
-/** What the kinds of contracts are called. */
+/** Names of the kinds of contracts. */
 export const contractKinds: Record<number, string | undefined> = {
   [ContractKind.summerFixedPrice]: '夏季一口价',
   [ContractKind.summerFutures]: '夏季期货点价',

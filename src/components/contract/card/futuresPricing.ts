@@ -1,5 +1,5 @@
-// A contract whose price follows futures: signed at a basis price, priced later. Its grain can be protected meanwhile.
-// The summer's differs in where its buttons lead, see summerFutures.
+// The card of a contract whose price follows futures. It is signed with a basis price and priced later; until then a price protection
+// can be bought. In summer contracts the buttons open other pages, see summerFutures.
 import { getPriceListByContractNo } from '@/api/futures'
 import { getOrderFuturesTrovellContract } from '@/api/optionQuote'
 import { signOrderFuturesContract } from '@/flows/contractSign'
@@ -11,8 +11,8 @@ import { listOrEmpty, listToShow } from '@/utils/replies'
 import {
   getAddOns,
   advanceButton,
-  canChange,
-  canRevoke,
+  canChangePrice,
+  canRevokePricing,
   formatIfPresent,
   isCode,
   fetchThenOpen,
@@ -26,19 +26,22 @@ import { trovellTip } from './trovellTip'
 export interface FuturesCardOptions {
   rows: CardRow[]
   sign: () => unknown
-  /** Buttons before the others, and cards before those of the protections. */
-  first?: CardButton[]
+  /** Buttons before the others. */
+  firstButtons?: CardButton[]
+  /** Texts of tips before those of the protections. */
   prompts: (string | false)[]
-  /** Buys a protection. */
-  protect: () => unknown
-  protections: PageQuery
-  pricings: PageQuery
-  /** Prices grain that no protection covers. */
-  price: () => unknown
-  /** Prices what a protection covers, or changes that price. */
-  priceCovered: (record: AddOn, change: boolean) => unknown
-  /** Asked before anything is priced. */
-  mayPrice?: () => Promise<boolean>
+  /** Opens the purchase of a protection. */
+  buyProtection: () => unknown
+  /** Further query values for the page with the contract's protections. */
+  protectionListQuery: PageQuery
+  /** Further query values for the page with the contract's pricings. */
+  pricingListQuery: PageQuery
+  /** Opens the pricing of grain without protection. */
+  openUnprotectedPricing: () => unknown
+  /** Opens the pricing of protected grain, or the change of its price. */
+  openProtectedPricing: (record: AddOn, change: boolean) => unknown
+  /** Returns whether grain can be priced now. */
+  isPricingAllowed?: () => Promise<boolean>
 }
 
 export const tonnesRow = (label: string, value?: number): CardRow => ({ label: `${label}（吨）`, value: formatIfPresent(number, value) })
@@ -56,79 +59,86 @@ export const protectionQuery = ({ contractNumber, contractCode, grainAttribute }
   grainAttribute,
 })
 
-export function createFuturesCard(contract: ListedContract, desk: CardActions, kind: FuturesCardOptions) {
+export function createFuturesCard(contract: ListedContract, actions: CardActions, options: FuturesCardOptions) {
   const { id, contractNumber, showStatus, showSettlementButton } = contract
-  const { mayPrice = async () => true } = kind
-  const priceCovered = (record: AddOn, change: boolean) => async () => {
-    if (await mayPrice()) await kind.priceCovered(record, change)
+  const { isPricingAllowed = async () => true } = options
+  const priceProtectedGrain = (record: AddOn, change: boolean) => async () => {
+    if (await isPricingAllowed()) await options.openProtectedPricing(record, change)
   }
 
-  const prompts = withoutFalsy(...kind.prompts).map((text, index): CardTip => ({
+  const prompts = withoutFalsy(...options.prompts).map((text, index): CardTip => ({
     key: `prompt ${index}`,
     title: '重要提示！',
     text,
-    buttons: [{ name: '购买Trovell', act: kind.protect }],
+    buttons: [{ name: '购买Trovell', onClick: options.buyProtection }],
   }))
-  const records = getAddOns(contract, trovellStatus).map((record) => {
-    const revocable = canRevoke(contract, record)
+  const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
+    const canRevoke = canRevokePricing(contract, record)
     return trovellTip(record, record.quantity, {
       open: () => navigateTo('/pages-settlement/settle-3/transport/detail', { id: record.id }),
       buttons: withoutFalsy<CardButton>(
         isCode(record.status, 1) && {
           name: '签署协议',
-          waits: true,
-          act: () => desk.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
+          isSellersTurn: true,
+          onClick: () => actions.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
         },
-        isCode(record.status, 3) && { name: '去点价', waits: true, act: priceCovered(record, false) },
-        revocable && revokeButton(record, '请确认是否撤销点价', desk, mayPrice),
-        revocable && canChange(record) && { name: '改价', act: priceCovered(record, true) },
+        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: priceProtectedGrain(record, false) },
+        canRevoke && revokeButton(record, '请确认是否撤销点价', actions, isPricingAllowed),
+        canRevoke && canChangePrice(record) && { name: '改价', onClick: priceProtectedGrain(record, true) },
       ),
     })
   })
 
   const settle = () => contractNumber && navigateTo('/pages-settlement/settle-3/index-settle', { contractNumber })
-  const inForce: CardButton[] = [
-    ...(kind.first ?? []),
+  const activeButtons: CardButton[] = [
+    ...(options.firstButtons ?? []),
     advanceButton(contract),
     {
       name: 'Trovell',
-      act: () =>
+      onClick: () =>
         fetchThenOpen(
           async () => listToShow(await getOrderFuturesTrovellContract({ contractNumber: contractNumber ?? '', status: '' })),
-          (bought) => {
-            if (!bought.length) return kind.protect()
-            return navigateTo('/pages-settlement/settle-3/transport/index', { ...protectionQuery(contract), ...kind.protections })
+          (protections) => {
+            if (!protections.length) return options.buyProtection()
+            return navigateTo('/pages-settlement/settle-3/transport/index', {
+              ...protectionQuery(contract),
+              ...options.protectionListQuery,
+            })
           },
         ),
     },
     {
       name: '去点价',
-      act: () =>
+      onClick: () =>
         contractNumber &&
         fetchThenOpen(
           async () => listOrEmpty(await getPriceListByContractNo({ contractNumber, statusList: [1, 2, 5, 6, 7] })),
-          async (priced) => {
-            if (priced.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, ...kind.pricings })
-            return (await mayPrice()) && kind.price()
+          async (pricings) => {
+            if (pricings.length) return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, ...options.pricingListQuery })
+            return (await isPricingAllowed()) && options.openUnprotectedPricing()
           },
         ),
     },
     ...withoutFalsy<CardButton>(
-      isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
     ),
   ]
 
   return {
     status: statusName(contract),
     open: () => navigateTo('/pages-settlement/settle-3/detail', { id }),
-    rows: kind.rows,
-    tips: [...prompts, ...records],
-    buttons: isCode(showStatus, 1) ? [{ name: '签署协议', waits: true, act: kind.sign }] : isCode(showStatus, 3) ? inForce : [],
+    rows: options.rows,
+    tips: [...prompts, ...protectionTips],
+    buttons: isCode(showStatus, 1)
+      ? [{ name: '签署协议', isSellersTurn: true, onClick: options.sign }]
+      : isCode(showStatus, 3)
+        ? activeButtons
+        : [],
   }
 }
 
-function rowsOf(contract: ListedContract): CardRow[] {
+function getRows(contract: ListedContract): CardRow[] {
   const { showStatus } = contract
   const delivery: CardRow[] = [
     tonnesRow('已交付数量', contract.deliveredQuantity),
@@ -150,25 +160,27 @@ function rowsOf(contract: ListedContract): CardRow[] {
   ]
 }
 
-export const futuresPricing: ContractCardBuilder = (contract, desk) => {
+export const futuresPricing: ContractCardBuilder = (contract, actions) => {
   const { contractNumber, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
-  const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply', query)
-  return createFuturesCard(contract, desk, {
-    rows: rowsOf(contract),
+  const openPricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply', query)
+  return createFuturesCard(contract, actions, {
+    rows: getRows(contract),
     sign: () => signOrderFuturesContract(contract),
-    first: isCode(contract.basisDelayApplyDTO?.status, 4) ? [] : [{ name: '延期交货', act: () => desk.delayDelivery(contract) }],
+    firstButtons: isCode(contract.basisDelayApplyDTO?.status, 4)
+      ? []
+      : [{ name: '延期交货', onClick: () => actions.delayDelivery(contract) }],
     prompts: [
       notBuyIncreasesQuantity > 0 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
       renewalIncreasesQuantity > 0 && `此合同尚有${renewalIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
     ],
-    protect: () => navigateTo('/pages-settlement/settle-3/transport/apply', protectionQuery(contract)),
-    protections: {},
-    pricings: {},
-    price: () => pricingPage({ contractNumber }),
-    priceCovered: (record, change) => {
+    buyProtection: () => navigateTo('/pages-settlement/settle-3/transport/apply', protectionQuery(contract)),
+    protectionListQuery: {},
+    pricingListQuery: {},
+    openUnprotectedPricing: () => openPricingPage({ contractNumber }),
+    openProtectedPricing: (record, change) => {
       const { associatedContractNumber, contractNumber: deliveryId, pricingNumber, pricing: pricingPrice } = record
       if (!associatedContractNumber || !deliveryId || (change && !pricingNumber)) return
-      pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...(change && { pricingNumber, pricingPrice }) })
+      openPricingPage({ contractNumber: associatedContractNumber, deliveryId, ...(change && { pricingNumber, pricingPrice }) })
     },
   })
 }

@@ -1,4 +1,4 @@
-// Delivered grain that is priced a second time, against futures.
+// The card of delivered grain that is priced a second time, by the futures price.
 import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
 import { chooseBasePrice, needsBasePriceChoice } from '@/flows/contractSign'
@@ -7,8 +7,8 @@ import { number } from '@/utils/format'
 import {
   getAddOns,
   advanceButton,
-  canChange,
-  canRevoke,
+  canChangePrice,
+  canRevokePricing,
   formatIfPresent,
   isCode,
   revokeButton,
@@ -18,10 +18,10 @@ import {
 import type { AddOn, CardButton, ContractCard, ListedContract, ContractCardBuilder } from './contractCard'
 import { trovellTip } from './trovellTip'
 
-/** Some of its loads can get more time to be priced, until the seller settles. */
+/** Whether the deadline for pricing can be extended for some loads. This is possible until the seller settles. */
 export const canExtendPricing = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
 
-function choice(contract: ListedContract): ContractCard {
+function createChoiceCard(contract: ListedContract): ContractCard {
   return {
     status: '待选择',
     title: '期货再点价',
@@ -32,31 +32,31 @@ function choice(contract: ListedContract): ContractCard {
       { label: '再点价截止日期', value: '待选择' },
       { label: '库点', value: contract.storageLocation },
     ],
-    buttons: [{ name: '去选择合约及基准价', waits: true, act: () => chooseBasePrice(contract) }],
+    buttons: [{ name: '去选择合约及基准价', isSellersTurn: true, onClick: () => chooseBasePrice(contract) }],
   }
 }
 
-export const futuresSecondPricing: ContractCardBuilder = (contract, desk) => {
-  if (needsBasePriceChoice(contract)) return choice(contract)
+export const futuresSecondPricing: ContractCardBuilder = (contract, actions) => {
+  if (needsBasePriceChoice(contract)) return createChoiceCard(contract)
 
   const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity } = contract
-  const renewable = canExtendPricing(contract)
+  const canExtend = canExtendPricing(contract)
   const settle = () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id })
 
-  const signRenewal = ({ extendId: id = '', ...record }: AddOn) =>
-    desk.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
-  const records = getAddOns(contract, trovellStatus).map((record) => {
+  const signExtension = ({ extendId: id = '', ...record }: AddOn) =>
+    actions.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
+  const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
     const price = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
-    const revocable = canRevoke(contract, record)
+    const canRevoke = canRevokePricing(contract, record)
     return trovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: withoutFalsy<CardButton>(
-        // What was bought with the contract is signed with it, by the contract's own button.
+        // A protection that was bought together with the contract is signed with it, by the contract's own button.
         isCode(record.status, 1) &&
-          !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', waits: true, act: () => signRenewal(record) },
-        isCode(record.status, 3) && { name: '去点价', waits: true, act: price },
-        revocable && revokeButton(record, '请确认是否撤销点价', desk),
-        revocable && canChange(record) && { name: '修改', act: price },
+          !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signExtension(record) },
+        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: price },
+        canRevoke && revokeButton(record, '请确认是否撤销点价', actions),
+        canRevoke && canChangePrice(record) && { name: '修改', onClick: price },
       ),
     })
   })
@@ -72,27 +72,29 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, desk) => {
       { label: '库点', value: contract.storageLocation },
     ],
     tips: withoutFalsy(
-      renewable && {
+      canExtend && {
         key: 'renew',
         title: '重要提示！',
         text: `此合同有${renewalIncreasesQuantity}吨可延长点价周期，您可操作续期或者发起结算`,
-        buttons: [{ name: '延长点价期', act: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) }],
+        buttons: [
+          { name: '延长点价期', onClick: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) },
+        ],
       },
-      ...records,
+      ...protectionTips,
     ),
     buttons: withoutFalsy<CardButton>(
       isCode(showStatus, 1) && {
         name: '签署协议',
-        waits: true,
-        act: () => desk.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
+        isSellersTurn: true,
+        onClick: () => actions.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
       },
       isCode(showStatus, 3) &&
         isCode(showSettlementButton, 1) && {
           name: '结算',
-          waits: true,
-          act: () => (renewable ? desk.settleOrRenew(contract) : settle()),
+          isSellersTurn: true,
+          onClick: () => (canExtend ? actions.settleOrRenew(contract) : settle()),
         },
-      isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
       isCode(showStatus, 3) && advanceButton(contract, true),
     ),
   }

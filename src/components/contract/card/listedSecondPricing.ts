@@ -1,12 +1,12 @@
-// Delivered grain that is priced a second time, against the depot's listed price.
+// The card of delivered grain that is priced a second time, by the depot's listed price.
 import { navigateTo } from '@/navigation'
 import { number } from '@/utils/format'
 import { advanceButton, formatIfPresent, isCode, statusName, withoutFalsy } from './contractCard'
 import type { CardButton, CardRow, ContractCardBuilder } from './contractCard'
 
-export const listedSecondPricing: ContractCardBuilder = (contract, desk) => {
+export const listedSecondPricing: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, status, showStatus, showSettlementButton } = contract
-  const inForce = isCode(showStatus, 3)
+  const isActive = isCode(showStatus, 3)
   const settle = () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id })
   return {
     status: statusName(contract),
@@ -24,20 +24,20 @@ export const listedSecondPricing: ContractCardBuilder = (contract, desk) => {
     buttons: withoutFalsy<CardButton>(
       isCode(showStatus, 1) && {
         name: '签署协议',
-        waits: true,
-        act: () => desk.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
+        isSellersTurn: true,
+        onClick: () => actions.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
       },
-      inForce && isCode(status, 8) && advanceButton(contract, true),
-      inForce &&
+      isActive && isCode(status, 8) && advanceButton(contract, true),
+      isActive &&
         isCode(status, 8) &&
         !Number(showSettlementButton) &&
         isCode(contract.showPricingButton, 1) && {
           name: '去点价',
-          waits: true,
-          act: () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber }),
+          isSellersTurn: true,
+          onClick: () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber }),
         },
-      inForce && isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      inForce && isCode(showSettlementButton, 2) && { name: '结算进度', act: settle },
+      isActive && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isActive && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
     ),
   }
 }

@@ -1,4 +1,4 @@
-// A summer contract at a fixed price, with the income add-on that may be bought on it.
+// The card of a summer contract at a fixed price, and the income add-on Plumyr that can be bought for it.
 import type { ProtectionRecord } from '@/api/optionQuote'
 import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
@@ -7,8 +7,8 @@ import { amount, number } from '@/utils/format'
 import {
   getAddOns,
   advanceButton,
-  canChange,
-  canRevoke,
+  canChangePrice,
+  canRevokePricing,
   cancelButton,
   depositButton,
   formatIfPresent,
@@ -20,30 +20,31 @@ import {
 } from './contractCard'
 import type { AddOn, CardButton, CardRow, CardTip, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
 
-const signed = '0 1 2 3 4 5 6 7 8 10'.split(' ')
-const delivering = ['8', '10']
-const ended = ['15', '16']
+// Codes of the contract's `status`.
+const signedStates = '0 1 2 3 4 5 6 7 8 10'.split(' ')
+const deliveringStates = ['8', '10']
+const endedStates = ['15', '16']
 
-/** The figures that mean something in the contract's state. A special business keeps its prices to itself. */
-export function fixedPriceRows(contract: ListedContract, secret = false): CardRow[] {
-  const price = (value?: number) => (secret ? '--' : formatIfPresent(amount, value))
-  const tonnes = (value?: number) => formatIfPresent(number, value)
+/** The figures that apply in the contract's state. Special contracts don't show their prices. */
+export function fixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
+  const formatPrice = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
+  const formatTonnes = (value?: number) => formatIfPresent(number, value)
   const rows: [label: string, value: CardRow['value'], states?: string[]][] = [
     ['品种', contract.grainAttribute],
-    ['一口价价格（元/吨）', price(contract.contractPrice)],
-    ['签订数量（吨）', tonnes(contract.contractedQuantity)],
-    ['已交付数量（吨）', tonnes(contract.deliveredQuantity), delivering],
-    ['待交付数量（吨）', tonnes(contract.undeliveredQuantity), delivering],
-    ['已缴纳保证金（元）', price(contract.paidDepositAmount), signed],
-    ['待追缴保证金（元）', price(contract.pendingPaymentDepositAmount), signed],
-    ['扣除保证金（元）', formatIfPresent(amount, contract.amount3), ended],
-    ['送粮截止日期', contract.deliveryDeadlineStr, signed],
+    ['一口价价格（元/吨）', formatPrice(contract.contractPrice)],
+    ['签订数量（吨）', formatTonnes(contract.contractedQuantity)],
+    ['已交付数量（吨）', formatTonnes(contract.deliveredQuantity), deliveringStates],
+    ['待交付数量（吨）', formatTonnes(contract.undeliveredQuantity), deliveringStates],
+    ['已缴纳保证金（元）', formatPrice(contract.paidDepositAmount), signedStates],
+    ['待追缴保证金（元）', formatPrice(contract.pendingPaymentDepositAmount), signedStates],
+    ['扣除保证金（元）', formatIfPresent(amount, contract.amount3), endedStates],
+    ['送粮截止日期', contract.deliveryDeadlineStr, signedStates],
     ['库点', contract.storageLocation],
   ]
   return rows.filter(([, , states]) => !states || states.includes(String(contract.status))).map(([label, value]) => ({ label, value }))
 }
 
-/** An income add-on: what it covers, or what it has brought, and what can be done with it. */
+/** The tip of a Plumyr add-on: its terms, or its gain after the pricing, and its buttons. */
 export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
   key: record.id,
   ...title,
@@ -58,79 +59,79 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
   buttons,
 })
 
-/** What can be done with an income add-on now. `names` for pages that call it otherwise. */
+/** The buttons of a Plumyr add-on in its current state. Some pages use other `names`. */
 export function plumyrButtons(
-  now: Pick<ListedContract, 'systemTime'>,
+  contract: Pick<ListedContract, 'systemTime'>,
   record: ProtectionRecord,
-  desk: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
+  actions: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
   question: string,
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },
 ): CardButton[] {
   const { id, status } = record
-  const price = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
-  const revocable = canRevoke(now, record)
+  const openPricing = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
+  const canRevoke = canRevokePricing(contract, record)
   return withoutFalsy(
     isCode(status, 1) && {
       name: names.sign,
-      waits: true,
-      act: () => desk.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
+      isSellersTurn: true,
+      onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
-    isCode(status, 3) && { name: '去点价', waits: true, act: price() },
-    revocable && { ...revokeButton(record, question, desk), name: names.revoke },
-    revocable && canChange(record) && { name: names.change, act: price(true) },
+    isCode(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
+    canRevoke && { ...revokeButton(record, question, actions), name: names.revoke },
+    canRevoke && canChangePrice(record) && { name: names.change, onClick: openPricing(true) },
   )
 }
 
-export const buyPlumyr = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
+export const openPlumyrPurchase = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
-export const summerFixedPrice: ContractCardBuilder = (contract, desk) => {
+export const summerFixedPrice: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, showStatus, showSettlementButton, notBuyIncreasesQuantity = 0 } = contract
-  const special = !!contract.specialBusinessTypeRemark
+  const isSpecial = !!contract.specialBusinessTypeRemark
   const addOns = getAddOns(contract, plumyrStatus)
   const settle = () => navigateTo('/pages-summer-order/settle/confirm', { id })
-  const settling = isCode(showSettlementButton, 2)
+  const isSettling = isCode(showSettlementButton, 2)
 
-  const face = {
+  const card = {
     status: statusName(contract),
-    rows: fixedPriceRows(contract, special),
+    rows: fixedPriceRows(contract, isSpecial),
   }
-  if (special) return face
+  if (isSpecial) return card
 
-  const records = addOns.map((record) =>
-    plumyrTip(record, { title: `Plumyr-${record.statusDesc}` }, plumyrButtons(contract, record, desk, '是否撤销该Plumyr点价申请')),
+  const plumyrTips = addOns.map((record) =>
+    plumyrTip(record, { title: `Plumyr-${record.statusDesc}` }, plumyrButtons(contract, record, actions, '是否撤销该Plumyr点价申请')),
   )
   return {
-    ...face,
+    ...card,
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
     tips: withoutFalsy(
       notBuyIncreasesQuantity > 0 &&
-        !settling && {
+        !isSettling && {
           key: 'buy',
           title: '重要提示！',
           text: `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，可购买Plumyr对冲粮价上涨`,
-          buttons: [{ name: '购买Plumyr', act: () => buyPlumyr(contract, 0) }],
+          buttons: [{ name: '购买Plumyr', onClick: () => openPlumyrPurchase(contract, 0) }],
         },
-      ...records,
+      ...plumyrTips,
     ),
     buttons: withoutFalsy<CardButton>(
-      isCode(showStatus, 1) && cancelButton(contract, desk),
+      isCode(showStatus, 1) && cancelButton(contract, actions),
       isCode(showStatus, 1) && {
         name: '签 署',
-        waits: true,
-        act: () => confirmOrder(contract),
+        isSellersTurn: true,
+        onClick: () => confirmOrder(contract),
       },
-      isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', waits: true, act: settle },
-      isCode(showStatus, 3) && settling && { name: '结算进度', act: settle },
+      isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isCode(showStatus, 3) && isSettling && { name: '结算进度', onClick: settle },
       isCode(showStatus, 3, 5) && advanceButton(contract, true),
       depositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
-        act: () =>
+        onClick: () =>
           navigateTo('/pages-summer-order/plumyr/list', {
             contractNumber,
             id,
-            canBuy: (contract.renewalIncreasesQuantity ?? 0) > 0 && !settling,
+            canBuy: (contract.renewalIncreasesQuantity ?? 0) > 0 && !isSettling,
           }),
       },
     ),

@@ -1,4 +1,4 @@
-// A summer contract whose price follows futures. It is priced only while these are traded.
+// The card of a summer contract whose price follows futures. It can be priced only during futures trading.
 import { canFuturesPricing } from '@/flows/canFuturesPricing'
 import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
@@ -9,7 +9,7 @@ import { depositButton, formatIfPresent, isCode, withoutFalsy } from './contract
 import type { AddOn, CardButton, CardRow, ListedContract, ContractCardBuilder } from './contractCard'
 import { basisRows, createFuturesCard, protectionQuery, tonnesRow } from './futuresPricing'
 
-function rowsOf(contract: ListedContract): CardRow[] {
+function getRows(contract: ListedContract): CardRow[] {
   const deposit = [
     { label: '已缴纳保证金（元）', value: formatIfPresent(number, contract.paidDepositAmount) },
     { label: '待追缴保证金（元）', value: formatIfPresent(number, contract.pendingPaymentDepositAmount) },
@@ -29,35 +29,35 @@ function rowsOf(contract: ListedContract): CardRow[] {
   ]
 }
 
-const pricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
+const openPricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
 
-type Covered = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
+type ProtectedGrain = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
 
-/** To the price of what a protection covers, or to the change of that price. */
-export function openProtectedPricing(record: Covered, change = false): unknown {
+/** Opens the pricing of protected grain, or the change of its price. */
+export function openProtectedPricing(record: ProtectedGrain, change = false): unknown {
   const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
   if (!associatedContractNumber || (change && !pricingNumber)) return undefined
-  const own = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
-  return pricingPage({ contractNumber: associatedContractNumber, deliveryId, ...own, operationType: 1, type: 1 })
+  const pricingValues = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
+  return openPricingPage({ contractNumber: associatedContractNumber, deliveryId, ...pricingValues, operationType: 1, type: 1 })
 }
 
-/** To the price of what no protection covers. */
+/** Opens the pricing of grain without protection. */
 export const openUnprotectedPricing = (contractNumber: PageQuery[string]) =>
-  pricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
+  openPricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
 
-export const summerFutures: ContractCardBuilder = (contract, desk) => {
+export const summerFutures: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
-  return createFuturesCard(contract, desk, {
-    rows: rowsOf(contract),
+  return createFuturesCard(contract, actions, {
+    rows: getRows(contract),
     sign: () => confirmOrder(contract),
-    first: withoutFalsy<CardButton>(depositButton(contract)),
+    firstButtons: withoutFalsy<CardButton>(depositButton(contract)),
     prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
-    protect: () =>
+    buyProtection: () =>
       navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionQuery(contract) }),
-    protections: { isSummerFutures: 1, id },
-    pricings: { settlementType: SettlementMethod.summerFutures },
-    price: () => openUnprotectedPricing(contractNumber),
-    priceCovered: openProtectedPricing,
-    mayPrice: canFuturesPricing,
+    protectionListQuery: { isSummerFutures: 1, id },
+    pricingListQuery: { settlementType: SettlementMethod.summerFutures },
+    openUnprotectedPricing: () => openUnprotectedPricing(contractNumber),
+    openProtectedPricing,
+    isPricingAllowed: canFuturesPricing,
   })
 }

@@ -10,26 +10,26 @@ export interface OrderDepot {
   address?: string
   /** Yuan per tonne. */
   price?: number
-  /** Tonnes that it still takes; with a futures price that depends on the futures contract. */
-  room?: number
+  /** Tonnes that the depot still accepts. Undefined with a futures price, because then the futures contract sets the limit. */
+  remainingTonnes?: number
   extendInfo?: string
 }
 
 export const followsFutures = ({ isSummerFuturePrice }: SigningRule) => Number(isSummerFuturePrice) === 1
 
-async function fixedPrices(query: Parameters<typeof getWarehouseByCompanyId>[0]): Promise<OrderDepot[]> {
+async function fetchFixedPriceDepots(query: Parameters<typeof getWarehouseByCompanyId>[0]): Promise<OrderDepot[]> {
   const depots = listToShow(await getWarehouseByCompanyId(query))
   return depots.map(({ warehouseName: name, warehouseAddress: address, summerSpotPrice: price, ...depot }) => ({
     id: depot.id,
     name,
     address,
     price,
-    room: sub(depot.maxContractQuantity ?? 0, depot.contractedQuantity ?? 0),
+    remainingTonnes: sub(depot.maxContractQuantity ?? 0, depot.contractedQuantity ?? 0),
     extendInfo: depot.extendInfo,
   }))
 }
 
-async function futuresPrices(rule: SigningRule): Promise<OrderDepot[]> {
+async function fetchFuturesDepots(rule: SigningRule): Promise<OrderDepot[]> {
   const depots = listToShow(await getWarehousesByCompanyId({ companyId: rule.returnCompanyId, orderRuleId: rule.id }))
   return depots.map(({ id, name, detailAddress: address, summerSpotPrice: price, extendInfo }) => ({
     id,
@@ -40,9 +40,9 @@ async function futuresPrices(rule: SigningRule): Promise<OrderDepot[]> {
   }))
 }
 
-/** `byRule`: only the prices that belong to this very order. */
+/** `byRule`: only the prices that apply to this order. */
 export function fetchOrderDepots(rule: SigningRule, byRule: boolean): Promise<OrderDepot[]> {
-  if (followsFutures(rule)) return futuresPrices(rule)
+  if (followsFutures(rule)) return fetchFuturesDepots(rule)
   const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule
-  return fixedPrices({ grainVariety, platformId, ...(byRule && { id }) })
+  return fetchFixedPriceDepots({ grainVariety, platformId, ...(byRule && { id }) })
 }

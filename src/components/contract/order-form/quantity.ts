@@ -1,38 +1,38 @@
-// How much grain an order may be signed for, in tonnes.
+// The limits for the quantity of an order, in tonnes.
 import { div, mul } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 
 export const CORN = '玉米'
 export const BEAN = '黄大豆'
 
-const MOST = 10_000
-const STEP = 10
+const MAX_TONNES = 10_000
+const TONNES_STEP = 10
 
 export const minimumTonnes = (grain?: string): number => (grain === CORN ? 200 : 100)
 
-interface Wish {
+interface OrderQuantity {
   grain?: string
-  /** As typed. */
+  /** The text that the user typed. */
   quantity: string
-  /** What the chosen depot, or futures contract, still takes; nothing while none is chosen. */
-  room?: number
+  /** Tonnes that the chosen depot or futures contract still accepts; undefined if none is chosen. */
+  remainingTonnes?: number
 }
 
-/** Why a summer order can't be signed for so much; empty when it can, and as long as no quantity is typed. */
-export function quantityWarning({ grain = '', quantity, room = MOST }: Wish, leastWord = '最少'): string {
+/** Why a summer order can't have this quantity. Empty if it can, or if no quantity is typed. */
+export function quantityWarning({ grain = '', quantity, remainingTonnes = MAX_TONNES }: OrderQuantity, minimumLabel = '最少'): string {
   const tonnes = Number(quantity)
   if (!(tonnes > 0)) return ''
-  const least = minimumTonnes(grain)
-  const most = Math.min(room, MOST)
-  if (tonnes % STEP) return `${grain}签约数量需为10的整数倍，且不能小于${least}吨`
-  if (most < least) return '当前签约库点已达签约上限，请联系相关服务人员'
-  if (tonnes > most || tonnes < least) return `${grain}最多可签约${most}吨，${leastWord}签约数量为${least}吨`
+  const minimum = minimumTonnes(grain)
+  const maximum = Math.min(remainingTonnes, MAX_TONNES)
+  if (tonnes % TONNES_STEP) return `${grain}签约数量需为10的整数倍，且不能小于${minimum}吨`
+  if (maximum < minimum) return '当前签约库点已达签约上限，请联系相关服务人员'
+  if (tonnes > maximum || tonnes < minimum) return `${grain}最多可签约${maximum}吨，${minimumLabel}签约数量为${minimum}吨`
   return ''
 }
 
 /**
- * The wet corn that dries to a quantity, with four decimals; 0 where there is none to show. `dryShare` is a setting, and nothing
- * until somebody tells it.
+ * Tonnes of wet corn that dry to `quantity`, with four decimals; 0 if the result is unknown. `dryShare` is a setting of the backend
+ * and undefined until it is loaded.
  */
 export function wetTonnes(quantity: string, dryShare: Operand): string | number {
   if (!(Number(quantity) > 0) || dryShare === undefined) return 0

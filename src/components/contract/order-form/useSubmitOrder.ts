@@ -7,20 +7,20 @@ import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
 import { requireFound, okData } from '@/utils/replies'
 
-/** Sends an order. `open` shows the new one by its id, `home` one whose answer was lost. */
+/** Submits an order. `open` shows the new order by its id. `home` is opened if the response with this id was lost. */
 export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
   useCommitment({
     key: 'submitOrder',
     action: '提交订单',
     resultPage: '我要卖粮',
     subjectId: ({ ruleId }) => ruleId,
-    // The depot's price may have moved.
+    // Two submissions with different price configurations are the same order: the depot's price may have changed.
     compareBy: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
-    // Only one order can be signed under a rule at a time: where no other may be, this one is there.
+    // A rule allows only one order at a time. If the backend allows no further order, this one was accepted.
     findResult: async ({ ruleId }) => {
-      const mayOrder = requireFound(okData(await signOrderCheck(ruleId)))
-      return !mayOrder
+      const isOrderAllowed = requireFound(okData(await signOrderCheck(ruleId)))
+      return !isOrderAllowed
     },
     onSuccess: async (orderId) => {
       if (orderId && orderId !== true) return open(orderId)

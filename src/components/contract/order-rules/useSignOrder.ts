@@ -8,7 +8,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, withSpinner } from '@/utils/feedback'
 import { dataToShow } from '@/utils/replies'
 
-/** Autumn orders and summer orders have an area of their own, with an own form. */
+/** Autumn and summer orders have their own areas and forms. */
 export type OrderArea = 'autumn' | 'summer'
 
 const openForm: Record<OrderArea, (rule: OrderRule) => Promise<void>> = {
@@ -24,7 +24,7 @@ const openForm: Record<OrderArea, (rule: OrderRule) => Promise<void>> = {
     }),
 }
 
-/** From an offered order to its form, for whoever may sign it. */
+/** Returns a function that opens the form of an offered order, if the user may sign it. */
 export function useSignOrder(area: OrderArea) {
   const isOnTop = useIsOnTop()
   return clickOnce(async (rule: OrderRule) => {
@@ -33,9 +33,9 @@ export function useSignOrder(area: OrderArea) {
     if (!isOnTop()) return
     if (dataToShow(reply) === true) return openForm[area](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
-    const waiting = await withSpinner(() => findOrderToSign(rule.companyName))
-    if (!waiting) return alert(content)
-    const order = [waiting.grainAttribute, waiting.contractNumber].filter(Boolean).join(' ')
-    if (await confirm({ content: `${content}。\n待签署的订单：${order}`, confirmText: '去签署' })) confirmOrder(waiting)
+    const unsignedOrder = await withSpinner(() => findOrderToSign(rule.companyName))
+    if (!unsignedOrder) return alert(content)
+    const order = [unsignedOrder.grainAttribute, unsignedOrder.contractNumber].filter(Boolean).join(' ')
+    if (await confirm({ content: `${content}。\n待签署的订单：${order}`, confirmText: '去签署' })) confirmOrder(unsignedOrder)
   })
 }

@@ -1,7 +1,7 @@
 // The loads that the pages of a settlement mode or a renewal hand on, in their `params`.
 import type { Operand } from '@/utils/decimal'
 import { parseJson } from '@/utils/parseJson'
-import { totalWeight } from '@/components/settlement/weights'
+import { totalWeight } from '@/components/settlement/loadTotals'
 
 export interface ChosenCar {
   /** The load's number: one name of it in the list of deliveries, the other in a contract's. */

@@ -1,15 +1,15 @@
-// What secures a credit or a loan, as its cards tell it.
+// Cards that show the collateral of credit lines and loans.
 import type { CollateralReceipt, CreditReceipt, PlantingOrder, PledgedReceipt } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
 import { date, withUnit, formatYuan } from '@/utils/format'
 import { releasedValue } from './release'
 
-/** A card that is folded to its title until it is tapped. */
+/** A card that shows only its title until the user taps it. */
 export interface FoldedCard {
   id: string | number
   title: string
-  /** What it is, while the card is folded. */
+  /** Summary that is shown while the card is closed. */
   note?: string
   lines: CardLine[]
 }
@@ -27,8 +27,8 @@ export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   ],
 })
 
-/** A security under a credit line, which secures all loans on it. */
-export const creditCard = (receipt: CreditReceipt): FoldedCard => {
+/** Card of a receipt that secures a credit line, and with it all loans under that line. */
+export const creditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
   const tonnes = withUnit(receipt.amount, receipt.amountUnit ?? '')
   const value = formatYuan(mul(receipt.referencePrice, receipt.amount))
   return {
@@ -46,7 +46,7 @@ export const creditCard = (receipt: CreditReceipt): FoldedCard => {
   }
 }
 
-export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
+export const pledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
   note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(releasedValue([receipt]))}`,
@@ -60,7 +60,7 @@ export const pledgedCard = (receipt: PledgedReceipt): FoldedCard => ({
   ],
 })
 
-export const plantingCard = (order: PlantingOrder): FoldedCard => ({
+export const plantingOrderCard = (order: PlantingOrder): FoldedCard => ({
   id: order.id,
   title: `订单编号：${order.orderNo}`,
   note: `${order.grainCategoryName ?? ''}${withUnit(order.totalGroundArea, '亩')}`,

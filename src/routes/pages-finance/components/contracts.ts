@@ -1,4 +1,4 @@
-// Contracts of credits and loans: files that the platform keeps, each with how far its signature has come.
+// Contracts of credit lines and loans are files on the finance platform.
 import request from '@/api/common/request'
 import type { LoanContract } from '@/api/plantingLoan'
 import { openDocument } from '@/device/openDocument'
@@ -6,7 +6,7 @@ import { withSpinner } from '@/utils/feedback'
 import { UserError } from '@/utils/userError'
 import { parseContractAddress } from '@/utils/webAddress'
 
-/** Fetches the file, for the phone to show it. */
+/** Downloads a contract and opens it in the phone's viewer. */
 export async function viewPdf({ contractFullPath, contractName }: Pick<LoanContract, 'contractFullPath' | 'contractName'>): Promise<void> {
   const address = parseContractAddress(contractFullPath)
   if (!address) throw new UserError('合同文件打不开，请联系客服')

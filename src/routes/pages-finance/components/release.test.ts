@@ -7,12 +7,21 @@ const receipts = [
 ]
 
 test.each([
-  ['up to what was repaid', { capital: 1000, replyCapital: 900, interest: 60, remainNeedPay: 600 }, 360, true, false],
-  ['without a limit once nothing is owed', { capital: 100 }, 100, true, true],
-  ['against the whole loan while 0 is left', { capital: 300, remainNeedPay: 0 }, 300, false, false],
-  ['of a settled loan, though it says what was repaid', { loanStatus: 'CLOSEOFF', capital: 300, remainNeedPay: 300 }, 300, true, true],
-  ['for exactly what their cards name', { capital: 900, remainNeedPay: 580.004 }, 320, true, false],
-])('receipts are released %s', (_case, loan, repaid, one, both) => {
+  ['up to the repaid amount', { capital: 1000, replyCapital: 900, interest: 60, remainNeedPay: 600 }, 360, true, false],
+  ['without a limit if the amount to repay is unknown', { capital: 100 }, 100, true, true],
+  ['up to the whole loan if 0 is left to repay', { capital: 300, remainNeedPay: 0 }, 300, false, false],
+  [
+    'without a limit if the loan is closed, though `remainNeedPay` isn’t 0',
+    { loanStatus: 'CLOSEOFF', capital: 300, remainNeedPay: 300 },
+    300,
+    true,
+    true,
+  ],
+  ['by their values in whole cents, as the cards show them', { capital: 900, remainNeedPay: 580.004 }, 320, true, false],
+])('receipts are released %s', (_case, loan, repaid, isFirstReleasable, areBothReleasable) => {
   expect(repaidAmount(loan)).toBe(repaid)
-  expect([receipts.slice(0, 1), receipts].map((chosen) => isReleasable(loan, releasedValue(chosen)))).toEqual([one, both])
+  expect([receipts.slice(0, 1), receipts].map((chosen) => isReleasable(loan, releasedValue(chosen)))).toEqual([
+    isFirstReleasable,
+    areBothReleasable,
+  ])
 })

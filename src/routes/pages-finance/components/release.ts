@@ -1,22 +1,25 @@
-// How much of the pledged grain a borrower may have back.
+// How many pledged receipts a borrower can have released after repayments.
 import type { LoanDetail, PledgedReceipt } from '@/api/finance'
 import { div, fixed, mul, sub, sumIfAllKnown } from '@/utils/decimal'
 import { hasValue } from '@/utils/hasValue'
 import { isRepaid, outstandingAmount } from '@/utils/loans'
 
-type Figures = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCapital' | 'interest' | 'replyInterest' | 'remainNeedPay'>>
+type LoanAmounts = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCapital' | 'interest' | 'replyInterest' | 'remainNeedPay'>>
 
-/** What a card names is what can be paid, and what counts. */
-const cents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
+/** Rounds to whole cents, so that sums match the amounts on the cards. */
+const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
 
-/** What the lender granted counts, not what was asked for. */
-export const repaidAmount = (loan: Figures) =>
-  cents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
+/** Yuan repaid, calculated from the approved amount, or from the requested one if there is none. */
+export const repaidAmount = (loan: LoanAmounts) =>
+  roundToCents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
 
-/** What receipts count, each at its own rate. */
+/** Value of the receipts in yuan, each multiplied by its pledge rate. */
 export const releasedValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
-  sumIfAllKnown(receipts.map(({ appraisalPrice, pledgeRate }) => cents(div(mul(appraisalPrice, pledgeRate), 100))))
+  sumIfAllKnown(receipts.map(({ appraisalPrice, pledgeRate }) => roundToCents(div(mul(appraisalPrice, pledgeRate), 100))))
 
-/** None for a settled loan. Where a figure isn't known, the platform alone says how much may go. */
-export const releaseLimit = (loan: Figures) => (isRepaid(loan) || !hasValue(loan.remainNeedPay) ? undefined : repaidAmount(loan))
-export const isReleasable = (loan: Figures, value = 0) => value <= (releaseLimit(loan) ?? Infinity)
+/**
+ * The maximum value of the released receipts. Undefined means no limit: for a closed loan, or if the amount to repay is
+ * unknown. In that case only the platform checks the limit.
+ */
+export const releaseLimit = (loan: LoanAmounts) => (isRepaid(loan) || !hasValue(loan.remainNeedPay) ? undefined : repaidAmount(loan))
+export const isReleasable = (loan: LoanAmounts, value = 0) => value <= (releaseLimit(loan) ?? Infinity)

@@ -1,4 +1,4 @@
-// Where a loan is repaid: to the lender's account, or for one bank by its own code.
+// Opens the page on which a loan is repaid.
 import { getFinLoanDetail } from '@/api/finance'
 import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'
@@ -7,25 +7,26 @@ import { withSpinner } from '@/utils/feedback'
 import { recordOrNull } from '@/utils/replies'
 import { presentFields } from '@/utils/hasValue'
 
-type Owed = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
+type RepayableLoan = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
 
-export const jumpToReply = ({ id, bankProductType, funderId, productId }: Owed): Promise<void> =>
+/** Opens the QR code for loans of the postal bank (PSBC), and the lender's account for all others. */
+export const jumpToReply = ({ id, bankProductType, funderId, productId }: RepayableLoan): Promise<void> =>
   bankProductType === 'PSBC'
     ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId, loanId: id })
     : navigateTo('/pages-finance/my/repay-detail', { id })
 
-/** From a list, whose loans needn't say how. Where the platform doesn't either, the account is shown. */
-export function useRepay() {
+/** For loans in a list, which may lack the fields that `jumpToReply` needs. They are fetched first. */
+export function useOpenRepayment() {
   const isOnTop = useIsOnTop()
-  return clickOnce(async (loan: Owed) => {
+  return clickOnce(async (loan: RepayableLoan) => {
     const details = await withSpinner(async () => recordOrNull(await getFinLoanDetail(loan.id)))
     if (isOnTop()) await jumpToReply({ ...loan, ...presentFields(details ?? {}) })
   })
 }
 
-/** From a warning, which is about one loan, or about a whole credit line. */
-export function useRepayWarned() {
-  const repay = useRepay()
+/** For a warning, which concerns a single loan or a whole credit line. */
+export function useOpenRepaymentOfWarning() {
+  const openRepayment = useOpenRepayment()
   return ({ dataType, businessId }: StockWarning) =>
-    dataType === 'LOAN' ? repay({ id: businessId }) : navigateTo('/pages-finance/my/repay-detail', { creditId: businessId })
+    dataType === 'LOAN' ? openRepayment({ id: businessId }) : navigateTo('/pages-finance/my/repay-detail', { creditId: businessId })
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { applyStatusDesc, isUnderWay, loanStatusDesc, presentationOf, StatusData } from './states'
+import { applyStatusDesc, isBeforePayout, loanStatusDesc, getPresentation, StatusData } from './states'
 
 it.each([
   ['CREDIT', 'SECONDAUDITING', { bankProductType: 'PSBC' }, 'shouxinDaifushen_YC'],
@@ -8,18 +8,18 @@ it.each([
   ['LOAN', 'REFUSED', { taskNameCode: '2' }, 'jiekuanFushengbutongguo'],
   ['LOAN', 'SIGNED', {}, 'jiekuanDaiqianyue'],
   ['LOAN', 'WAITSUPPLEMENT', {}, 'waiting'],
-] as const)('%s in %s with %o is shown as %s', (busiType, applyStatus, more, key) => {
-  expect(presentationOf({ busiType, applyStatus, ...more })).toEqual(StatusData[key])
+] as const)('%s in %s with %o is shown as %s', (busiType, applyStatus, fields, key) => {
+  expect(getPresentation({ busiType, applyStatus, ...fields })).toEqual(StatusData[key])
 })
 
-it('what a page fills in stays on that page', () => {
-  const refused = { busiType: 'LOAN', applyStatus: 'REFUSED' } as const
-  presentationOf(refused)!.statusData.des = '抵押物不足'
-  expect(presentationOf(refused)!.statusData.des).toBe('')
-  expect(presentationOf({ ...refused, applyStatus: 'GIVEUP' })).toBeUndefined()
+it('returns a copy, which a page can change', () => {
+  const refusedApplication = { busiType: 'LOAN', applyStatus: 'REFUSED' } as const
+  getPresentation(refusedApplication)!.statusData.des = '抵押物不足'
+  expect(getPresentation(refusedApplication)!.statusData.des).toBe('')
+  expect(getPresentation({ ...refusedApplication, applyStatus: 'GIVEUP' })).toBeUndefined()
 })
 
-it('the same state has another word for a credit than for a loan, and none that nobody knows', () => {
+it('names the same status differently for credit lines and loans, and has no text for an unknown one', () => {
   const text = (busiType: 'CREDIT' | 'LOAN', applyStatus: string) => applyStatusDesc({ busiType, applyStatus })
   expect([text('CREDIT', 'OVERDUE'), text('LOAN', 'OVERDUE'), text('CREDIT', 'GIVEUP')]).toEqual(['已过期', '已放款', ''])
 })
@@ -29,6 +29,6 @@ it.each([
   ['WAITSUPPLEMENT', '审核中', true],
   ['EFFECTIVE', '放款中', true],
   ['OVERDUE', '待还款', false],
-])('a loan in %s reads %s, and nobody repays it before it was paid out', (loanStatus, text, underWay) => {
-  expect([loanStatusDesc({ loanStatus }), isUnderWay({ loanStatus })]).toEqual([text, underWay])
+])('shows a loan in %s as %s; before the payout: %s', (loanStatus, text, beforePayout) => {
+  expect([loanStatusDesc({ loanStatus }), isBeforePayout({ loanStatus })]).toEqual([text, beforePayout])
 })

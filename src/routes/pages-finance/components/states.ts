@@ -1,13 +1,15 @@
-// Where an application for a credit or a loan stands, and how every page says it.
+// Statuses of credit lines and loans, and how the pages show them.
 import type { ApplicationRecord, Loan } from '@/api/finance'
 import { outstandingStates, underReviewStates } from '@/utils/loans'
 
 export interface StatusBlock {
-  /** The picture; none where something else takes the place of the whole block. */
+  /** URL of the icon; missing if the page shows something else in place of the status. */
   iconUrl?: string
+  /** Headline. */
   tip?: string
+  /** Explanation below the headline. */
   des?: string
-  /** Edge of the picture. */
+  /** Width of the icon, as a CSS length. */
   size?: string
 }
 
@@ -16,8 +18,8 @@ export interface Presentation {
   statusData: StatusBlock
   stepData: { name1: string; name2: string; active: number }
   /**
-   * What the page does besides: "refuse" says why it was refused, "bohui" also offers to change or withdraw it, "daiqianyue"
-   * shows the contracts to sign.
+   * What the page adds to the status. "refuse": the reason. "bohui" (驳回, returned): the reason, and buttons to edit or
+   * withdraw the application. "daiqianyue" (待签约): the contracts to sign.
    */
   type: '' | 'success' | 'refuse' | 'bohui' | 'daiqianyue'
 }
@@ -30,7 +32,7 @@ const steps = {
   loan: ['申请借款', '借款签约'],
 }
 
-function entry(
+function createPresentation(
   kind: keyof typeof steps,
   active: number,
   statusData: StatusBlock,
@@ -41,33 +43,37 @@ function entry(
   return { pageTitle, statusData, stepData: { name1, name2, active }, type }
 }
 
-const waits = (des: string, tip = '等待审核'): StatusBlock => ({ iconUrl: icon('wait'), tip, des })
-const refused: StatusBlock = { iconUrl: icon('fail'), tip: '审核不通过', des: '' }
-const sentBack: StatusBlock = { iconUrl: icon('reject'), tip: '驳回', des: '' }
-const done = (tip: string): StatusBlock => ({ iconUrl: icon('success'), tip, des: '' })
+const createWaitingStatus = (des: string, tip = '等待审核'): StatusBlock => ({ iconUrl: icon('wait'), tip, des })
+const refusedStatus: StatusBlock = { iconUrl: icon('fail'), tip: '审核不通过', des: '' }
+const returnedStatus: StatusBlock = { iconUrl: icon('reject'), tip: '驳回', des: '' }
+const createSuccessStatus = (tip: string): StatusBlock => ({ iconUrl: icon('success'), tip, des: '' })
 
+/**
+ * What the pages show for each status. The keys are pinyin: shouxin is a credit line, jiekuan a loan, dai "waiting for",
+ * chushen the first review, fushen the second review, butongguo "refused", bohui "returned".
+ */
 export const StatusData = {
-  shouxinDaiChusheng: entry('credit', 1, waits('请等待审核通过后进入第2步“授信签约”')),
-  shouxinChushengbohui: entry('credit', 1, sentBack, 'bohui'),
-  shouxinChushengbutongguo: entry('credit', 1, refused, 'refuse'),
-  shouxinDaiqianyue: entry('credit', 2, waits('', '等待签约')),
-  shouxinDaifushen: entry('credit', 1, waits('请等待审核')),
-  shouxinDaifushen_YC: entry('admission', 1, waits('请等待审核'), '', '产品准入申请'),
-  shouxinYishengxiao: entry('credit', 2, done('产品授信成功'), 'success'),
-  shouxinFushenbutongguo: entry('credit', 1, refused, 'refuse'),
-  jiekuanDaiChusheng: entry('loan', 1, waits('请等待审核通过后进入第2步“借款签约”')),
-  waiting: entry('loan', 1, waits('请等待...')),
-  jiekuanChushenbutongguo: entry('loan', 1, refused, 'refuse'),
-  jiekuanDaiqianyue: entry('loan', 2, {}, 'daiqianyue'),
-  jiekuanDaifushen: entry('loan', 1, waits('初审完成，等待复审')),
-  jiekuanYishengxiao: entry('loan', 2, done('完成签约'), 'success'),
-  jiekuanFushengbutongguo: entry('loan', 1, refused, 'refuse'),
-  jiekuanYifangkuan: entry('loan', 2, done('已放款'), 'success'),
-  jiekuanChushenbohui: entry('loan', 1, sentBack, 'bohui'),
+  shouxinDaiChusheng: createPresentation('credit', 1, createWaitingStatus('请等待审核通过后进入第2步“授信签约”')),
+  shouxinChushengbohui: createPresentation('credit', 1, returnedStatus, 'bohui'),
+  shouxinChushengbutongguo: createPresentation('credit', 1, refusedStatus, 'refuse'),
+  shouxinDaiqianyue: createPresentation('credit', 2, createWaitingStatus('', '等待签约')),
+  shouxinDaifushen: createPresentation('credit', 1, createWaitingStatus('请等待审核')),
+  shouxinDaifushen_YC: createPresentation('admission', 1, createWaitingStatus('请等待审核'), '', '产品准入申请'),
+  shouxinYishengxiao: createPresentation('credit', 2, createSuccessStatus('产品授信成功'), 'success'),
+  shouxinFushenbutongguo: createPresentation('credit', 1, refusedStatus, 'refuse'),
+  jiekuanDaiChusheng: createPresentation('loan', 1, createWaitingStatus('请等待审核通过后进入第2步“借款签约”')),
+  waiting: createPresentation('loan', 1, createWaitingStatus('请等待...')),
+  jiekuanChushenbutongguo: createPresentation('loan', 1, refusedStatus, 'refuse'),
+  jiekuanDaiqianyue: createPresentation('loan', 2, {}, 'daiqianyue'),
+  jiekuanDaifushen: createPresentation('loan', 1, createWaitingStatus('初审完成，等待复审')),
+  jiekuanYishengxiao: createPresentation('loan', 2, createSuccessStatus('完成签约'), 'success'),
+  jiekuanFushengbutongguo: createPresentation('loan', 1, refusedStatus, 'refuse'),
+  jiekuanYifangkuan: createPresentation('loan', 2, createSuccessStatus('已放款'), 'success'),
+  jiekuanChushenbohui: createPresentation('loan', 1, returnedStatus, 'bohui'),
 }
 export type StatusKey = keyof typeof StatusData
 
-const creditStates: Record<string, StatusKey | undefined> = {
+const creditPresentations: Record<string, StatusKey | undefined> = {
   FUNDERAUDITING: 'shouxinDaiChusheng',
   FIRSTAUDITING: 'shouxinDaiChusheng',
   FIRST_REFUSED: 'shouxinChushengbutongguo',
@@ -76,15 +82,15 @@ const creditStates: Record<string, StatusKey | undefined> = {
   EFFECTIVE: 'shouxinYishengxiao',
   SECOND_REFUSED: 'shouxinFushenbutongguo',
 }
-/** States in which the money has been paid out. */
-export const loaned = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
+/** Statuses after the payout. */
+export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
-/** Under way as well, though no list has a word for it. */
-const wordless = ['AUDITING', 'OA_EFFECTIVE']
+/** Also before the payout, but lists have no text for these statuses. */
+const statesWithoutText = ['AUDITING', 'OA_EFFECTIVE']
 
-const loanStates: Record<string, StatusKey | undefined> = {
-  ...Object.fromEntries([...underReviewStates, ...wordless].map((state) => [state, 'waiting' as const])),
-  ...Object.fromEntries(loaned.map((state) => [state, 'jiekuanYifangkuan' as const])),
+const loanPresentations: Record<string, StatusKey | undefined> = {
+  ...Object.fromEntries([...underReviewStates, ...statesWithoutText].map((state) => [state, 'waiting' as const])),
+  ...Object.fromEntries(paidOutStates.map((state) => [state, 'jiekuanYifangkuan' as const])),
   FUNDERAUDITING: 'jiekuanDaiChusheng',
   FIRSTAUDITING: 'jiekuanDaiChusheng',
   REFUSED: 'jiekuanFushengbutongguo',
@@ -98,22 +104,22 @@ const loanStates: Record<string, StatusKey | undefined> = {
 type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> &
   Partial<Pick<ApplicationRecord, 'taskNameCode' | 'bankProductType'>>
 
-/** A copy of the entry for an application: the page may fill in what it learns. Nothing for a state that has none. */
-export function presentationOf({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
-  let key = (busiType === 'LOAN' ? loanStates : creditStates)[applyStatus]
-  if (key === 'shouxinDaifushen' && bankProductType === 'PSBC') key = 'shouxinDaifushen_YC'
-  if (key === 'jiekuanFushengbutongguo' && String(taskNameCode) === '1') key = 'jiekuanChushenbutongguo'
-  return key && JSON.parse(JSON.stringify(StatusData[key]))
+/** Returns a copy, which the page can complete, or undefined if the status is unknown. */
+export function getPresentation({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
+  let presentationKey = (busiType === 'LOAN' ? loanPresentations : creditPresentations)[applyStatus]
+  if (presentationKey === 'shouxinDaifushen' && bankProductType === 'PSBC') presentationKey = 'shouxinDaifushen_YC'
+  if (presentationKey === 'jiekuanFushengbutongguo' && String(taskNameCode) === '1') presentationKey = 'jiekuanChushenbutongguo'
+  return presentationKey && JSON.parse(JSON.stringify(StatusData[presentationKey]))
 }
 
 // ---- in lists ----
 
-const byText = (texts: Record<string, string[]>) =>
+const mapStatesToText = (texts: Record<string, string[]>) =>
   Object.fromEntries(Object.entries(texts).flatMap(([text, states]) => states.map((state) => [state, text])))
 
 export const auditing = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
 const applicationTexts: Record<string, Record<string, string> | undefined> = {
-  CREDIT: byText({
+  CREDIT: mapStatesToText({
     待审核: auditing,
     待签约: ['TOBE_SIGNED'],
     审核通过: ['EFFECTIVE'],
@@ -121,19 +127,19 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
     已停用: ['FAILURE'],
     审核不通过: ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'],
   }),
-  LOAN: byText({
+  LOAN: mapStatesToText({
     待审核: [...auditing, 'WAITSUPPLEMENT'],
     待签约: ['NEEDSIGN'],
     审核通过: ['EFFECTIVE', 'FAILED'],
     审核不通过: ['REFUSED'],
     驳回: ['REJECT'],
     放弃申请: ['GIVEUP'],
-    已放款: loaned,
+    已放款: paidOutStates,
   }),
 }
 export const applyStatusDesc = ({ busiType, applyStatus }: Application): string => applicationTexts[busiType]?.[applyStatus] ?? ''
 
-/** What the list of applications can be narrowed to: states of credits and of loans. "NOTHING" matches none. */
+/** Filters of the application list, with their statuses of credit lines and of loans. "NOTHING" matches no application. */
 export const applicationFilters: [text: string, credits: string[], loans: string[]][] = [
   ['全部', [], []],
   ['待审核', auditing, auditing],
@@ -144,7 +150,7 @@ export const applicationFilters: [text: string, credits: string[], loans: string
   ['放弃申请', ['NOTHING'], ['GIVEUP']],
 ]
 
-/** The states of an own loan in groups, as the platform filters lists and tells counts by them. */
+/** Groups of loan statuses by which the platform filters and counts loans. */
 export const loanGroups = {
   审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
   放款中: ['EFFECTIVE'],
@@ -152,18 +158,18 @@ export const loanGroups = {
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
-/** A loan may stand in more of them. */
-const inReview = [...underReviewStates, 'REJECT']
-const loanTexts = byText({ ...loanGroups, 审核中: inReview })
+/** All statuses shown as 审核中 (under review), including some by which the platform doesn't filter. */
+const reviewStates = [...underReviewStates, 'REJECT']
+const loanTexts = mapStatesToText({ ...loanGroups, 审核中: reviewStates })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
-/** Not paid out yet. */
-export const isUnderWay = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
-  [...inReview, ...wordless, ...loanGroups.放款中].includes(loanStatus)
+/** The loan hasn't been paid out yet. */
+export const isBeforePayout = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
+  [...reviewStates, ...statesWithoutText, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
   [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
 
-/** What the amount still to be repaid goes by. */
+/** Explains how the amount to repay is calculated. */
 export function getTips({ loanStatus }: Pick<Loan, 'loanStatus'>): string {
   if (loanStatus === 'CLOSEOFF') return '*实际已归还本金和利息总额'
   const source = ['FIRSTAUDITING', 'SECONDAUDITING'].includes(loanStatus) ? '借款申请金额' : '资金方审批金额'

@@ -4,13 +4,13 @@ import { Cancelled } from '@/utils/cancelled'
 import { confirm, withSpinner } from '@/utils/feedback'
 import { requireFound, okData } from '@/utils/replies'
 
-/** Keeps a file with the platform. One whose place isn't told isn't kept. */
-export async function storeFile(path: string, name: string): Promise<UploadedFile> {
+/** Uploads a file. A response without the file's path counts as a failure. */
+export async function uploadFile(path: string, name: string): Promise<UploadedFile> {
   const reply = await uploadFinanceFile(path, name)
   return requireFound(okData({ ...reply, message: reply.message || '上传失败' }), '上传失败')
 }
 
-/** Uploads files one by one. Those that fail needn't be looked for again: they are tried once more if the user wants to. */
+/** Uploads files one by one. Afterwards the user can retry those that failed, without selecting them again. */
 export async function uploadAll<File>(files: File[], upload: (file: File) => Promise<unknown>): Promise<void> {
   const failed: File[] = []
   await withSpinner(async () => {

@@ -1,23 +1,23 @@
 import { ref } from 'vue'
 
 /**
- * An agreement that has to be read before it is ticked: the tick opens the reader, and its answer sets the tick.
- *   <AgreementReader v-if="reading" :path="…" @answer="answer" />
+ * The checkbox of an agreement that the user has to read first: ticking it opens the reader, where the user agrees.
+ *   <AgreementReader v-if="isReaderOpen" :path="…" @answer="closeReader" />
  */
 export function useConsent() {
-  const agreed = ref(false)
-  const reading = ref(false)
+  const hasAgreed = ref(false)
+  const isReaderOpen = ref(false)
 
-  function toggle(): void {
-    if (agreed.value) agreed.value = false
-    else reading.value = true
+  function toggleConsent(): void {
+    if (hasAgreed.value) hasAgreed.value = false
+    else isReaderOpen.value = true
   }
 
-  /** Whoever reads it again and goes back has decided nothing. */
-  function answer(accepted = agreed.value): void {
-    agreed.value = accepted
-    reading.value = false
+  /** Closes the reader. Without an answer, the checkbox stays as it is. */
+  function closeReader(accepted = hasAgreed.value): void {
+    hasAgreed.value = accepted
+    isReaderOpen.value = false
   }
 
-  return { agreed, reading, toggle, answer }
+  return { hasAgreed, isReaderOpen, toggleConsent, closeReader }
 }

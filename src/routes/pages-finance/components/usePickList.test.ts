@@ -7,10 +7,10 @@ vi.mock('@/utils/feedback')
 const rows = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => ({ id: from + index }))
 const page = (records: { id: number }[], total = 25) => ({ code: 200, message: '', data: { records, total } })
 
-it('confirms ticks over several pages, forgets those that are cancelled, and holds no more than twenty', async () => {
-  // One comes in at the top after the first page, and moves the last of it to the second.
-  const answers = [page(rows(1, 10)), page(rows(10, 19), 26), page(rows(20, 25), 26), page([], 26)]
-  const list = usePickList(async () => answers.shift()!)
+it('confirms ticks on several pages, drops cancelled ones, and allows no more than twenty', async () => {
+  // After the first page was loaded, a new row is added at the top, so the last row of page 1 is repeated on page 2.
+  const replies = [page(rows(1, 10)), page(rows(10, 19), 26), page(rows(20, 25), 26), page([], 26)]
+  const list = usePickList(async () => replies.shift()!)
   list.open()
   await vi.waitFor(() => expect(list.orders).toHaveLength(10))
   list.tick(3)
@@ -30,9 +30,9 @@ it('confirms ticks over several pages, forgets those that are cancelled, and hol
   expect([list.itemList, list.chosen]).toEqual([[], []])
 })
 
-it('looks again where there was nothing to choose from', async () => {
-  const answers = [page([], 0), page(rows(1, 2), 2)]
-  const list = usePickList(async () => answers.shift()!)
+it('reloads an empty list when the sheet is opened again', async () => {
+  const replies = [page([], 0), page(rows(1, 2), 2)]
+  const list = usePickList(async () => replies.shift()!)
   list.open()
   await vi.waitFor(() => expect(list.finish).toBe(true))
   list.cancel()
@@ -40,8 +40,8 @@ it('looks again where there was nothing to choose from', async () => {
   await vi.waitFor(() => expect(list.orders).toHaveLength(2))
 })
 
-it('adds to what an application that came back holds, though that isn’t offered again', async () => {
-  const list = usePickList(async () => page(rows(1, 2), 2), { held: rows(8, 9) })
+it('keeps preselected rows, which the platform doesn’t list again', async () => {
+  const list = usePickList(async () => page(rows(1, 2), 2), { preselected: rows(8, 9) })
   list.open()
   await vi.waitFor(() => expect(list.finish).toBe(true))
   list.tick(1)
@@ -54,35 +54,35 @@ it('adds to what an application that came back holds, though that isn’t offere
   expect([list.itemList.length, list.orders.length]).toEqual([2, 4])
 })
 
-it('offers all of them where the second page is the first again, and one has come in between', async () => {
-  const answers = [page(rows(2, 11), 11), page(rows(1, 10), 12), page(rows(11, 12), 12)]
-  const list = usePickList(async () => answers.shift()!, { firstPage: 0 })
+it('lists all rows if the second page repeats the first and a row was added in between', async () => {
+  const replies = [page(rows(2, 11), 11), page(rows(1, 10), 12), page(rows(11, 12), 12)]
+  const list = usePickList(async () => replies.shift()!, { firstPage: 0 })
   while (!list.finish) await list.loadMore()
   expect(list.orders).toHaveLength(12)
 })
 
-it('asks for the same page again after a refusal, and drops what comes for an earlier product', async () => {
+it('requests the same page again after a refusal, and ignores a response that arrives after a reset', async () => {
   const replies = [{ code: 500, message: '系统繁忙', data: null }, page(rows(1, 2), 2)]
-  const asked: number[] = []
+  const requestedPages: number[] = []
   const list = usePickList(async (number) => {
-    asked.push(number)
+    requestedPages.push(number)
     return replies.shift() ?? page(rows(8, 9), 2)
   })
   await list.loadMore()
   expect(list.error).toMatchObject({ message: '系统繁忙' })
   await list.loadMore()
-  expect([asked, list.orders]).toEqual([[1, 1], rows(1, 2)])
+  expect([requestedPages, list.orders]).toEqual([[1, 1], rows(1, 2)])
 
   list.reset()
-  const late = list.loadMore()
+  const pendingRequest = list.loadMore()
   list.reset()
-  await late
+  await pendingRequest
   expect(list.orders).toEqual([])
 })
 
-it('brings something new with each page, also where page 1 is page 0 again', async () => {
-  const answers = [page(rows(1, 4), 6), page(rows(1, 4), 6), page(rows(5, 6), 6)]
-  const list = usePickList(async (number) => answers[number], { firstPage: 0 })
+it('adds new rows with every call, even if page 1 repeats page 0', async () => {
+  const replies = [page(rows(1, 4), 6), page(rows(1, 4), 6), page(rows(5, 6), 6)]
+  const list = usePickList(async (number) => replies[number], { firstPage: 0 })
   await list.loadMore()
   await list.loadMore()
   expect([list.orders, list.finish]).toEqual([rows(1, 6), true])

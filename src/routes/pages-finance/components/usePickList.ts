@@ -7,98 +7,98 @@ import { sameId } from '@/utils/sameId'
 
 type Id = string | number
 
-const MOST = 20
+const MAX_ROWS = 20
 
 /**
- * Receipts or orders that are ticked in a sheet and taken over with "确定". The sheet shows `orders` with their ticks, the
- * page `itemList`: what was confirmed last. `reset` begins anew, for another product or agreement.
+ * A list of receipts or orders that the user ticks in a sheet and confirms with "确定". The sheet shows `orders` with their
+ * ticks; the page shows `itemList`, the rows confirmed last. `reset` clears everything, for another product or agreement.
  */
 export function usePickList<Row extends { id: Id }>(
-  askPage: (page: number) => Promise<Reply<FinancePage<Row>>>,
+  fetchPage: (page: number) => Promise<Reply<FinancePage<Row>>>,
   {
     firstPage = 1,
-    held = [],
+    preselected = [],
   }: {
     firstPage?: number
-    /** What an application that came back holds already: it belongs to the choice, and the platform doesn't offer it again. */
-    held?: Row[]
+    /** Rows of a returned application. They are ticked from the start, and the platform doesn't list them again. */
+    preselected?: Row[]
   } = {},
 ) {
-  const idsOf = (rows: Row[]) => new Set(rows.map(({ id }) => id))
-  const orders = shallowRef(held)
-  const ticked = shallowRef(idsOf(held))
-  const itemList = shallowRef(held)
+  const getIds = (rows: Row[]) => new Set(rows.map(({ id }) => id))
+  const orders = shallowRef(preselected)
+  const ticked = shallowRef(getIds(preselected))
+  const itemList = shallowRef(preselected)
   const orderVisible = ref(false)
   const finish = ref(false)
   const loading = ref(false)
   const error = shallowRef<unknown>()
   let page = firstPage
-  /** The rows that the pages have brought, also those that the application held. */
-  const come = new Set<string>()
-  let round = 0
+  /** Ids of all rows in the responses, including preselected ones. */
+  const receivedIds = new Set<string>()
+  let resetCount = 0
 
   async function loadMore(): Promise<void> {
     if (loading.value || finish.value) return
-    const turn = round
-    let isRepeated = false
+    const resetCountBefore = resetCount
+    let isRepeatedPage = false
     loading.value = true
     error.value = undefined
     try {
-      const reply = await askPage(page)
-      if (turn !== round) return
+      const reply = await fetchPage(page)
+      if (resetCountBefore !== resetCount) return
       const rows = rowsToShow(reply)
-      // The platform may bring a row on two pages.
-      const known = new Set(orders.value.map(({ id }) => String(id)))
-      orders.value = [...orders.value, ...rows.filter(({ id }) => !known.has(String(id)))]
-      const before = come.size
-      for (const { id } of rows) come.add(String(id))
+      // The platform may send the same row on two pages.
+      const shownIds = new Set(orders.value.map(({ id }) => String(id)))
+      orders.value = [...orders.value, ...rows.filter(({ id }) => !shownIds.has(String(id)))]
+      const receivedBefore = receivedIds.size
+      for (const { id } of rows) receivedIds.add(String(id))
       page += 1
-      // Where pages are counted from 0, the next one may be the same again.
-      isRepeated = rows.length > 0 && come.size === before && page === firstPage + 2
-      finish.value = (come.size === before && !isRepeated) || come.size >= Number(reply.data?.total)
+      // If `firstPage` is 0, the platform may send the same rows for page 1.
+      isRepeatedPage = rows.length > 0 && receivedIds.size === receivedBefore && page === firstPage + 2
+      finish.value = (receivedIds.size === receivedBefore && !isRepeatedPage) || receivedIds.size >= Number(reply.data?.total)
     } catch (reason) {
-      if (turn === round) error.value = reason
+      if (resetCountBefore === resetCount) error.value = reason
     } finally {
-      if (turn === round) loading.value = false
+      if (resetCountBefore === resetCount) loading.value = false
     }
-    if (isRepeated) await loadMore()
+    if (isRepeatedPage) await loadMore()
   }
 
   function startOver(): void {
-    round += 1
+    resetCount += 1
     page = firstPage
-    come.clear()
+    receivedIds.clear()
     finish.value = loading.value = false
     error.value = undefined
   }
 
   function reset(): void {
     startOver()
-    orders.value = held
+    orders.value = preselected
     itemList.value = []
     ticked.value = new Set()
   }
 
   function open(): void {
     orderVisible.value = true
-    // Where there was nothing there may be something by now.
-    if (come.size) return
+    // If the list was empty, load it again: there may be new rows.
+    if (receivedIds.size) return
     startOver()
     loadMore()
   }
 
   function tick(id: Id): void {
-    const next = new Set(ticked.value)
-    if (!next.delete(id)) next.add(id)
-    ticked.value = next
+    const newTicks = new Set(ticked.value)
+    if (!newTicks.delete(id)) newTicks.add(id)
+    ticked.value = newTicks
   }
 
   const chosen = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
 
-  /** False when there are too many. */
+  /** Takes over the ticked rows. Returns false if there are too many. */
   function confirm(): boolean {
-    if (chosen.value.length > MOST) {
-      toast(`最多选${MOST}个`)
+    if (chosen.value.length > MAX_ROWS) {
+      toast(`最多选${MAX_ROWS}个`)
       return false
     }
     itemList.value = chosen.value
@@ -106,16 +106,16 @@ export function usePickList<Row extends { id: Id }>(
     return true
   }
 
-  /** What was ticked since the last confirmation is forgotten. */
+  /** Closes the sheet and undoes all changes since the last confirmation. */
   function cancel(): void {
     orderVisible.value = false
-    ticked.value = idsOf(itemList.value)
+    ticked.value = getIds(itemList.value)
   }
 
   async function remove(id: Id): Promise<void> {
     if (!(await ask({ content: '确定要删除吗？', confirmText: '删除' }))) return
     itemList.value = itemList.value.filter((row) => !sameId(row.id, id))
-    ticked.value = idsOf(itemList.value)
+    ticked.value = getIds(itemList.value)
   }
 
   return reactive({

@@ -4,16 +4,16 @@ import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { usePagedList } from '@/composables/usePagedList'
 import { onReachBottom, onShow } from '@/navigation'
 
-/** The customer's applications or loans. Whoever comes back to them sees how they stand now. */
+/** A paged list of the customer's applications or loans. It is refreshed when the user returns to the page. */
 export function useRecords<Filter, Row>(
-  ask: (customerId: string, page: number, filter: Filter) => Promise<Reply<FinancePage<Row>>>,
+  fetchPage: (customerId: string, page: number, filter: Filter) => Promise<Reply<FinancePage<Row>>>,
   filter: Filter,
   idOf?: (row: Row) => unknown,
 ) {
   const { awaitCustomer } = useFinanceCustomer()
   const list = usePagedList({
     queryFunc: async ({ page, filter }: { page: { pageNo: number }; filter: Filter }) =>
-      ask((await awaitCustomer()).customerId, page.pageNo, filter),
+      fetchPage((await awaitCustomer()).customerId, page.pageNo, filter),
     queryParam: { filter },
     dataMap: ({ records }) => records,
     totalMap: ({ total }) => total,

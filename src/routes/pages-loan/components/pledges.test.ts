@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { agreementsOf, contractFile, shipmentOf } from './pledges'
+import { agreementsOf, getContractUrl, toShipment } from './pledges'
 
 const receipt = (id: string, agreementSn: string, amount: number, warehouseReceiptStatus: string) => ({
   id,
@@ -9,7 +9,7 @@ const receipt = (id: string, agreementSn: string, amount: number, warehouseRecei
   hoardingSpaceName: 'A',
 })
 
-it('groups receipts by agreement, numbers first, with exact tonnes', () => {
+it('groups receipts by agreement, numeric agreements first, with exact tonnes', () => {
   const groups = agreementsOf({
     warehouseReceiptList: [receipt('1', 'B-7', 10.1, 'VOIDED'), receipt('2', '12', 5, 'PLEDGE'), receipt('3', 'B-7', 20.2, 'PLEDGE')],
   })
@@ -18,18 +18,18 @@ it('groups receipts by agreement, numbers first, with exact tonnes', () => {
   expect(groups[1].hoardingSpace[0].warehouseList).toHaveLength(2)
 })
 
-it('a shipping contract that was given up has released all of its grain', () => {
+it('counts all grain of a cancelled shipping contract as released', () => {
   const pledgeList = [{ pledgeTotalMount: 32.5, delFlag: true }]
-  expect(shipmentOf({ pledgeList })).toMatchObject({ isVoid: true, total: 32.5, released: 32.5, left: 0, route: '--' })
-  expect(shipmentOf({ pledgeList: [{ pledgeTotalMount: 32.5 }], departurePlace: '绥化', shipmentMethods: '铁路' })).toMatchObject({
+  expect(toShipment({ pledgeList })).toMatchObject({ isVoid: true, total: 32.5, released: 32.5, left: 0, route: '--' })
+  expect(toShipment({ pledgeList: [{ pledgeTotalMount: 32.5 }], departurePlace: '绥化', shipmentMethods: '铁路' })).toMatchObject({
     isVoid: false,
     released: 0,
     left: 32.5,
     route: '绥化：铁路',
   })
   expect([
-    contractFile({ attachmentList: [{}, { ossUrl: '/a' }], ocrUrl: '/b' }),
-    contractFile({ ocrUrl: '/b' }),
-    contractFile({}),
+    getContractUrl({ attachmentList: [{}, { ossUrl: '/a' }], ocrUrl: '/b' }),
+    getContractUrl({ ocrUrl: '/b' }),
+    getContractUrl({}),
   ]).toEqual(['/a', '/b', undefined])
 })

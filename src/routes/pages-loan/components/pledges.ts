@@ -1,19 +1,21 @@
-// What secures a loan: receipts by their agreement, or one shipping contract.
+// The collateral of a loan: warehouse receipts grouped by agreement, or one shipping contract.
 import type { CollateralReceipt, LoanDetail, ShippingContract } from '@/api/finance'
 import { add, sub } from '@/utils/decimal'
 
-export interface Space {
+export interface StorageSpace {
   warehouseName?: string
   hoardingSpaceName?: string
   warehouseList: CollateralReceipt[]
 }
 export interface Agreement {
   agreementSn: string
-  /** Tonnes: all, given back, and still pledged. */
+  /** Tonnes in total. */
   totalAmount: number
+  /** Tonnes that were released. */
   pledgeAmount: number
+  /** Tonnes that are still pledged. */
   noPledgeAmount: number
-  hoardingSpace: Space[]
+  hoardingSpace: StorageSpace[]
 }
 
 export function agreementsOf({ warehouseReceiptList }: Pick<LoanDetail, 'warehouseReceiptList'>): Agreement[] {
@@ -25,25 +27,26 @@ export function agreementsOf({ warehouseReceiptList }: Pick<LoanDetail, 'warehou
     group.totalAmount = add(group.totalAmount, amount)
     if (warehouseReceiptStatus === 'VOIDED') group.pledgeAmount = add(group.pledgeAmount, amount)
     if (warehouseReceiptStatus === 'PLEDGE') group.noPledgeAmount = add(group.noPledgeAmount, amount)
-    let space = group.hoardingSpace.find((one) => one.hoardingSpaceName === hoardingSpaceName)
+    let space = group.hoardingSpace.find((otherSpace) => otherSpace.hoardingSpaceName === hoardingSpaceName)
     if (!space) group.hoardingSpace.push((space = { warehouseName, hoardingSpaceName, warehouseList: [] }))
     space.warehouseList.push(receipt)
   }
-  // Whole numbers come first, in rising order; the others as they came.
+  // Agreements with a number come first, in ascending order. The others keep their order.
   const isNumber = ({ agreementSn }: Agreement) => /^(0|[1-9]\d*)$/.test(agreementSn)
-  const all = [...groups.values()]
+  const agreements = [...groups.values()]
   return [
-    ...all.filter(isNumber).sort((one, other) => Number(one.agreementSn) - Number(other.agreementSn)),
-    ...all.filter((one) => !isNumber(one)),
+    ...agreements.filter(isNumber).sort((first, second) => Number(first.agreementSn) - Number(second.agreementSn)),
+    ...agreements.filter((agreement) => !isNumber(agreement)),
   ]
 }
 
-const finite = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
+const toFiniteNumber = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
 export interface Shipment {
   title: string
   route: string
   isVoid: boolean
+  /** Tonnes: pledged at first, released, and still pledged. */
   total: number
   released: number
   left: number
@@ -51,12 +54,12 @@ export interface Shipment {
   pledges: { number: string; tonnes: number; value: number }[]
 }
 
-export function shipmentOf(contract: ShippingContract): Shipment {
+export function toShipment(contract: ShippingContract): Shipment {
   const pledges = Array.isArray(contract.pledgeList) ? contract.pledgeList : []
   const [first] = pledges
   const status = first?.contractStatus || first?.status || (first?.delFlag && 'INVALID') || contract.contractStatus
   const isVoid = status === 'INVALID'
-  const total = finite(first?.pledgeTotalMount)
+  const total = toFiniteNumber(first?.pledgeTotalMount)
   const released = isVoid ? total : 0
   const places = [contract.departurePlace || contract.departureAddress, contract.destinationPlace || contract.destinationAddress]
     .filter(Boolean)
@@ -71,14 +74,14 @@ export function shipmentOf(contract: ShippingContract): Shipment {
     goods: contract.commodityName || contract.specification || '--',
     pledges: pledges.map((pledge) => ({
       number: pledge.pledgeConfirmNo || pledge.sn || '--',
-      tonnes: finite(pledge.pledgeTotalMount),
-      value: finite(pledge.pledgeTotalAmount),
+      tonnes: toFiniteNumber(pledge.pledgeTotalMount),
+      value: toFiniteNumber(pledge.pledgeTotalAmount),
     })),
   }
 }
 
-/** Where a shipping contract can be downloaded. */
-export function contractFile({ attachmentList, ocrUrl }: ShippingContract): string | undefined {
+/** Download URL of a shipping contract. */
+export function getContractUrl({ attachmentList, ocrUrl }: ShippingContract): string | undefined {
   const keys = ['url', 'fileUrl', 'fullUrl', 'filePath', 'ossUrl', 'downloadUrl'] as const
   const addresses = (attachmentList ?? []).map((file) => keys.map((key) => file[key]).find(Boolean))
   return addresses.find(Boolean) || ocrUrl || undefined

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { inWan, isGranted, loanState } from './portal'
+import { formatWan, isGranted, getLoanState } from './portal'
 
-it('shows ten thousands, cut and not rounded', () => {
-  expect([inWan(1_234_567, 2), inWan(0, 2), inWan(5_000_000, 0), inWan(undefined, 2), inWan(5999, 2)]).toEqual([
+it('formats amounts in 万 (10,000 yuan), rounded down', () => {
+  expect([formatWan(1_234_567, 2), formatWan(0, 2), formatWan(5_000_000, 0), formatWan(undefined, 2), formatWan(5999, 2)]).toEqual([
     '123.45',
     '0',
     '500',
@@ -18,4 +18,4 @@ it.each([
   ['REJECT', '驳回，待修改', false],
   ['GIVEUP', '已放弃', false],
   ['NEW', '--', true],
-])('%s reads %s', (status, text, granted) => expect([loanState(status).text, isGranted(status)]).toEqual([text, granted]))
+])('shows %s as %s', (status, text, granted) => expect([getLoanState(status).text, isGranted(status)]).toEqual([text, granted]))

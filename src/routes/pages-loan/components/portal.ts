@@ -1,4 +1,4 @@
-// How the Corvyn portal names products, loans and what secures them.
+// Texts and statuses of loans and credit lines in the Corvyn portal.
 import { picUrl } from '@/utils/environment'
 import { FormatNumberNo, formatYuan } from '@/utils/format'
 import { hasValue } from '@/utils/hasValue'
@@ -11,6 +11,7 @@ export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
 }
 export const portalPicture = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
 
+/** Texts for the status of a warehouse receipt. */
 export const PLEDGE_ENUM: Record<string, string | undefined> = {
   WAIT_APPROVE: '待审核',
   APPROVING: '审核中',
@@ -22,40 +23,41 @@ export const PLEDGE_ENUM: Record<string, string | undefined> = {
   WITH_PRINT: '用印中',
 }
 
-/** The states of a credit that is being decided, as the platform is asked for them. */
+/** The statuses of credit lines under review, as the platform expects them in a query. */
 export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FUNDERAUDITING'
 
 export interface LoanState {
   text: string
-  mark?: 'good' | 'waits' | 'now'
+  /** Colour of the badge, as in the CSS classes `mark--…`. */
+  badge?: 'good' | 'waits' | 'now'
 }
 
 export const isUnderReview = (status: string): boolean => [...underReviewStates, 'EFFECTIVE'].includes(status)
-/** The application came back, and waits for the customer to change it. */
-export const isSentBack = (status: string): boolean => status === 'REJECT'
+/** The application was returned, and the customer has to edit it. */
+export const isReturned = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
-/** Every state that isn't known counts as granted. */
+/** Unknown statuses count as granted. */
 export const isGranted = (status: string): boolean =>
-  !isUnderReview(status) && !isSentBack(status) && !isRefused(status) && status !== 'GIVEUP'
+  !isUnderReview(status) && !isReturned(status) && !isRefused(status) && status !== 'GIVEUP'
 
 const states: Record<string, LoanState | undefined> = {
-  OVERDUE: { text: '已逾期', mark: 'waits' },
-  SUCCESS: { text: '未还款', mark: 'now' },
-  PARTCLOSEOFF: { text: '部分结清', mark: 'now' },
-  CLOSEOFF: { text: '已结清', mark: 'good' },
+  OVERDUE: { text: '已逾期', badge: 'waits' },
+  SUCCESS: { text: '未还款', badge: 'now' },
+  PARTCLOSEOFF: { text: '部分结清', badge: 'now' },
+  CLOSEOFF: { text: '已结清', badge: 'good' },
   GIVEUP: { text: '已放弃' },
-  REJECT: { text: '驳回，待修改', mark: 'now' },
+  REJECT: { text: '驳回，待修改', badge: 'now' },
 }
-export function loanState(status: string): LoanState {
-  if (isUnderReview(status)) return { text: '审批中', mark: 'waits' }
+export function getLoanState(status: string): LoanState {
+  if (isUnderReview(status)) return { text: '审批中', badge: 'waits' }
   return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
 }
 
-/** An amount that is still being decided. */
-export const asked = (capital?: number | null): string => (Number(capital) ? formatYuan(capital) : '银行评估中')
+/** The requested amount, or a text if the bank hasn't set an amount yet. */
+export const formatRequestedAmount = (capital?: number | null): string => (Number(capital) ? formatYuan(capital) : '银行评估中')
 
-/** Ten thousands of yuan, cut to so many decimals. */
-export function inWan(value: number | undefined, digits: number): string {
+/** Formats yuan in 万 (10,000 yuan), rounded down to `digits` decimals. */
+export function formatWan(value: number | undefined, digits: number): string {
   if (!hasValue(value)) return '--'
   const wan = Math.floor(Number(value) / 10 ** (4 - digits)) / 10 ** digits
   return wan > 0 ? FormatNumberNo(wan, digits) : digits ? '0' : '--'

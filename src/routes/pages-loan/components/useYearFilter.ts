@@ -1,9 +1,12 @@
 import { ref, useTemplateRef } from 'vue'
 
-/** This year and the five before it, chosen in what the page calls `filter`. */
+/**
+ * Options for a picker with this year and the five years before it. `changeYear` opens the picker, which must be in the
+ * page's element with ref="filter".
+ */
 export function useYearFilter() {
-  const now = new Date().getFullYear()
-  const years = Array.from({ length: 6 }, (_, ago) => ({ value: String(now - ago), text: `${now - ago}年` }))
+  const currentYear = new Date().getFullYear()
+  const years = Array.from({ length: 6 }, (_, yearsAgo) => ({ value: String(currentYear - yearsAgo), text: `${currentYear - yearsAgo}年` }))
   const filter = useTemplateRef<HTMLElement>('filter')
-  return { years, year: ref(String(now)), changeYear: () => filter.value?.querySelector('button')?.click() }
+  return { years, year: ref(String(currentYear)), changeYear: () => filter.value?.querySelector('button')?.click() }
 }

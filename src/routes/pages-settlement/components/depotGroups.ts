@@ -25,7 +25,7 @@ export function depotGroups(depots: DepotLoads[] | null | undefined, isOpen: (ca
         pureWeight: car.pureWeight ?? 0,
         price: car.moneyDjje,
         date: car.datePjrq,
-        held: !isOpen(car),
+        isDisabled: !isOpen(car),
         car,
       })),
     })),

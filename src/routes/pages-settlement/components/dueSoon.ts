@@ -1,7 +1,7 @@
 import type { Load } from '@/api/settlement'
 import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
-import { totalWeight } from '@/components/settlement/weights'
+import { totalWeight } from '@/components/settlement/loadTotals'
 
 export const SOON = 10
 

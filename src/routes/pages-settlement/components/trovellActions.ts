@@ -22,5 +22,5 @@ export function applyForCover({ id: contractId, contractNumber, contractCode, gr
 
 export const openCover = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
-/** For `SellerDesk`: once it is signed the price stands, so the subsidy is taken or left before. */
+/** For `ContractCardDialogs`: once it is signed the price stands, so the subsidy is taken or left before. */
 export const coverToSign = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })

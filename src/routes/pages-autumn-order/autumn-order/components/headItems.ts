@@ -56,7 +56,7 @@ export function wayOfItem(
   const inForce = own.filter(({ showStatus }) => isCode(showStatus, 3))
   const only = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)
   const asOnCard = (contract: ListedContract, button: string) =>
-    contractCardBuilders[contract.type]?.(contract, desk).buttons?.find(({ name }) => name === button)?.act
+    contractCardBuilders[contract.type]?.(contract, desk).buttons?.find(({ name }) => name === button)?.onClick
 
   if (kind === ContractKind.futuresSecondPricing && todoType === 1) {
     for (const { summerOrderIncreasesApiDTOList = [] } of own) {

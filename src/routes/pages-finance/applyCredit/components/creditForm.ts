@@ -1,4 +1,4 @@
-// The application for a credit line: what a product asks for, what is still missing, and what is sent.
+// Rules of the credit application: which input a product requires, and the request that is sent.
 import type { CollateralReceipt, CreditApplication, FinanceProduct, PlantingOrder, ProtocolbyPhone, UploadedFile } from '@/api/finance'
 import type { CustomerRecord } from '@/store/finance.store'
 import { add, div, mul, sub, sumIfAllKnown } from '@/utils/decimal'
@@ -16,14 +16,14 @@ export interface CreditForm {
 
 type Product = Pick<FinanceProduct, 'productType' | 'bankProductType' | 'productName'>
 
-/** The group's own lender wants a protocol about the grain in store. */
+/** The group's own lender ("KTLM") requires a cooperation agreement for loans on warehouse receipts. */
 export const needsAgreement = ({ productType, bankProductType }: Product): boolean =>
   productType === 'WAREHOSEE_RECEIP' && bankProductType === 'KTLM'
-/** A person who borrows for transports does so as a business. */
+/** Transport loans ("Pellin") are business loans, so an individual needs a business licence. */
 export const needsLicence = ({ productName }: Product, isEnterprise: boolean): boolean => !isEnterprise && !!productName?.includes('Pellin')
 
-/** The first thing that is missing; the consent to the agreement comes after it. */
-export function missingIn(product: Product, form: CreditForm, isEnterprise: boolean): string | undefined {
+/** Error text for the first missing input. The form checks the consent separately. */
+export function getMissingInput(product: Product, form: CreditForm, isEnterprise: boolean): string | undefined {
   if (needsLicence(product, isEnterprise) && !form.businessLicenseType) return '请选择营业执照类型'
   if (product.productType === 'DYNAMIC_PLEDGE') return form.receipts.length ? undefined : '请选择仓单'
   if (product.productType === 'PLANTING_LOAN') return undefined
@@ -32,17 +32,17 @@ export function missingIn(product: Product, form: CreditForm, isEnterprise: bool
 
 export const totalAppraisalPrice = (receipts: CollateralReceipt[]) => sumIfAllKnown(receipts.map(({ appraisalPrice }) => appraisalPrice))
 
-/** What can be borrowed on a receipt. Of one that is pledged already only the share that is still free counts. */
-function creditOn({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number | undefined {
-  const share = warehouseReceiptStatus === 'NORMAL' ? productRate : Math.max(0, sub(productRate, pledgeRate))
-  return div(mul(appraisalPrice, share), 100)
+/** Yuan of credit on a receipt. If it is already pledged, its pledge rate is subtracted from the product's rate. */
+function getReceiptCredit({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number | undefined {
+  const loanPercent = warehouseReceiptStatus === 'NORMAL' ? productRate : Math.max(0, sub(productRate, pledgeRate))
+  return div(mul(appraisalPrice, loanPercent), 100)
 }
 
-export function creditRequest(
+export function createCreditApplication(
   product: FinanceProduct,
   customer: CustomerRecord,
   form: CreditForm,
-  { permu, isEnterprise }: { /** Yuan for each mu. */ permu?: string | number; isEnterprise: boolean },
+  { permu, isEnterprise }: { /** Yuan of credit per mu of land. */ permu?: string | number; isEnterprise: boolean },
 ): CreditApplication {
   const { customerId, customerName, customerPhone } = customer
   const { productType, productId, productName, funderId, funderName, pledgeRate, maxLoanAmount, creditLimit } = product
@@ -70,8 +70,8 @@ export function creditRequest(
       pledgeNum: add(0, ...receipts.map(({ amount }) => amount)),
       estimatedVal: totalAppraisalPrice(receipts),
       warehouseReceiptList: receipts.map(({ id }) => ({ id })),
-      // At a rate that nobody tells it isn't nothing either.
-      maxCreditAmount: hasValue(pledgeRate) ? sumIfAllKnown(receipts.map((receipt) => creditOn(receipt, pledgeRate))) : undefined,
+      // If the pledge rate is unknown, the amount is unknown too, not 0.
+      maxCreditAmount: hasValue(pledgeRate) ? sumIfAllKnown(receipts.map((receipt) => getReceiptCredit(receipt, pledgeRate))) : undefined,
     }
   }
   if (productType === 'PLANTING_LOAN') {

@@ -1,4 +1,4 @@
-// What can secure a loan: receipts, orders of planting, and the grain of shipping contracts, told alike.
+// Converts everything that can secure a loan to one type: warehouse receipts, planting orders, and grain in transit.
 import type { CollateralReceipt, CreditReceipt, getEffectiveShippingContractList, PledgedContract, ShippingPledge } from '@/api/finance'
 import { add, mul, sumIfAllKnown } from '@/utils/decimal'
 
@@ -6,8 +6,8 @@ export type Collateral = CollateralReceipt & { [Key in keyof Omit<ShippingPledge
 
 type Contracts = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>
 
-/** The grain of all contracts. What a pledge doesn't say itself, its contract does. */
-export const pledgesOf = (contracts: Contracts): Collateral[] =>
+/** The grain of all shipping contracts. Fields that are missing in a pledge come from its contract. */
+export const toShippedCollateral = (contracts: Contracts): Collateral[] =>
   contracts.flatMap((contract) =>
     (contract.finShippingContractPledgeOptionList ?? []).map((pledge) => {
       const contractNo = pledge.contractNo ?? contract.contractNo
@@ -31,24 +31,24 @@ export const pledgesOf = (contracts: Contracts): Collateral[] =>
     }),
   )
 
-const figure = (value?: number | null) => (value === undefined || value === null ? null : Number(value))
+const numberOrNull = (value?: number | null) => (value === undefined || value === null ? null : Number(value))
 
-export const contractPledge = (one: Collateral): PledgedContract => ({
-  contractId: one.contractId ?? null,
-  contractNo: one.contractNo ?? null,
-  pledgeId: one.id ?? null,
-  pledgeConfirmNo: one.pledgeConfirmNo ?? one.sn ?? null,
-  pledgeLevel: one.pledgeLevel ?? null,
-  selectedContractValue: figure(one.actualEstimateValue),
-  title: one.title ?? null,
-  varietyName: one.grainVarietyName ?? one.varietyName ?? null,
-  shipmentQuantity: figure(one.amount),
-  pledgeTotalAmount: figure(one.pledgeTotalAmount),
-  contractSignDate: one.billingDate ?? one.contractSignDate ?? null,
+export const toPledgedContract = (collateral: Collateral): PledgedContract => ({
+  contractId: collateral.contractId ?? null,
+  contractNo: collateral.contractNo ?? null,
+  pledgeId: collateral.id ?? null,
+  pledgeConfirmNo: collateral.pledgeConfirmNo ?? collateral.sn ?? null,
+  pledgeLevel: collateral.pledgeLevel ?? null,
+  selectedContractValue: numberOrNull(collateral.actualEstimateValue),
+  title: collateral.title ?? null,
+  varietyName: collateral.grainVarietyName ?? collateral.varietyName ?? null,
+  shipmentQuantity: numberOrNull(collateral.amount),
+  pledgeTotalAmount: numberOrNull(collateral.pledgeTotalAmount),
+  contractSignDate: collateral.billingDate ?? collateral.contractSignDate ?? null,
 })
 
-/** A receipt under a credit line, told like one that was chosen. */
-export const creditCollateral = ({ sn, varietyName, amount, amountUnit, assessPrice, billingDate }: CreditReceipt): Collateral => ({
+/** Converts a receipt that secures a credit line. */
+export const toCreditCollateral = ({ sn, varietyName, amount, amountUnit, assessPrice, billingDate }: CreditReceipt): Collateral => ({
   id: sn,
   sn,
   grainVarietyName: varietyName,
@@ -58,14 +58,14 @@ export const creditCollateral = ({ sn, varietyName, amount, amountUnit, assessPr
   actualEstimateValue: mul(assessPrice, amount),
 })
 
-/** The goods under a credit line: how much there is, and how much of it is pledged. */
-export function creditGoods(receipts: CreditReceipt[]) {
+/** Quantity and value of the grain under a credit line, in total and of the pledged part. */
+export function getCreditTotals(receipts: CreditReceipt[]) {
   return {
     unit: receipts[0]?.amountUnit ?? '',
     amount: add(...receipts.map(({ amount }) => amount)),
     value: sumIfAllKnown(receipts.map(({ amount, assessPrice }) => mul(assessPrice, amount))),
     pledged: add(...receipts.map(({ pledgeAmount }) => pledgeAmount)),
-    // Of a receipt that isn't pledged nothing is told.
+    // A receipt that isn't pledged has no `pledgeAmount`.
     pledgedValue: sumIfAllKnown(receipts.map(({ pledgeAmount = 0, assessPrice }) => mul(assessPrice, pledgeAmount))),
   }
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { CustomerRecord } from '@/store/finance.store'
 import type { Collateral } from './collateralOf'
-import { applicationFrom, isEntrusted, isProof, loanErrors, loanForm } from './loanForm'
-import type { LoanForm, LoanParts } from './loanForm'
+import { createLoanApplication, isEntrustedPayment, isAllowedFile, getLoanErrors, createLoanForm } from './loanForm'
+import type { LoanForm, ApplicationInput } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 
 const product: LoanProduct = {
@@ -22,17 +22,23 @@ const product: LoanProduct = {
   entrustedPaymentAmountPerson: 300_000,
 }
 const receipt = { id: '11', sn: 'CD1', amount: 30.5, actualEstimateValue: 70_150.5, warehouseReceiptStatus: 'NORMAL' }
-const form = (fields: Partial<LoanForm> = {}): LoanForm => ({ ...loanForm(12), capital: '49000.00', remark: '买种子', ...fields })
+const form = (fields: Partial<LoanForm> = {}): LoanForm => ({ ...createLoanForm(12), capital: '49000.00', remark: '买种子', ...fields })
 
 const account = { accountPayee: '622', accountName: '王', accountBank: '农行' }
-const errorsOf = (
+const getErrors = (
   fields: Partial<LoanForm>,
-  more: Partial<LoanProduct> = {},
+  overrides: Partial<LoanProduct> = {},
   maxCapital = 60_000,
   itemList: Collateral[] = [receipt],
-  own = account,
+  payoutAccount = account,
 ) => {
-  const errors = loanErrors(form(fields), { product: { ...product, ...more }, isEnterprise: false, itemList, maxCapital, account: own })
+  const errors = getLoanErrors(form(fields), {
+    product: { ...product, ...overrides },
+    isEnterprise: false,
+    itemList,
+    maxCapital,
+    account: payoutAccount,
+  })
   return Object.values(errors).filter(Boolean)
 }
 
@@ -43,36 +49,36 @@ test.each([
   ['1000', []],
   ['60000.01', ['借款金额最多60000.00']],
   ['012', ['请填写正确的申请金额']],
-])('an amount of "%s"', (capital, told) => expect(errorsOf({ capital })).toEqual(told))
+])('validates the amount "%s"', (capital, expected) => expect(getErrors({ capital })).toEqual(expected))
 
-test('a loan names what it is for and what secures it; planting loans are limited by their land', () => {
-  expect(errorsOf({ remark: ' ' })).toEqual(['请填借款用途'])
-  expect(errorsOf({ capital: '1000000' }, {}, 0, [])).toContain('请选择仓单')
-  expect(errorsOf({}, { productType: 'DYNAMIC_PLEDGE', creditType: 1 }, 60_000, [])).toEqual([])
-  expect(errorsOf({ capital: '60000.01' }, { productType: 'PLANTING_LOAN' })).toEqual(['申请金额最多60000', '请选择担保方式'])
+test('requires a purpose and collateral, and limits planting loans by their land', () => {
+  expect(getErrors({ remark: ' ' })).toEqual(['请填借款用途'])
+  expect(getErrors({ capital: '1000000' }, {}, 0, [])).toContain('请选择仓单')
+  expect(getErrors({}, { productType: 'DYNAMIC_PLEDGE', creditType: 1 }, 60_000, [])).toEqual([])
+  expect(getErrors({ capital: '60000.01' }, { productType: 'PLANTING_LOAN' })).toEqual(['申请金额最多60000', '请选择担保方式'])
 })
 
 test.each([
   ['receipts at the threshold', {}, 500_000, true, false],
   ['receipts above it', {}, 500_000.01, true, true],
-  ['receipts of a product that is handled elsewhere', { isOnlineProduct: 0 }, 800_000, true, false],
-  ['an enterprise with grain under way, at its threshold', { productType: 'GRAINA_TRANSPORT' }, 500_000, true, true],
-  ['a person with grain under way, at theirs', { productType: 'GRAINA_TRANSPORT' }, 300_000, false, true],
+  ['receipts of a product that is handled outside the app', { isOnlineProduct: 0 }, 800_000, true, false],
+  ['an enterprise with grain in transit, at its threshold', { productType: 'GRAINA_TRANSPORT' }, 500_000, true, true],
+  ['an individual with grain in transit, at their threshold', { productType: 'GRAINA_TRANSPORT' }, 300_000, false, true],
   [
-    'grain under way without a threshold',
+    'grain in transit without a threshold',
     { productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined },
     800_000,
     false,
     false,
   ],
-])('entrusted payment: %s', (_case, more, capital, isEnterprise, expected) => {
-  expect(isEntrusted({ ...product, ...more }, capital, isEnterprise)).toBe(expected)
+])('entrusted payment: %s', (_case, overrides, capital, isEnterprise, expected) => {
+  expect(isEntrustedPayment({ ...product, ...overrides }, capital, isEnterprise)).toBe(expected)
 })
 
-test('an entrusted payment needs its payee, branch and contract; a company needs no identity number', () => {
+test('requires payee, branch and contract for an entrusted payment, but no identity number if the payee is a company', () => {
   const transport = { productType: 'GRAINA_TRANSPORT', productNo: 'ZF0710B0200' }
-  const paid = { capital: '400000', pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }
-  expect(errorsOf(paid, transport, 900_000)).toHaveLength(6)
+  const transportFields = { capital: '400000', pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }
+  expect(getErrors(transportFields, transport, 900_000)).toHaveLength(6)
   const trustee = {
     ...form().trustee,
     trusteePayType: 'ENTERPRISE' as const,
@@ -82,25 +88,25 @@ test('an entrusted payment needs its payee, branch and contract; a company needs
     bankLiaisonNumber: '1',
     fileList: [{ path: 'b', id: 'b' }],
   }
-  expect(errorsOf({ ...paid, trustee, mainNo: '2' }, transport, 900_000)).toEqual([])
+  expect(getErrors({ ...transportFields, trustee, mainNo: '2' }, transport, 900_000)).toEqual([])
 })
 
-test('no loan without somebody to pay', () => {
-  const nobody = { accountPayee: '', accountName: '', accountBank: '' }
-  const told = (more: Partial<LoanProduct>, receipts: Collateral[] = [receipt]) =>
-    errorsOf({ pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }, more, 60_000, receipts, nobody)
-  const first = ['请先绑定银行卡，借款会付到这张卡上']
-  expect(told({})).toEqual(first)
-  // What is lent on grain under way isn't paid to a card of the borrower's.
-  expect(told({ productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined })).toEqual([])
-  expect(told({ productType: 'AGENCY_PROCUREMENT' })).toEqual(first)
-  expect(told({ productType: 'AGENCY_PROCUREMENT' }, [{ ...receipt, secondPartyContactTrustee: '粮贸公司' }])).toEqual([])
+test('requires a bank card, unless the loan is paid to another account', () => {
+  const noAccount = { accountPayee: '', accountName: '', accountBank: '' }
+  const errorsWithoutAccount = (overrides: Partial<LoanProduct>, receipts: Collateral[] = [receipt]) =>
+    getErrors({ pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }, overrides, 60_000, receipts, noAccount)
+  const missingCard = ['请先绑定银行卡，借款会付到这张卡上']
+  expect(errorsWithoutAccount({})).toEqual(missingCard)
+  // Loans on grain in transit aren't paid to the borrower's bank card.
+  expect(errorsWithoutAccount({ productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined })).toEqual([])
+  expect(errorsWithoutAccount({ productType: 'AGENCY_PROCUREMENT' })).toEqual(missingCard)
+  expect(errorsWithoutAccount({ productType: 'AGENCY_PROCUREMENT' }, [{ ...receipt, secondPartyContactTrustee: '粮贸公司' }])).toEqual([])
 })
 
-const parts = (more: Partial<LoanParts> = {}): LoanParts => ({
+const createInput = (overrides: Partial<ApplicationInput> = {}): ApplicationInput => ({
   product,
   form: form(),
-  before: loanForm(0),
+  originalForm: createLoanForm(0),
   customer: { customerId: 'c1', customerName: '王', customerPhone: '199' } as CustomerRecord,
   itemList: [receipt],
   maxCapital: 49_105.35,
@@ -112,11 +118,11 @@ const parts = (more: Partial<LoanParts> = {}): LoanParts => ({
   selectCompanyName: 'CC-1',
   mainName: '',
   permu: 0,
-  ...more,
+  ...overrides,
 })
 
-test('each kind of product is sent what belongs to it', () => {
-  expect(applicationFrom(parts())).toMatchObject({
+test('sends the fields that belong to the type of product', () => {
+  expect(createLoanApplication(createInput())).toMatchObject({
     creditId: 'credit-9',
     maxCreditAmount: 49_105.35,
     accountabilityFlag: false,
@@ -128,8 +134,8 @@ test('each kind of product is sent what belongs to it', () => {
   })
   const proof = { filePath: 'p', fileName: 'p.pdf', type: 'LOAN_PELLIN_PLEDGE_FILE', refId: null }
   const trustee = { ...form().trustee, fileList: [{ path: '', id: 'c', name: 'c.jpg' }] }
-  const transport = applicationFrom(
-    parts({
+  const transport = createLoanApplication(
+    createInput({
       product: { ...product, productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: 0 },
       form: form({ pledgeProofList: [proof], trustee }),
       itemList: [
@@ -143,13 +149,13 @@ test('each kind of product is sent what belongs to it', () => {
   ])
   expect(transport).toMatchObject({ consignorId: '77', contractId: '8', pledgeContractNo: 'ZY', pledgeProofList: [proof], orderList: null })
   expect(transport.warehouseReceiptList).toEqual([expect.objectContaining({ pledgeId: '5', shipmentQuantity: 620, pledgeLevel: null })])
-  const planting = applicationFrom(
-    parts({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], permu: 500 }),
+  const planting = createLoanApplication(
+    createInput({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], permu: 500 }),
   )
   expect(planting).toMatchObject({ totalMu: 120, pledgeNum: 1, estimatedVal: 60_000 })
-  // Land isn't worth nothing because the platform doesn't say what it brings.
-  const unknown = applicationFrom(
-    parts({
+  // If the credit per mu is unknown, the value of the land is unknown too, not 0.
+  const unknown = createLoanApplication(
+    createInput({
       product: { ...product, productType: 'PLANTING_LOAN' },
       itemList: [{ id: '1', totalGroundArea: 120 }],
       permu: undefined,
@@ -157,27 +163,29 @@ test('each kind of product is sent what belongs to it', () => {
     }),
   )
   expect([unknown.estimatedVal, unknown.maxCreditAmount]).toEqual([undefined, undefined])
-  expect(applicationFrom(parts({ itemList: [receipt, { id: '12', amount: 20 }] }))).toMatchObject({
+  expect(createLoanApplication(createInput({ itemList: [receipt, { id: '12', amount: 20 }] }))).toMatchObject({
     pledgeNum: 50.5,
     estimatedVal: undefined,
   })
 })
 
-test('nobody is paid whom the form no longer shows, and a change keeps its files', () => {
+test('doesn’t send a payee that the form no longer shows, and keeps the files of an edited application', () => {
   const trustee = { ...form().trustee, trusteeName: '种子公司', trusteeAccount: '62' }
-  expect(applicationFrom(parts({ form: form({ trustee }) }))).toMatchObject({ trusteeName: '', trusteeAccount: '' })
+  expect(createLoanApplication(createInput({ form: form({ trustee }) }))).toMatchObject({ trusteeName: '', trusteeAccount: '' })
 
-  const sent = { filePath: '/files/1', fileName: '合同.jpg', type: null, refId: null }
-  const back = loanForm(12, {
+  const submittedFile = { filePath: '/files/1', fileName: '合同.jpg', type: null, refId: null }
+  const returnedForm = createLoanForm(12, {
     capital: 49_050,
     loanLife: 6,
     remark: '买种子',
-    fileList: [{ ...sent, fileFullPath: '/files/1?expires=9' }],
+    fileList: [{ ...submittedFile, fileFullPath: '/files/1?expires=9' }],
   } as never)
-  expect(back).toMatchObject({ capital: '49050.00', loanLife: 6 })
-  expect(applicationFrom(parts({ product: { ...product, id: 'loan-4' }, form: back, before: back }))).toMatchObject({
+  expect(returnedForm).toMatchObject({ capital: '49050.00', loanLife: 6 })
+  expect(
+    createLoanApplication(createInput({ product: { ...product, id: 'loan-4' }, form: returnedForm, originalForm: returnedForm })),
+  ).toMatchObject({
     creditId: 'loan-4',
-    fileList: [sent],
+    fileList: [submittedFile],
   })
 })
 
@@ -186,4 +194,4 @@ test.each([
   ['仓单.jpeg', true],
   ['contract.docx', false],
   ['pdf', true],
-])('%s as a proof', (name, fits) => expect(isProof(name)).toBe(fits))
+])('checks whether %s is an allowed file', (name, isAllowed) => expect(isAllowedFile(name)).toBe(isAllowed))

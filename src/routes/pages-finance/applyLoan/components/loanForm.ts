@@ -1,35 +1,36 @@
-// What a borrower fills in: what is wrong with it, and how it is sent.
+// The loan application form: its fields, their validation, and the request that is sent.
 import type { FinanceFile, LoanApplication, LoanDetail, PlantingOrder, ProtectedGrain, TrusteeType, UploadedFile } from '@/api/finance'
 import type { Picture } from '@/composables/usePictures'
 import type { CustomerRecord } from '@/store/finance.store'
 import { mul } from '@/utils/decimal'
 import { isCreditUsedUp, CREDIT_USED_UP } from '@/utils/loans'
-import { contractPledge } from './collateralOf'
+import { toPledgedContract } from './collateralOf'
 import type { Collateral } from './collateralOf'
-import { areaOf, asAmount, collateralKind, isCreditFree, needsBranch, tonnesOf, valueOf } from './loanProduct'
+import { getTotalArea, toAmountText, getCollateralKind, isCreditFree, needsBranch, getTotalTonnes, getTotalValue } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-/** To whom the lender pays the money in the borrower's place, and the contract that says so. */
+/** An entrusted payment (受托支付): the lender pays this third party instead of the borrower. */
 export interface Trustee {
   trusteePayType: TrusteeType
   trusteeName: string
   trusteeAccount: string
-  /** Identity number of a person. */
+  /** Identity number of the payee, if it is an individual. */
   fdcrPymtIdentNo: string
   depositBank: string
   bankLiaisonNumber: string
+  /** Pictures of the contract with the payee. */
   fileList: Picture[]
 }
 
 export interface LoanForm {
   capital: string
-  /** Months; without it the lender decides. */
+  /** Term in months; if missing, the lender decides. */
   loanLife?: number
   remark: string
   guaranteeModel?: string
   trustee: Trustee
   pledgeProofList: FinanceFile[]
-  /** The lender's branch that handles it. */
+  /** Number of the lender's branch that handles the loan. */
   mainNo?: string
 }
 
@@ -37,69 +38,62 @@ export interface LoanForm {
 
 type StoredFile = Partial<UploadedFile & FinanceFile & { fileFullPath: string }>
 
-/** Where a file lies, without what only opened the address for a while. */
-const placeOf = ({ fullUrl, fileFullPath, filePath }: StoredFile) => (fullUrl || fileFullPath || filePath || '').split('?')[0]
-const nameOf = ({ originName, fileName }: StoredFile) => originName || fileName || ''
+/** The URL of a file without its query, which gives access only for a limited time. */
+const getPermanentUrl = ({ fullUrl, fileFullPath, filePath }: StoredFile) => (fullUrl || fileFullPath || filePath || '').split('?')[0]
+const getOriginalName = ({ originName, fileName }: StoredFile) => originName || fileName || ''
 
-export const proofOf = (file: StoredFile): FinanceFile => ({
-  filePath: placeOf(file),
-  fileName: nameOf(file),
+export const toProofFile = (file: StoredFile): FinanceFile => ({
+  filePath: getPermanentUrl(file),
+  fileName: getOriginalName(file),
   type: 'LOAN_PELLIN_PLEDGE_FILE',
   refId: null,
 })
-export const materialOf = (file: StoredFile): Picture => ({
+export const toContractPicture = (file: StoredFile): Picture => ({
   path: file.fullUrl || file.fileFullPath || file.filePath || '',
-  id: placeOf(file),
-  name: nameOf(file),
+  id: getPermanentUrl(file),
+  name: getOriginalName(file),
 })
 
-const CONTRACT = 'LOAN_PELLIN_CONTRACT_FILE'
-const PROOFS = ['pdf', 'jpg', 'jpeg', 'png']
-export const isProof = (name: string) => PROOFS.includes(name.split('.').at(-1)!.toLowerCase())
+const CONTRACT_FILE_TYPE = 'LOAN_PELLIN_CONTRACT_FILE'
+const PROOF_EXTENSIONS = ['pdf', 'jpg', 'jpeg', 'png']
+export const isAllowedFile = (name: string) => PROOF_EXTENSIONS.includes(name.split('.').at(-1)!.toLowerCase())
 
 // ---- the form ----
 
-/** Of an application that came back: as it was sent. */
-export function loanForm(months: number, application?: LoanDetail): LoanForm {
-  const {
-    trusteePayType,
-    trusteeType,
-    entrustedPaymentType,
-    pledgeProofList,
-    pledgeMaterialList,
-    fileList,
-    ...before
-  }: Partial<LoanDetail> = application ?? {}
+/** Creates the form. If an application is edited, the form contains its submitted values. */
+export function createLoanForm(months: number, application?: LoanDetail): LoanForm {
+  const { trusteePayType, trusteeType, entrustedPaymentType, pledgeProofList, pledgeMaterialList, fileList, ...loan }: Partial<LoanDetail> =
+    application ?? {}
   const materials = (fileList ?? []).filter(({ type }) => type !== 'LOAN_PELLIN_PLEDGE_FILE')
   return {
-    capital: before.capital ? asAmount(before.capital) : '',
-    loanLife: Number(before.loanLife) || months || undefined,
-    remark: before.remark ?? '',
-    guaranteeModel: before.guaranteeModel,
+    capital: loan.capital ? toAmountText(loan.capital) : '',
+    loanLife: Number(loan.loanLife) || months || undefined,
+    remark: loan.remark ?? '',
+    guaranteeModel: loan.guaranteeModel,
     trustee: {
       trusteePayType: trusteePayType || trusteeType || entrustedPaymentType || 'PERSONAL',
-      trusteeName: before.trusteeName ?? '',
-      trusteeAccount: before.trusteeAccount ?? '',
-      fdcrPymtIdentNo: before.fdcrPymtIdentNo ?? '',
-      depositBank: before.depositBank ?? '',
-      bankLiaisonNumber: before.bankLiaisonNumber ?? '',
-      fileList: materials.map(materialOf),
+      trusteeName: loan.trusteeName ?? '',
+      trusteeAccount: loan.trusteeAccount ?? '',
+      fdcrPymtIdentNo: loan.fdcrPymtIdentNo ?? '',
+      depositBank: loan.depositBank ?? '',
+      bankLiaisonNumber: loan.bankLiaisonNumber ?? '',
+      fileList: materials.map(toContractPicture),
     },
-    pledgeProofList: (pledgeProofList ?? pledgeMaterialList ?? []).map(proofOf),
+    pledgeProofList: (pledgeProofList ?? pledgeMaterialList ?? []).map(toProofFile),
   }
 }
 
 type Thresholds = Pick<LoanProduct, 'productType' | 'isOnlineProduct' | 'entrustedPaymentAmount' | 'entrustedPaymentAmountPerson'>
 
-/** From which amount on the money goes to somebody else. */
-const thresholdOf = (product: Thresholds, isEnterprise: boolean) =>
+/** The amount in yuan from which the lender pays a third party. */
+const getEntrustedPaymentThreshold = (product: Thresholds, isEnterprise: boolean) =>
   isEnterprise ? product.entrustedPaymentAmount : product.entrustedPaymentAmountPerson
 
-/** Whether the lender wants to know whom to pay. */
-export function isEntrusted(product: Thresholds, capital: string | number, isEnterprise: boolean): boolean {
+/** Whether the lender pays a third party instead of the borrower, so that the form asks for the payee. */
+export function isEntrustedPayment(product: Thresholds, capital: string | number, isEnterprise: boolean): boolean {
   const amount = Number(capital)
   if (product.productType === 'GRAINA_TRANSPORT') {
-    const threshold = thresholdOf(product, isEnterprise) ?? ''
+    const threshold = getEntrustedPaymentThreshold(product, isEnterprise) ?? ''
     return String(threshold) !== '' && amount >= Number(threshold)
   }
   const { productType, isOnlineProduct, entrustedPaymentAmount } = product
@@ -111,49 +105,49 @@ export function isEntrusted(product: Thresholds, capital: string | number, isEnt
   )
 }
 
-/** Whom the receipts name as the one who gets the money. */
-export const namedPayee = ({ productType }: Pick<LoanProduct, 'productType'>, [first]: Collateral[]): string =>
+/** The payee that the receipts of a purchase loan name, or an empty text. */
+export const getPayeeFromReceipts = ({ productType }: Pick<LoanProduct, 'productType'>, [first]: Collateral[]): string =>
   (productType === 'AGENCY_PROCUREMENT' && first?.secondPartyContactTrustee) || ''
 
-/** Whether the money goes to the borrower's own account. Whoever borrows on grain under way has it with the lender. */
+/** Whether the loan is paid to the borrower's bank card. Loans on grain in transit are paid to an account at the lender. */
 export const isPaidToBorrower = (
   product: LoanProduct,
   { capital }: Pick<LoanForm, 'capital'>,
-  { itemList, isEnterprise }: Pick<LoanFacts, 'itemList' | 'isEnterprise'>,
+  { itemList, isEnterprise }: Pick<LoanContext, 'itemList' | 'isEnterprise'>,
 ) =>
   product.productType !== 'GRAINA_TRANSPORT' &&
-  !isEntrusted(product, capital, isEnterprise) &&
-  !namedPayee(product, itemList) &&
+  !isEntrustedPayment(product, capital, isEnterprise) &&
+  !getPayeeFromReceipts(product, itemList) &&
   (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
 
-/** All that the rules look at beside the form. */
-export interface LoanFacts {
+/** What the validation needs besides the form. */
+export interface LoanContext {
   product: LoanProduct
   isEnterprise: boolean
   itemList: Collateral[]
-  /** The borrower's own. */
+  /** The borrower's bank account. */
   account: { accountPayee: string; accountName: string; accountBank: string }
-  /** The most that can be borrowed, in yuan. */
+  /** Maximum amount of the loan in yuan. */
   maxCapital: number
 }
 
-const LEAST = 1000
-const AMOUNT = /^(0|[1-9]\d*)(\.\d{1,2})?$/
-const nothingChosen = { receipts: '请选择仓单', contracts: '请选择质押合同', orders: '请选择订单' }
+const MIN_AMOUNT = 1000
+const AMOUNT_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
+const missingCollateralTexts = { receipts: '请选择仓单', contracts: '请选择质押合同', orders: '请选择订单' }
 
-function amountError(capital: string, { product, maxCapital }: LoanFacts): string | false {
+function amountError(capital: string, { product, maxCapital }: LoanContext): string | false {
   if (!isCreditFree(product) && isCreditUsedUp(product)) return CREDIT_USED_UP
   if (!capital) return '请填写借款金额'
-  if (!AMOUNT.test(capital)) return '请填写正确的申请金额'
-  if (Number(capital) < LEAST) return `借款金额不能小于${LEAST}`
+  if (!AMOUNT_PATTERN.test(capital)) return '请填写正确的申请金额'
+  if (Number(capital) < MIN_AMOUNT) return `借款金额不能小于${MIN_AMOUNT}`
   if (Number(capital) <= maxCapital) return false
-  return product.productType === 'PLANTING_LOAN' ? `申请金额最多${maxCapital}` : `借款金额最多${asAmount(maxCapital)}`
+  return product.productType === 'PLANTING_LOAN' ? `申请金额最多${maxCapital}` : `借款金额最多${toAmountText(maxCapital)}`
 }
 
 function materialsError(files: Picture[]): string | false {
   if (!files.length) return '请选择受托支付合同材料'
   if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
-  // A picture that is still on its way would be missing.
+  // A picture without id is still uploading, and would be missing in the application.
   return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
 }
 
@@ -169,44 +163,46 @@ function trusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
   }
 }
 
-/** What is wrong, field by field. */
-export function loanErrors(form: LoanForm, facts: LoanFacts): Partial<Record<string, string | false>> {
+/** Returns the error text of each field. */
+export function getLoanErrors(form: LoanForm, facts: LoanContext): Partial<Record<string, string | false>> {
   const { product, itemList, isEnterprise, account } = facts
-  const kind = collateralKind(product)
+  const kind = getCollateralKind(product)
   return {
-    itemList: kind in nothingChosen && !itemList.length && nothingChosen[kind as keyof typeof nothingChosen],
-    // Before anything is chosen there is no limit to tell.
-    capital: amountError(form.capital, kind in nothingChosen && !itemList.length ? { ...facts, maxCapital: Infinity } : facts),
+    itemList: kind in missingCollateralTexts && !itemList.length && missingCollateralTexts[kind as keyof typeof missingCollateralTexts],
+    // The maximum is unknown until collateral is selected.
+    capital: amountError(form.capital, kind in missingCollateralTexts && !itemList.length ? { ...facts, maxCapital: Infinity } : facts),
     guaranteeModel: product.productType === 'PLANTING_LOAN' && !form.guaranteeModel && '请选择担保方式',
     remark: !form.remark.trim() && '请填借款用途',
     pledgeProofList: kind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
-    ...(isEntrusted(product, form.capital, isEnterprise) && trusteeErrors(form, product)),
+    ...(isEntrustedPayment(product, form.capital, isEnterprise) && trusteeErrors(form, product)),
     payee: isPaidToBorrower(product, form, facts) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
   }
 }
 
-// ---- what is sent ----
+// ---- the request ----
 
-export interface LoanParts extends LoanFacts {
+export interface ApplicationInput extends LoanContext {
   form: LoanForm
-  /** As it stood before; what isn't asked for now stays as it was. */
-  before: LoanForm
+  /** The form as it was opened. If the payee is hidden now, the request contains the original one. */
+  originalForm: LoanForm
   customer: CustomerRecord
+  /** Interest rate in percent per year. */
   endRate: number
+  /** Estimated interest in yuan; empty if unknown. */
   interest: number | ''
-  /** What the chosen things bring, in yuan, as far as it is known. */
+  /** Yuan that can be borrowed on the collateral, if known. */
   loanable?: number
-  /** The agreement, contract or price protection that the choice was made under. */
+  /** Number of the agreement, contract or price protection to which the collateral belongs. */
   selectCompanyName: string
   kestrova?: ProtectedGrain
   mainName: string
-  /** Yuan for each mu of planting. */
+  /** Yuan of credit per mu of land. */
   permu?: number
 }
 
-export function applicationFrom(parts: LoanParts): LoanApplication {
-  const { product, form, before, customer, itemList, loanable, kestrova, isEnterprise } = parts
-  const { fileList, ...trustee } = isEntrusted(product, form.capital, isEnterprise) ? form.trustee : before.trustee
+export function createLoanApplication(input: ApplicationInput): LoanApplication {
+  const { product, form, originalForm, customer, itemList, loanable, kestrova, isEnterprise } = input
+  const { fileList, ...trustee } = isEntrustedPayment(product, form.capital, isEnterprise) ? form.trustee : originalForm.trustee
   const materials = fileList.map(({ id = '', name = '' }): FinanceFile => ({ filePath: id, fileName: name, type: null, refId: null }))
   const amount = Number(form.capital)
   const common: LoanApplication = {
@@ -223,43 +219,43 @@ export function applicationFrom(parts: LoanParts): LoanApplication {
     funderName: product.funderName,
     maxCreditAmount: itemList.length ? loanable && Math.min(Number(product.maxLoanAmount) || Infinity, loanable) : 0,
     capital: form.capital,
-    interestRate: parts.endRate,
+    interestRate: input.endRate,
     loanLife: form.loanLife,
-    interest: parts.interest,
-    ...parts.account,
+    interest: input.interest,
+    ...input.account,
     accountabilityFlag: amount > Number(product.entrustedPaymentAmount ?? Infinity),
     ...trustee,
     trusteeType: trustee.trusteePayType,
     entrustedPaymentType: trustee.trusteePayType,
-    ...(form.mainNo && { mainNo: form.mainNo, mainName: parts.mainName }),
+    ...(form.mainNo && { mainNo: form.mainNo, mainName: input.mainName }),
     remark: form.remark.trim(),
     pledgeProofList: [],
     pledgeMaterialList: [],
     fileList: materials,
     isSigned: 'Y',
     pledgeRate: product.pledgeRate,
-    agreementSn: parts.selectCompanyName,
-    allAmount: tonnesOf(itemList),
+    agreementSn: input.selectCompanyName,
+    allAmount: getTotalTonnes(itemList),
     ...(kestrova && { firstNo: kestrova.firstNo, subscribeNo: kestrova.subscribeNo }),
   }
-  return { ...common, ...byType(parts, common) }
+  return { ...common, ...getTypeSpecificFields(input, common) }
 }
 
-function byType(
-  { product, form, itemList, isEnterprise, permu }: LoanParts,
+function getTypeSpecificFields(
+  { product, form, itemList, isEnterprise, permu }: ApplicationInput,
   { fileList, capital }: LoanApplication,
 ): Partial<LoanApplication> {
   const proofs = form.pledgeProofList
   const pledge = {
-    accountabilityFlag: Number(capital) > Number(thresholdOf(product, isEnterprise) ?? Infinity),
+    accountabilityFlag: Number(capital) > Number(getEntrustedPaymentThreshold(product, isEnterprise) ?? Infinity),
     pledgeProofList: proofs,
     pledgeMaterialList: proofs,
-    pledgeNum: tonnesOf(itemList),
-    estimatedVal: valueOf(itemList),
+    pledgeNum: getTotalTonnes(itemList),
+    estimatedVal: getTotalValue(itemList),
   }
   switch (product.productType) {
     case 'PLANTING_LOAN': {
-      const totalMu = areaOf(itemList)
+      const totalMu = getTotalArea(itemList)
       const orderList = itemList as PlantingOrder[]
       return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal: mul(totalMu, permu) }
     }
@@ -267,11 +263,11 @@ function byType(
     case 'WAREHOSEE_RECEIP':
       return { ...pledge, warehouseReceiptList: itemList.map(({ id, warehouseReceiptStatus }) => ({ warehouseReceiptStatus, id })) }
     case 'GRAINA_TRANSPORT': {
-      const contracts = itemList.map(contractPledge)
+      const contracts = itemList.map(toPledgedContract)
       const { pledgeLevel = null, contractId = null, pledgeConfirmNo: pledgeContractNo = null } = contracts[0] ?? {}
       return {
         ...pledge,
-        fileList: [...proofs, ...fileList.map((file) => ({ ...file, type: CONTRACT }))],
+        fileList: [...proofs, ...fileList.map((file) => ({ ...file, type: CONTRACT_FILE_TYPE }))],
         warehouseReceiptList: contracts,
         consignorId: String(itemList[0]?.consignorId ?? ''),
         pledgeLevel,

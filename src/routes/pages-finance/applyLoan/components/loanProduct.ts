@@ -1,31 +1,32 @@
-// The product that somebody borrows under: what secures it, at what rate, for how long, and how much there is.
+// Rules of loan products: collateral, interest rate, term, and how much can be borrowed.
 import type { FinanceProduct, getRate } from '@/api/finance'
 import { add, roundDown, div, fixed, mul, sumIfAllKnown } from '@/utils/decimal'
 import type { Collateral } from './collateralOf'
 
-/** A product, the credit on it, or an application that came back: whoever opens the form hands on what they have. */
+/** The record with which the loan form was opened: a product, a credit line, or a returned application. */
 export type LoanProduct = FinanceProduct
 
-/** Its lender pays at most so many yuan a loan, and says so in units of ten thousand. */
-const CEILING = { productNo: 'ZF0710B02000', yuan: 900_000_000_000 }
-/** Its lender takes one receipt a loan. */
-const SINGLE = { bankProductType: 'PSBC', productNo: 'P30101060006' }
-/** Its lender wants to know which branch handles the loan. */
-const HANDLED_BY_BRANCH = 'ZF0710B0200'
+/** The only product with a maximum amount per loan, in yuan. */
+const LIMITED_PRODUCT = { productNo: 'ZF0710B02000', yuan: 900_000_000_000 }
+/** The only product whose lender accepts just one receipt per loan. */
+const SINGLE_RECEIPT_PRODUCT = { bankProductType: 'PSBC', productNo: 'P30101060006' }
+/** Number of the product for which the user selects the lender's branch. */
+const PRODUCT_WITH_BRANCH = 'ZF0710B0200'
 
-/** Whether the loan needs no credit line: it is asked for on the grain alone. */
+/** Whether the customer can borrow without a credit line. */
 export const isCreditFree = ({ creditType }: Pick<LoanProduct, 'creditType'>) => Number(creditType) !== 1
-/** The lender decides on the amount; the customer takes all there is. */
+/** Whether the lender fixes the amount: the customer can borrow only the maximum. */
 export const isAmountFixed = ({ entFlag }: Pick<LoanProduct, 'entFlag'>) => String(entFlag) === '0'
-export const ceilingOf = ({ productNo }: Pick<LoanProduct, 'productNo'>) => (productNo === CEILING.productNo ? CEILING.yuan : undefined)
-export const isSingle = ({ bankProductType, productNo }: Pick<LoanProduct, 'bankProductType' | 'productNo'>) =>
-  bankProductType === SINGLE.bankProductType && productNo === SINGLE.productNo
-export const needsBranch = ({ productNo }: Pick<LoanProduct, 'productNo'>) => productNo === HANDLED_BY_BRANCH
+export const getMaxAmountPerLoan = ({ productNo }: Pick<LoanProduct, 'productNo'>) =>
+  productNo === LIMITED_PRODUCT.productNo ? LIMITED_PRODUCT.yuan : undefined
+export const allowsOnlyOneReceipt = ({ bankProductType, productNo }: Pick<LoanProduct, 'bankProductType' | 'productNo'>) =>
+  bankProductType === SINGLE_RECEIPT_PRODUCT.bankProductType && productNo === SINGLE_RECEIPT_PRODUCT.productNo
+export const needsBranch = ({ productNo }: Pick<LoanProduct, 'productNo'>) => productNo === PRODUCT_WITH_BRANCH
 
-/** What the customer chooses to secure the loan; "credit" where it is the goods under the credit line. */
+/** What the user selects as collateral. "credit": nothing, as the grain under the credit line secures the loan. */
 export type CollateralKind = 'receipts' | 'contracts' | 'orders' | 'credit' | ''
 
-export function collateralKind(product: Pick<LoanProduct, 'productType' | 'creditType'>): CollateralKind {
+export function getCollateralKind(product: Pick<LoanProduct, 'productType' | 'creditType'>): CollateralKind {
   switch (product.productType) {
     case 'GRAINA_TRANSPORT':
       return 'contracts'
@@ -38,62 +39,60 @@ export function collateralKind(product: Pick<LoanProduct, 'productType' | 'credi
   }
 }
 
-/** The terms to choose from, in months. */
-export const termsOf = ({ loanLife, loanPeriod }: Pick<LoanProduct, 'loanLife' | 'loanPeriod'>): number[] =>
+/** The terms that the user can select, in months. */
+export const getTermOptions = ({ loanLife, loanPeriod }: Pick<LoanProduct, 'loanLife' | 'loanPeriod'>): number[] =>
   Array.from({ length: Number(loanLife || loanPeriod) || 0 }, (_, index) => index + 1)
 
 type Rates = Awaited<ReturnType<typeof getRate>>['data']
 
-/** Percent a year: the product's own rate, or the better one of those that the customer's grade brings. */
-export function rateOf(
+/** Interest rate in percent per year: the product's own rate, or the lowest one for the customer's grade. */
+export function getInterestRate(
   product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>,
   level: Record<string, string | undefined>,
   rates?: Rates,
 ): number {
-  const usual = Number(product.minLoanRate) || 0
+  const defaultRate = Number(product.minLoanRate) || 0
   if (Number(product.productRate)) return Number(product.productRate)
-  if (!rates) return usual
+  if (!rates) return defaultRate
   const comprehensive = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
   const single = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
   const grade = level[single.at(-1)?.gradeType ?? '']
-  if (!grade) return usual
-  const offers = [single, comprehensive]
+  if (!grade) return defaultRate
+  const gradeRates = [single, comprehensive]
     .map((rates) => Number(rates.filter((rate) => rate.grade === grade).at(-1)?.minInterestRate))
     .filter(Boolean)
-  return offers.length ? Math.min(...offers) : usual
+  return gradeRates.length ? Math.min(...gradeRates) : defaultRate
 }
 
-// ---- what the chosen grain brings ----
+// ---- totals of the selected collateral ----
 
-/** Unknown where one of them doesn't tell it. */
-const sumOf = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
+/** Adds up a field. The result is undefined if a row lacks it. */
+const sumField = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
   sumIfAllKnown(rows.map((row) => row[field]))
 
-export const tonnesOf = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...rows.map(({ amount }) => amount))
-export const valueOf = (rows: Collateral[]) => sumOf(rows, 'actualEstimateValue')
-export const areaOf = (rows: Collateral[]) => sumOf(rows, 'totalGroundArea')
+export const getTotalTonnes = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...rows.map(({ amount }) => amount))
+export const getTotalValue = (rows: Collateral[]) => sumField(rows, 'actualEstimateValue')
+export const getTotalArea = (rows: Collateral[]) => sumField(rows, 'totalGroundArea')
 
-/** What is lent on a value, in yuan. */
-export const lentOn = (value?: number, pledgeRate?: number) => roundDown(div(mul(value, pledgeRate), 100), 2)
+/** Yuan that can be borrowed on a value in yuan. `pledgeRate` is in percent. */
+export const getLoanAmount = (value?: number, pledgeRate?: number) => roundDown(div(mul(value, pledgeRate), 100), 2)
 
-/**
- * What is lent on the chosen things; nothing while that isn't told. Those under a price protection each say so themselves.
- */
-export function loanableOn(
+/** Yuan that can be borrowed on the collateral, if known. Receipts under a price protection contain their own amount. */
+export function getLoanableAmount(
   rows: Collateral[],
   product: LoanProduct,
   { isKESTROVA = false, permu }: { isKESTROVA?: boolean; permu?: number } = {},
 ): number | undefined {
-  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(areaOf(rows), permu), 2)
-  if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? roundDown(sumOf(rows, 'expectedLoanAmount'), 2) : 0
-  return lentOn(valueOf(rows), product.pledgeRate)
+  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(getTotalArea(rows), permu), 2)
+  if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? roundDown(sumField(rows, 'expectedLoanAmount'), 2) : 0
+  return getLoanAmount(getTotalValue(rows), product.pledgeRate)
 }
 
-/** The same day so many months later, or the last one of a shorter month. */
+/** The same day `months` later, or the last day of that month if it is shorter. */
 export function dueDate(months: number, from = new Date()): Date {
   const [year, month] = [from.getFullYear(), from.getMonth() + Number(months)]
   return new Date(year, month, Math.min(from.getDate(), new Date(year, month + 1, 0).getDate()))
 }
 
-/** With two decimals, as amounts are typed and sent. */
-export const asAmount = (yuan: number) => fixed(yuan, 2)
+/** Formats an amount with two decimals, for the input field and the request. */
+export const toAmountText = (yuan: number) => fixed(yuan, 2)

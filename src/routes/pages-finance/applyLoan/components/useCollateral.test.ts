@@ -13,65 +13,65 @@ vi.mock('@/api/finance')
 
 const product = { productType: 'WAREHOSEE_RECEIP', isAssociationKestrova: true, pledgeRate: 70, maxLoanAmount: 500_000 }
 const receipt = { id: '1', agreementSn: 'CC1', amount: 60, actualEstimateValue: 100_000 }
-const returned = { warehouseReceiptList: [receipt], agreementSn: 'CC1', firstNo: 'SG1' } as LoanDetail
-const record = { firstNo: 'SG1', subscribeNo: 'SG1', subscribePrice: 2300 } as ProtectedGrain
-const accepted = <Data>(data: Data) => ({ code: 200, data })
-const lost = new NoAnswer('offline')
+const returnedApplication = { warehouseReceiptList: [receipt], agreementSn: 'CC1', firstNo: 'SG1' } as LoanDetail
+const protection = { firstNo: 'SG1', subscribeNo: 'SG1', subscribePrice: 2300 } as ProtectedGrain
+const okReply = <Data>(data: Data) => ({ code: 200, data })
+const connectionError = new NoAnswer('offline')
 
-const records = vi.mocked(getKestrovaInfo)
-const amount = vi.mocked(getBuildWarehouseKestrova)
+const protectionsRequest = vi.mocked(getKestrovaInfo)
+const amountRequest = vi.mocked(getBuildWarehouseKestrova)
 beforeEach(() => {
-  amount.mockClear()
-  vi.mocked(warehouseList).mockResolvedValue(accepted({ records: [receipt], total: 1 }))
-  records.mockResolvedValue(accepted({ ableKestrova: [record] }))
-  amount.mockResolvedValue(accepted({ expectedLoanAmountAll: 80_000 }))
+  amountRequest.mockClear()
+  vi.mocked(warehouseList).mockResolvedValue(okReply({ records: [receipt], total: 1 }))
+  protectionsRequest.mockResolvedValue(okReply({ ableKestrova: [protection] }))
+  amountRequest.mockResolvedValue(okReply({ expectedLoanAmountAll: 80_000 }))
 })
 
-function open() {
+function openForm() {
   navigateTo('/pages-finance/applyLoan/index')
   const page = topPage()!
   let collateral!: ReturnType<typeof useCollateral>
   createApp({
     setup() {
       providePage(page)
-      collateral = useCollateral(product as LoanProduct, { customerNumber: '23' } as CustomerRecord, returned)
+      collateral = useCollateral(product as LoanProduct, { customerNumber: '23' } as CustomerRecord, returnedApplication)
       return () => null
     },
   }).mount(document.createElement('div'))
   return collateral
 }
 
-const settled = ({ connectionObj, kestrovaError }: ReturnType<typeof open>) =>
+const waitForProtections = ({ connectionObj, kestrovaError }: ReturnType<typeof openForm>) =>
   vi.waitFor(() => expect(connectionObj.value ?? kestrovaError.value).toBeTruthy())
 
 test.each([
-  ['its records', records],
-  ['what it brings', amount],
-])('an application that came back keeps its price protection though %s can’t be asked for at first', async (_what, question) => {
-  question.mockRejectedValueOnce(lost)
-  const collateral = open()
-  await settled(collateral)
-  const { lacksKestrova, loanable, findKestrova, kestrovaCheckedObj } = collateral
-  // Not the sum without it either.
-  expect([lacksKestrova(), loanable.value]).toEqual([true, undefined])
+  ['the request for protections', protectionsRequest],
+  ['the request for its loan amount', amountRequest],
+])('keeps the price protection of a returned application if %s fails at first', async (_what, request) => {
+  request.mockRejectedValueOnce(connectionError)
+  const collateral = openForm()
+  await waitForProtections(collateral)
+  const { isKestrovaMissing, loanable, findKestrova, kestrovaCheckedObj } = collateral
+  // The amount without the protection isn't shown either.
+  expect([isKestrovaMissing(), loanable.value]).toEqual([true, undefined])
   await findKestrova()
-  expect([lacksKestrova(), loanable.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, record])
+  expect([isKestrovaMissing(), loanable.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, protection])
 })
 
-test('where it is refused, the usual share is lent', async () => {
-  records.mockResolvedValueOnce({ code: 500, data: null, message: '暂无数据' })
-  const collateral = open()
-  await settled(collateral)
-  expect([collateral.lacksKestrova(), collateral.loanable.value]).toEqual([false, 70_000])
+test('uses the product’s pledge rate if the request for protections is refused', async () => {
+  protectionsRequest.mockResolvedValueOnce({ code: 500, data: null, message: '暂无数据' })
+  const collateral = openForm()
+  await waitForProtections(collateral)
+  expect([collateral.isKestrovaMissing(), collateral.loanable.value]).toEqual([false, 70_000])
 })
 
-test('a protection that is found late doesn’t go with other grain', async () => {
-  let late!: (answer: Awaited<ReturnType<typeof getKestrovaInfo>>) => void
-  records.mockReturnValueOnce(new Promise((resolve) => (late = resolve)))
-  const collateral = open()
+test('doesn’t link a protection to receipts that were selected before its response arrived', async () => {
+  let sendLateReply!: (answer: Awaited<ReturnType<typeof getKestrovaInfo>>) => void
+  protectionsRequest.mockReturnValueOnce(new Promise((resolve) => (sendLateReply = resolve)))
+  const collateral = openForm()
   collateral.orderSelect({ ...collateral.selection.value, orders: [receipt] })
-  late(accepted({ ableKestrova: [record] }))
-  await settled(collateral)
+  sendLateReply(okReply({ ableKestrova: [protection] }))
+  await waitForProtections(collateral)
   expect([collateral.loanable.value, collateral.kestrovaCheckedObj.value]).toEqual([70_000, undefined])
-  expect(amount).not.toHaveBeenCalled()
+  expect(amountRequest).not.toHaveBeenCalled()
 })

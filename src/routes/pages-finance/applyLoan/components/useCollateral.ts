@@ -16,63 +16,72 @@ import { dataToShow, listToShow, recordOrNull, recordToShow, rowsToShow, okRecor
 import { isOk } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
-import { pledgesOf } from './collateralOf'
+import { toShippedCollateral } from './collateralOf'
 import type { Collateral } from './collateralOf'
-import { collateralKind, loanableOn, tonnesOf } from './loanProduct'
+import { getCollateralKind, getLoanableAmount, getTotalTonnes } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
-import { nothingTicked } from './receiptChoice'
+import { createEmptyChoice } from './receiptChoice'
 import type { Choice } from './receiptChoice'
 
-/** What a sheet of receipts or contracts hands back, and is opened with again. */
+/** The selection in the sheet of receipts or contracts. The sheet reopens with the last one. */
 export interface Selection {
   orders: Collateral[]
   choice: Choice
-  /** The agreement, contract or price protection that the choice was made under. */
+  /** Number of the agreement, contract or price protection to which the selected rows belong. */
   selectCompanyName: string
+  /** `selectCompanyName` is the number of a price protection. */
   isKESTROVA: boolean
 }
 
-const MOST = 20
-const nothing = (): Selection => ({ orders: [], choice: nothingTicked(), selectCompanyName: '', isKESTROVA: false })
+const MAX_SELECTED = 20
+const createEmptySelection = (): Selection => ({ orders: [], choice: createEmptyChoice(), selectCompanyName: '', isKESTROVA: false })
 
-/** The same thing may come twice; the first one counts. */
-const unique = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [String(row.id), row])).values()].reverse()
+/** Removes rows with the same id, except the first one. */
+const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [String(row.id), row])).values()].reverse()
 
-/** What secures the loan, and how much is lent on it. */
+/** The collateral of a loan, and the amount that can be borrowed on it. */
 export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
-  const kind = collateralKind(product)
+  const kind = getCollateralKind(product)
   const isPlanting = kind === 'orders'
   const isInSheet = kind === 'receipts' || kind === 'contracts'
 
-  /** Grain that the application holds already isn't offered a second time, yet belongs to the choice. */
-  const held: Collateral[] = application?.warehouseReceiptList ?? []
+  /** The collateral of a returned application. The platform doesn't list it again, so it is added to the options. */
+  const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
 
-  // ---- receipts and contracts, chosen in a sheet of their own ----
+  // ---- receipts and contracts, selected in a sheet ----
 
-  async function ask(firstNo = ''): Promise<Collateral[]> {
+  async function fetchOptions(firstNo = ''): Promise<Collateral[]> {
     const { customerId, customerPhone, customerType, customerNumber } = customer
     if (kind === 'contracts') {
       const reply = await getEffectiveShippingContractList(customerId)
-      return unique([...held, ...pledgesOf(listToShow({ ...reply, message: reply.message || '查询质押合同失败' }))])
+      return removeDuplicates([
+        ...submittedCollateral,
+        ...toShippedCollateral(listToShow({ ...reply, message: reply.message || '查询质押合同失败' })),
+      ])
     }
     const { productId, agreementSn = '', productNo } = product
     const reply = await warehouseList(1, 200, customerPhone, productId, customerType, customerNumber, agreementSn, productNo, firstNo)
-    return unique([...held, ...rowsToShow(reply)])
+    return removeDuplicates([...submittedCollateral, ...rowsToShow(reply)])
   }
 
-  const selectCompanyName = application?.agreementSn ?? held[0]?.agreementSn ?? ''
+  const selectCompanyName = application?.agreementSn ?? submittedCollateral[0]?.agreementSn ?? ''
   const selection = shallowRef<Selection>({
-    ...nothing(),
-    choice: { ...nothingTicked(), ticked: held.map(({ id }) => id) },
+    ...createEmptySelection(),
+    choice: { ...createEmptyChoice(), ticked: submittedCollateral.map(({ id }) => id) },
     selectCompanyName,
-    // A number that is no agreement of the grain is that of a price protection, under which each receipt says what it brings.
+    // The number belongs to a price protection if no receipt has it as agreement and each receipt has its own loan amount.
     isKESTROVA:
       product.productType === 'AGENCY_PROCUREMENT' &&
-      held.length > 0 &&
-      held.every(({ agreementSn, expectedLoanAmount }) => agreementSn !== selectCompanyName && !!expectedLoanAmount),
+      submittedCollateral.length > 0 &&
+      submittedCollateral.every(({ agreementSn, expectedLoanAmount }) => agreementSn !== selectCompanyName && !!expectedLoanAmount),
   })
-  const { result: offered, error, loading, load } = useLoad(() => ask(selection.value.isKESTROVA ? selection.value.selectCompanyName : ''))
-  watch(offered, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
+  const {
+    result: options,
+    error,
+    loading,
+    load,
+  } = useLoad(() => fetchOptions(selection.value.isKESTROVA ? selection.value.selectCompanyName : ''))
+  watch(options, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
   if (isInSheet) load()
 
   const orderVisible = ref(false)
@@ -83,37 +92,37 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     else toast(kind === 'contracts' ? '暂无可质押合同' : '暂无可质押仓单')
   }
 
-  const chosen = shallowRef<Collateral[]>(held)
-  function orderSelect(next: Selection): void {
-    const rows = next.orders.filter(({ id }) => next.choice.ticked.includes(id))
-    if (rows.length > MOST) return toast(`最多选${MOST}个`)
-    selection.value = next
-    choose(rows)
+  const chosen = shallowRef<Collateral[]>(submittedCollateral)
+  function orderSelect(newSelection: Selection): void {
+    const rows = newSelection.orders.filter(({ id }) => newSelection.choice.ticked.includes(id))
+    if (rows.length > MAX_SELECTED) return toast(`最多选${MAX_SELECTED}个`)
+    selection.value = newSelection
+    setChosen(rows)
     orderVisible.value = false
   }
-  function choose(rows: Collateral[]): void {
+  function setChosen(rows: Collateral[]): void {
     chosen.value = rows
     protection.value = connectionObj.value = undefined
     findKestrova()
   }
 
-  /** After a refusal, or too much: everything is chosen anew. */
+  /** Clears the selection, after a refusal or if the loanable amount exceeds the credit. */
   function refresh(): void {
-    selection.value = nothing()
-    choose([])
+    selection.value = createEmptySelection()
+    setChosen([])
     planting.reset()
     if (isInSheet) load()
   }
 
-  // ---- orders of planting ----
+  // ---- planting orders ----
 
-  const planting = usePickList((page) => orderList(page, 200, customer.customerPhone), { held: application?.orderList })
-  /** Yuan that are lent for each mu. */
+  const planting = usePickList((page) => orderList(page, 200, customer.customerPhone), { preselected: application?.orderList })
+  /** Yuan of credit per mu of land. */
   const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
 
-  // ---- goods under the credit line ----
+  // ---- receipts under the credit line ----
 
   const {
     result: goods,
@@ -122,26 +131,27 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList)
   if (kind === 'credit') loadGoods()
 
-  // ---- a price protection on the same grain, under which more may be lent ----
+  // ---- price protection (Kestrova) of the selected grain, with which the lender may lend more ----
 
-  /** What goes with the loan, and the yuan that are lent under it. */
+  /** The linked price protection, and the yuan that can be borrowed with it. */
   const protection = shallowRef<{ record: ProtectedGrain; amount: number }>()
   const kestrovaCheckedObj = computed(() => protection.value?.record)
 
-  /** It goes with the loan once it is known what it brings. */
-  async function protect(record?: ProtectedGrain): Promise<void> {
+  /** Links a price protection to the loan, after fetching the amount that can be borrowed with it. Without one, unlinks it. */
+  async function linkProtection(record?: ProtectedGrain): Promise<void> {
     protection.value = undefined
     if (!record) return
     const rows = chosen.value
     const { productId, productNo = '' } = product
     const { subscribePrice, firstNo } = record
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids: rows.map(({ id }) => id), subscribePrice, firstNo })
-    // Other grain may have been chosen meanwhile, or none.
+    // Ignore the response if the user has selected other grain while it was loading.
     if (rows !== chosen.value) return
     if (isOk(reply)) protection.value = { record, amount: Number(okRecord(reply)?.expectedLoanAmountAll) || 0 }
     else showFailure(reply)
   }
 
+  /** The price protections that the customer can and can't use for the selected grain. */
   const {
     result: connectionObj,
     error: kestrovaError,
@@ -150,25 +160,26 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const rows = chosen.value
     const [first] = rows
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return {}
-    const query = { idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: tonnesOf(rows) }
+    const query = { idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: getTotalTonnes(rows) }
     const protections = recordOrNull(await getKestrovaInfo(query)) ?? {}
-    // An earlier application comes with the one it had, until other grain is chosen.
-    const own = chosen.value === held && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
-    if (own) await protect(own)
+    // A returned application keeps its price protection until the user selects other grain.
+    const submittedProtection =
+      chosen.value === submittedCollateral && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
+    if (submittedProtection) await linkProtection(submittedProtection)
     return protections
   })
   findKestrova()
 
-  /** Until the protection of an earlier application is found, nobody can say what is lent. */
-  const lacksKestrova = () => chosen.value === held && !!application?.firstNo && !connectionObj.value
+  /** The price protection of the returned application isn't loaded yet, so the loanable amount is unknown. */
+  const isKestrovaMissing = () => chosen.value === submittedCollateral && !!application?.firstNo && !connectionObj.value
 
-  // ---- how much is lent on it ----
+  // ---- loanable amount ----
 
-  /** Nothing while nobody says what the land or the protection brings. */
+  /** Returns the loanable amount in yuan, or undefined while the credit per mu or the price protection isn't loaded. */
   function computerTotalOrder(): number | undefined {
-    if (lacksKestrova()) return undefined
+    if (isKestrovaMissing()) return undefined
     const { isKESTROVA } = selection.value
-    return protection.value?.amount ?? loanableOn(itemList.value, product, { isKESTROVA, permu: permu.value })
+    return protection.value?.amount ?? getLoanableAmount(itemList.value, product, { isKESTROVA, permu: permu.value })
   }
   const loanable = computed(computerTotalOrder)
   watch(
@@ -183,7 +194,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   return {
     kind,
-    isChosen: isInSheet || isPlanting,
+    isSelectable: isInSheet || isPlanting,
     itemList,
     loanable,
     permu,
@@ -191,12 +202,12 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     loadPermu,
     selection,
     orderVisible,
-    ask,
+    fetchOptions,
     selectOrder,
     orderSelect,
     refresh,
     planting,
-    offered,
+    options,
     error,
     loading,
     load,
@@ -206,8 +217,8 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     connectionObj,
     kestrovaError,
     findKestrova,
-    lacksKestrova,
+    isKestrovaMissing,
     kestrovaCheckedObj,
-    protect,
+    linkProtection,
   }
 }

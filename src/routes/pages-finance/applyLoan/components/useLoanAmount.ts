@@ -4,75 +4,77 @@ import { toast } from '@/utils/feedback'
 import { formatYuan } from '@/utils/format'
 import { maxLoanAmount } from '@/utils/loans'
 import type { LoanForm } from './loanForm'
-import { asAmount, isAmountFixed, isCreditFree } from './loanProduct'
+import { toAmountText, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import type { useCollateral } from './useCollateral'
 
-/** Where nobody tells what is left of a credit line, it is at most what hasn't been lent on it. */
-function leftOf(product: LoanProduct): number {
-  const left = maxLoanAmount(product)
+/** The remaining credit. If the platform doesn't send it, it is the credit line minus the current loans. */
+function getRemainingCredit(product: LoanProduct): number {
+  const remainingCredit = maxLoanAmount(product)
   const { passCreditLimit, loanAmount } = product
-  return left < Infinity || !passCreditLimit ? left : sub(passCreditLimit, loanAmount)
+  return remainingCredit < Infinity || !passCreditLimit ? remainingCredit : sub(passCreditLimit, loanAmount)
 }
 
-/** How much can be borrowed, and the amount that follows it. */
+/** The maximum that can be borrowed, and the amount field, which is filled in and limited accordingly. */
 export function useLoanAmount(
   product: LoanProduct,
   form: LoanForm,
-  { isChosen, itemList, loanable }: Pick<ReturnType<typeof useCollateral>, 'isChosen' | 'itemList' | 'loanable'>,
+  { isSelectable, itemList, loanable }: Pick<ReturnType<typeof useCollateral>, 'isSelectable' | 'itemList' | 'loanable'>,
 ) {
   const isFixed = isAmountFixed(product)
 
   const maxCapital = computed(() => {
-    const brought = (isChosen ? loanable.value : undefined) ?? Infinity
-    const left = isCreditFree(product) ? Infinity : leftOf(product)
-    return roundDown(Math.max(0, Math.min(brought, left, Number(product.maxLoanAmount) || Infinity)), 2)
+    const collateralLimit = (isSelectable ? loanable.value : undefined) ?? Infinity
+    const remainingCredit = isCreditFree(product) ? Infinity : getRemainingCredit(product)
+    return roundDown(Math.max(0, Math.min(collateralLimit, remainingCredit, Number(product.maxLoanAmount) || Infinity)), 2)
   })
-  /** Before anything is chosen, or while nobody says what land brings, it can't be told. */
-  const hasLimit = computed(() => maxCapital.value < Infinity && (!isChosen || (itemList.value.length > 0 && loanable.value !== undefined)))
+  /** Whether the maximum is known. It isn't until collateral is selected and its loanable amount is loaded. */
+  const hasLimit = computed(
+    () => maxCapital.value < Infinity && (!isSelectable || (itemList.value.length > 0 && loanable.value !== undefined)),
+  )
 
-  /** What the customer wants, also while the grain doesn't bring as much. */
-  const wish = ref(Number(form.capital) || undefined)
-  /** What was put there for them is no wish of theirs. */
-  let proposed = form.capital
+  /** The amount that the user entered, even if it is above the maximum. */
+  const requestedAmount = ref(Number(form.capital) || undefined)
+  /** The text that the form filled in. If the field contains another text, the user typed it. */
+  let filledInText = form.capital
   let isTyping = false
-  const enterAmount = () => void (isTyping = true)
+  const onAmountFocus = () => void (isTyping = true)
 
-  /** With orders of planting the customer lowers it, with all others the form does, and says so. */
+  /** Whether the form lowers the requested amount to the maximum. For planting loans the user has to do it. */
   const isLowered = computed(
-    () => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(wish.value) > maxCapital.value,
+    () => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(requestedAmount.value) > maxCapital.value,
   )
   let loweredAt = 0
 
-  /** What is chosen is proposed as a whole, unless the customer has named an amount, or is about to. */
+  /** Fills in the maximum, or the amount that the user entered earlier. Doesn't overwrite text that is being typed. */
   function settleAmount(): void {
-    if (isTyping || form.capital !== proposed || !hasLimit.value || (!isChosen && !isFixed && !wish.value)) return
-    const amount = isFixed || isLowered.value ? maxCapital.value : (wish.value ?? maxCapital.value)
-    form.capital = proposed = amount ? asAmount(amount) : ''
+    if (isTyping || form.capital !== filledInText || !hasLimit.value || (!isSelectable && !isFixed && !requestedAmount.value)) return
+    const amount = isFixed || isLowered.value ? maxCapital.value : (requestedAmount.value ?? maxCapital.value)
+    form.capital = filledInText = amount ? toAmountText(amount) : ''
   }
   watch(maxCapital, settleAmount, { immediate: true })
 
-  /** More than there is becomes all there is. */
-  function leaveAmount(): void {
+  /** Takes over the typed amount, and lowers it to the maximum if necessary. */
+  function onAmountBlur(): void {
     isTyping = false
-    if (isFixed || form.capital === proposed) return
-    wish.value = Number(form.capital) || undefined
-    // Emptied it stays as its owner has left it.
+    if (isFixed || form.capital === filledInText) return
+    requestedAmount.value = Number(form.capital) || undefined
+    // If the user cleared the field, it stays empty.
     if (!form.capital) return
-    form.capital = proposed = asAmount(isLowered.value ? maxCapital.value : Number(form.capital))
+    form.capital = filledInText = toAmountText(isLowered.value ? maxCapital.value : Number(form.capital))
     if (!isLowered.value) return
     toast(`最多可借${formatYuan(maxCapital.value)}，已改为这个金额`)
     loweredAt = Date.now()
   }
-  /** The tap that left the field was meant for another amount. */
+  /** A tap on the submit button also ends the typing. If that has just lowered the amount, the tap must not submit it. */
   const wasJustLowered = () => Date.now() - loweredAt < 1000
 
   return {
     maxCapital,
     hasLimit,
-    enterAmount,
-    leaveAmount,
+    onAmountFocus,
+    onAmountBlur,
     wasJustLowered,
-    refused: computed(() => (isLowered.value ? wish.value : undefined)),
+    rejectedAmount: computed(() => (isLowered.value ? requestedAmount.value : undefined)),
   }
 }

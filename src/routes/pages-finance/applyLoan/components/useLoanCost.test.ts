@@ -7,51 +7,51 @@ import type { LoanProduct } from './loanProduct'
 import { useLoanCost } from './useLoanCost'
 
 vi.mock('@/api/finance')
-const ask = vi.mocked(getInterest)
+const interestRequest = vi.mocked(getInterest)
 const reply = (data: number) => ({ code: 200, message: '', data }) as Awaited<ReturnType<typeof getInterest>>
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('the interest is that of the amount on the screen, however late an earlier answer comes', async () => {
+test('ignores a late response for an earlier amount', async () => {
   const form = reactive({ capital: '50000', loanLife: 6 }) as unknown as LoanForm
-  let late!: (answer: Awaited<ReturnType<typeof getInterest>>) => void
-  ask.mockReturnValueOnce(new Promise((resolve) => (late = resolve)))
+  let sendLateReply!: (reply: Awaited<ReturnType<typeof getInterest>>) => void
+  interestRequest.mockReturnValueOnce(new Promise((resolve) => (sendLateReply = resolve)))
   const { interest } = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
   await vi.advanceTimersByTimeAsync(400)
 
   form.capital = '80000'
   await nextTick()
-  late(reply(1087.5))
+  sendLateReply(reply(1087.5))
   await vi.advanceTimersByTimeAsync(100)
   expect(interest.value).toBe('')
 
-  ask.mockResolvedValue(reply(1740))
+  interestRequest.mockResolvedValue(reply(1740))
   await vi.advanceTimersByTimeAsync(300)
   expect(interest.value).toBe(1740)
 
-  // No figure isn't no interest, nor is what comes with a refusal.
-  for (const [index, answer] of [reply(null as never), reply({} as never), { ...reply(0), code: 500 }].entries()) {
-    ask.mockResolvedValue(answer)
+  // A response without a number, or a refusal, doesn't mean that the interest is 0.
+  for (const [index, invalidReply] of [reply(null as never), reply({} as never), { ...reply(0), code: 500 }].entries()) {
+    interestRequest.mockResolvedValue(invalidReply)
     form.loanLife = 12 + index
     await vi.advanceTimersByTimeAsync(400)
     expect(interest.value).toBe('')
   }
 })
 
-test('a refused interest keeps nobody from applying, one without an answer holds up a single tap', async () => {
+test('continues without the interest after a refusal, and after a second request without a response', async () => {
   const form = reactive({ capital: '50000', loanLife: 6 }) as unknown as LoanForm
-  ask.mockRejectedValue(new NoAnswer('offline'))
+  interestRequest.mockRejectedValue(new NoAnswer('offline'))
   const cost = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
   await vi.advanceTimersByTimeAsync(400)
-  expect([cost.asking.value, cost.interest.value]).toEqual([false, ''])
-  await expect(cost.askAtTap()).rejects.toThrow(NoAnswer)
-  await cost.askAtTap()
+  expect([cost.isCalculating.value, cost.interest.value]).toEqual([false, ''])
+  await expect(cost.ensureInterest()).rejects.toThrow(NoAnswer)
+  await cost.ensureInterest()
   expect(cost.interest.value).toBe('')
 
-  ask.mockResolvedValue({ ...reply(0), code: 500 })
-  await cost.askAtTap()
+  interestRequest.mockResolvedValue({ ...reply(0), code: 500 })
+  await cost.ensureInterest()
   expect(cost.interest.value).toBe('')
-  ask.mockRejectedValue(new NoAnswer('offline'))
-  await expect(cost.askAtTap()).rejects.toThrow(NoAnswer)
+  interestRequest.mockRejectedValue(new NoAnswer('offline'))
+  await expect(cost.ensureInterest()).rejects.toThrow(NoAnswer)
 })

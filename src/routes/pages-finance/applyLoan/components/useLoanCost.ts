@@ -7,22 +7,22 @@ import { NoAnswer } from '@/utils/noAnswer'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 
-/** The interest that the platform expects, in yuan; it follows the amount and the term. Empty while it isn't known. */
-export function useLoanCost(product: LoanProduct, endRate: number, form: LoanForm, canBeAsked: () => boolean) {
+/** The estimated interest in yuan, fetched again whenever the amount or the term changes. Empty while it is unknown. */
+export function useLoanCost(product: LoanProduct, endRate: number, form: LoanForm, isFormValid: () => boolean) {
   const interest = ref<number | ''>('')
-  const asking = ref(false)
+  const isCalculating = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** At no rate it would come to nothing. */
-  const isKnown = () => !!endRate && canBeAsked()
+  /** Without an interest rate the result would be 0. */
+  const canCalculate = () => !!endRate && isFormValid()
 
-  /** A platform that says no keeps nobody from applying; without an answer it is asked again. */
-  async function ask(): Promise<void> {
+  /** Fetches the interest. After a refusal it stays unknown; without a response the error is thrown. */
+  async function fetchInterest(): Promise<void> {
     clearTimeout(timer)
-    if (interest.value !== '' || !isKnown()) return void (asking.value = false)
-    asking.value = true
+    if (interest.value !== '' || !canCalculate()) return void (isCalculating.value = false)
+    isCalculating.value = true
     const { capital, loanLife } = form
-    // The form may say something else by now, and its own question follows.
+    // If the form has changed since, ignore the response: another request follows.
     const isCurrent = () => capital === form.capital && loanLife === form.loanLife
     try {
       const reply = await getInterest({
@@ -33,37 +33,40 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
         applyDate: formatDate(),
         interestRate: endRate,
       })
-      // No figure isn't no interest, and what a refusal brings is none that anybody agrees to.
-      const sum = Number(String(reply.data ?? '') || NaN)
-      if (isCurrent() && isOk(reply) && !Number.isNaN(sum)) interest.value = sum
+      // A missing number doesn't mean 0, and a number in a refusal isn't valid.
+      const newInterest = Number(String(reply.data ?? '') || NaN)
+      if (isCurrent() && isOk(reply) && !Number.isNaN(newInterest)) interest.value = newInterest
     } finally {
-      if (isCurrent()) asking.value = false
+      if (isCurrent()) isCalculating.value = false
     }
   }
 
-  /** A tap without an answer has failed. It is only told for information, so the next one goes on without it, and says so. */
-  let lacked = false
-  async function askAtTap(): Promise<void> {
+  let hadNoResponse = false
+  /**
+   * Makes sure that the interest was requested before the user submits. Without a response the first attempt fails. As the
+   * interest is only an estimate, the next attempt continues without it and says so.
+   */
+  async function ensureInterest(): Promise<void> {
     if (interest.value !== '') return
     try {
-      await withSpinner(ask, '正在计算利息')
-      lacked = false
+      await withSpinner(fetchInterest, '正在计算利息')
+      hadNoResponse = false
     } catch (failure) {
-      const isFirst = !lacked
-      lacked = failure instanceof NoAnswer
-      if (isFirst || !lacked) throw failure
+      const isFirst = !hadNoResponse
+      hadNoResponse = failure instanceof NoAnswer
+      if (isFirst || !hadNoResponse) throw failure
       toast('利息暂时算不出来，以资方提供为准')
     }
   }
 
-  function askSoon(): void {
+  function scheduleRequest(): void {
     interest.value = ''
     clearTimeout(timer)
-    asking.value = isKnown()
-    timer = setTimeout(() => ask().catch(() => undefined), 400)
+    isCalculating.value = canCalculate()
+    timer = setTimeout(() => fetchInterest().catch(() => undefined), 400)
   }
-  watch([() => form.capital, () => form.loanLife, canBeAsked], askSoon, { immediate: true })
+  watch([() => form.capital, () => form.loanLife, isFormValid], scheduleRequest, { immediate: true })
   onScopeDispose(() => clearTimeout(timer))
 
-  return { interest, asking, askAtTap }
+  return { interest, isCalculating, ensureInterest }
 }

@@ -11,14 +11,14 @@ import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const flow = { key: 'applyToLender', action: '提交申请', resultPage: '申请记录', spinnerText: '提交中...' }
+const commonOptions = { key: 'applyToLender', action: '提交申请', resultPage: '申请记录', spinnerText: '提交中...' }
 
-/** The newest applications for a loan. */
-const recentLoans = async (customerId: string) =>
+/** The customer's latest loan applications. */
+const fetchRecentLoans = async (customerId: string) =>
   okRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
-/** Sends an application for a loan. `refused` hears of a refusal. */
-export function useNewLoan(product: LoanProduct, refused: () => unknown) {
+/** Submits a new loan application. Calls `onRefusal` if it is refused. */
+export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
   const isPsbc = product.psbcFlag === 'Y'
   const send = product.productType === 'GRAINA_TRANSPORT' ? finLoanSavePellin : finLoan
 
@@ -38,42 +38,42 @@ export function useNewLoan(product: LoanProduct, refused: () => unknown) {
   }
 
   return useCommitment({
-    ...flow,
+    ...commonOptions,
     subjectId: ({ productId }) => productId,
-    // Files have a new address with every upload, and what the grain is worth moves.
+    // File URLs change with every upload and grain values change over time, so compare only these fields.
     compareBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
       const reply = await send(application)
-      if (!isOk(reply)) refused()
+      if (!isOk(reply)) onRefusal()
       return { ...reply, data: reply.message || '申请已提交' }
     },
-    existing: async ({ customerId }) => (await recentLoans(customerId)).map(({ id }) => id),
-    findResult: async ({ customerId, productId, capital }, known) => {
-      const isIt = (one: Awaited<ReturnType<typeof recentLoans>>[number]) =>
-        !known.includes(one.id) &&
-        !['GIVEUP', 'REFUSED', 'FAILED'].includes(one.applyStatus) &&
-        sameId(one.productId, productId) &&
-        sameAmount(one.applyAmount ?? capital, capital)
-      return (await recentLoans(customerId)).some(isIt) && '申请已提交'
+    existing: async ({ customerId }) => (await fetchRecentLoans(customerId)).map(({ id }) => id),
+    findResult: async ({ customerId, productId, capital }, existingIds) => {
+      const isSubmitted = (record: Awaited<ReturnType<typeof fetchRecentLoans>>[number]) =>
+        !existingIds.includes(record.id) &&
+        !['GIVEUP', 'REFUSED', 'FAILED'].includes(record.applyStatus) &&
+        sameId(record.productId, productId) &&
+        sameAmount(record.applyAmount ?? capital, capital)
+      return (await fetchRecentLoans(customerId)).some(isSubmitted) && '申请已提交'
     },
     onSuccess: showRecord,
   })
 }
 
-/** Sends what was changed in an application that had come back. */
+/** Submits the changes to a returned application. */
 export function useLoanChange(loanId: string) {
   const leaveAfter = useLeaveAfter()
-  const status = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
+  const fetchStatus = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({
-    ...flow,
+    ...commonOptions,
     subjectId: () => loanId,
     send: async (application: LoanApplication) => {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
       return isOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
     },
-    existing: status,
-    // What was sent is under review again.
-    findResult: async (_application, before) => (await status()) !== before,
+    existing: fetchStatus,
+    // An updated application is under review again, so its status has changed.
+    findResult: async (_application, previousStatus) => (await fetchStatus()) !== previousStatus,
     onSuccess: () => leaveAfter('更新成功！', 2000, navigateBack),
   })
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { useFinanceStore } from '@/store/finance.store'
 import { createPinia, setActivePinia } from 'pinia'
-import { interestOf, panelOf, passes, settled, stepNames, stepOf } from './planting'
+import { calculateInterest, getPanel, matchesFilter, normalizeInput, getStepNames, getStepNumber } from './planting'
 
 setActivePinia(createPinia())
 const { stepStatus, processNode } = useFinanceStore()
@@ -18,11 +18,11 @@ it.each([
   ['EFFECTIVE', undefined, 1],
   ['SOMETHING', undefined, 0],
 ])('an application in "%s" shows %s at step %i', (state, panel, step) => {
-  expect([panelOf(state), stepOf(state, stepStatus)]).toEqual([panel, step])
+  expect([getPanel(state), getStepNumber(state, stepStatus)]).toEqual([panel, step])
 })
 
-it('a guaranteed loan has four steps, one on credit two, another kind none', () => {
-  expect(['PROMISE', 'CREDIT', 'PLEDGE'].map((type) => stepNames(type, processNode).length)).toEqual([4, 2, 0])
+it('has four steps for a guaranteed loan, two for an unsecured one, and none for other types', () => {
+  expect(['PROMISE', 'CREDIT', 'PLEDGE'].map((type) => getStepNames(type, processNode).length)).toEqual([4, 2, 0])
 })
 
 it.each([
@@ -30,9 +30,9 @@ it.each([
   ['60000', 50_000, '50000.00'],
   ['0', undefined, ''],
   ['', undefined, ''],
-])('what is typed as "%s" with a limit of %s becomes "%s"', (text, most, result) => expect(settled(text, most)).toBe(result))
+])('changes the input "%s" with a maximum of %s to "%s"', (text, max, result) => expect(normalizeInput(text, max)).toBe(result))
 
-it('interest is exact', () => expect(interestOf('1000.10', 4.35, 7)).toBe('25.38'))
+it('calculates interest without rounding errors', () => expect(calculateInterest('1000.10', 4.35, 7)).toBe('25.38'))
 
 const records = [
   { auditStatus: 'FIRSTAUDITING', productName: 'A', dueDay: null },
@@ -48,7 +48,7 @@ it.each([
   [{ state: 'AUDIT', product: '' }, [0]],
   [{ state: 'REFUSED', product: '' }, [5, 6]],
   [{ state: 'REFUSED', product: 'A' }, [6]],
-  [{ state: 'SUCCESS', product: '', within: 10 }, [2]],
-])('%o leaves the records %o', (filter, left) => {
-  expect(records.flatMap((record, index) => (passes(record, filter) ? index : []))).toEqual(left)
+  [{ state: 'SUCCESS', product: '', dueWithinDays: 10 }, [2]],
+])('filters the records with %o, which leaves %o', (filter, expectedIndexes) => {
+  expect(records.flatMap((record, index) => (matchesFilter(record, filter) ? index : []))).toEqual(expectedIndexes)
 })

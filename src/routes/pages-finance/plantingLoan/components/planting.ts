@@ -1,21 +1,22 @@
-// Where a planting loan stands, and how the pages say it.
+// Statuses, steps and costs of planting loans.
 import type { PlantingApplication } from '@/api/plantingLoan'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
 import { dueDate } from '../../applyLoan/components/loanProduct'
 import { hasValue } from '@/utils/hasValue'
 
-/** Pages hand on an id that they don't have as the word for it. */
-export const given = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
+/** Returns an empty text for "null" and "undefined", which a page's query contains in place of a missing id. */
+export const idOrEmpty = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
 
-export const percent = (value?: string | number | null) => `${value || value === 0 ? value : '--'}%`
+export const formatPercent = (value?: string | number | null) => `${value || value === 0 ? value : '--'}%`
 
-/** What the guarantor takes, whatever the loan. */
+/** The guarantor's fee in yuan, the same for every loan. */
 export const GUARANTEE_FEE = 10_000
 export const isGuaranteed = (guaranteeType?: string) => guaranteeType === 'PROMISE'
 
-// ---- an application under way ----
+// ---- steps of an application ----
 
+/** What the application page shows for a status. */
 export type Panel = 'form' | 'supplement' | 'review' | 'signLoan' | 'signGuarantee' | 'payGuarantee' | 'payout'
 
 const panels: Record<string, Panel | undefined> = {
@@ -32,36 +33,36 @@ const panels: Record<string, Panel | undefined> = {
   GUARANTEEPAY: 'payGuarantee',
   DISTRIBUTION: 'payout',
 }
-export const panelOf = (state: string) => panels[state]
+export const getPanel = (state: string) => panels[state]
 
-/** Of the group that holds a state, from 1; an application that isn't made yet is at the first step, an unknown state at none. */
-export const stepOf = (state: string, groups: string[][]) => (state ? groups.findIndex((group) => group.includes(state)) + 1 : 1)
+/** Number of the step to which a status belongs, from 1. An empty status (not applied yet) is step 1, an unknown one 0. */
+export const getStepNumber = (state: string, groups: string[][]) => (state ? groups.findIndex((group) => group.includes(state)) + 1 : 1)
 
-export function stepNames(guaranteeType: string, processes: Record<string, Record<string, string> | undefined>): string[] {
+export function getStepNames(guaranteeType: string, processes: Record<string, Record<string, string> | undefined>): string[] {
   const kind = isGuaranteed(guaranteeType) ? 'GUARANTEE' : guaranteeType
   return Object.values(processes[`APPLY_${kind}_LOAN`] ?? {})
 }
 
-/** How the platform calls the step at which somebody gives up, and how its page does. */
-export function giveUpStep(state?: string): { type: 1 | 2 | 3; title: string } {
+/** The step in which the user withdraws the application: the platform's code, and the page title. */
+export function getWithdrawalStep(state?: string): { type: 1 | 2 | 3; title: string } {
   if (state === 'GUARANTEESIGN') return { type: 2, title: '担保签约' }
   if (state === 'GUARANTEEPAY') return { type: 3, title: '担保支付' }
   return { type: 1, title: '借款签约' }
 }
 
-// ---- what it costs ----
+// ---- costs ----
 
-/** Interest in yuan over the whole term, paid back at its end. */
-export const interestOf = (capital: string | number, rate: number, months: number) => fixed(div(mul(capital, rate, months), 1200), 2)
-export const withInterest = (capital: string | number, interest: string) => add(capital, interest)
+/** Interest in yuan for the whole term. `rate` is in percent per year. */
+export const calculateInterest = (capital: string | number, rate: number, months: number) => fixed(div(mul(capital, rate, months), 1200), 2)
+export const addInterest = (capital: string | number, interest: string) => add(capital, interest)
 
-/** How long it runs, and when it would fall due if it were paid out today. */
-export const termText = (months?: number) => (months ? `${months}个月，约${formatDate(dueDate(months))}到期` : '--')
+/** The term, with the due date if the loan were paid out today. */
+export const formatTerm = (months?: number) => (months ? `${months}个月，约${formatDate(dueDate(months))}到期` : '--')
 
-/** What is left of an amount or an area when its field is left. */
-export function settled(text: string, most = Infinity): string {
+/** Formats an amount or area when its field loses focus: two decimals, at most `max`, and empty if it isn't positive. */
+export function normalizeInput(text: string, max = Infinity): string {
   const value = Number(text)
-  return value > 0 ? fixed(Math.min(value, most), 2) : ''
+  return value > 0 ? fixed(Math.min(value, max), 2) : ''
 }
 
 // ---- loans and records ----
@@ -77,10 +78,10 @@ export const loanStates: Record<string, string | undefined> = {
 export const hasFailed = (state?: string) => ['REFUSED', 'GIVEUP'].includes(state ?? '')
 export const isToBeRepaid = (state?: string) => ['SUCCESS', 'OVERDUE'].includes(state ?? '')
 
-export const markOf = (state: string) =>
+export const getBadgeClass = (state: string) =>
   state === 'OVERDUE' ? 'mark--bad' : state === 'CLOSEOFF' ? 'mark--good' : hasFailed(state) ? '' : 'mark--waits'
 
-/** Each with what a record's state has to contain. */
+/** Filters of the application list. A record matches if its status contains `value`. */
 export const stateFilters = [
   { title: '全部', value: '' },
   { title: '待补录', value: 'SUPPLEMENT' },
@@ -100,14 +101,17 @@ export const SOON_DUE = '即将到期'
 export interface RecordFilter {
   state: string
   product: string
-  /** Only those due within so many days. */
-  within?: number
+  /** Only loans that are due within this number of days. */
+  dueWithinDays?: number
 }
 
-type Filtered = Pick<PlantingApplication, 'auditStatus' | 'productName' | 'dueDay'>
+type FilterableRecord = Pick<PlantingApplication, 'auditStatus' | 'productName' | 'dueDay'>
 
-export function passes({ auditStatus, productName, dueDay }: Filtered, { state, product, within }: RecordFilter): boolean {
+export function matchesFilter(
+  { auditStatus, productName, dueDay }: FilterableRecord,
+  { state, product, dueWithinDays }: RecordFilter,
+): boolean {
   if (product && productName !== product) return false
-  if (within !== undefined) return hasValue(dueDay) && Number(dueDay) <= within && auditStatus.includes(state)
+  if (dueWithinDays !== undefined) return hasValue(dueDay) && Number(dueDay) <= dueWithinDays && auditStatus.includes(state)
   return state === 'REFUSED' ? hasFailed(auditStatus) : auditStatus.includes(state)
 }

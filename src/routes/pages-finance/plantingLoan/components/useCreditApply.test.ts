@@ -13,16 +13,16 @@ test.each([
   [{ dataStatus: 'FIRSTAUDITING', dataId: '5' }, '/pages-message/index'],
   [{}, '/pages-finance/plantingLoan/applyRecord/index'],
   [null, '/pages-finance/plantingLoan/applyRecord/index'],
-])('an application that was accepted with %o is no failure', async (data, route) => {
+])('treats an accepted application with the data %o as a success', async (data, route) => {
   setActivePinia(createPinia())
   localStorage.clear()
   reLaunch('/pages-message/index')
   vi.mocked(toast).mockClear()
   vi.mocked(applyHistory).mockResolvedValue({ code: 200, data: [] })
   vi.mocked(creditApply).mockResolvedValue({ code: 200, data: data as CreditStatus })
-  const next = vi.fn()
-  await useCreditApply(next)({ customerId: '1', productId: '2', creditLimit: '60000.00' } as CreditForm, '3')
+  const onStatus = vi.fn()
+  await useCreditApply(onStatus)({ customerId: '1', productId: '2', creditLimit: '60000.00' } as CreditForm, '3')
   expect(vi.mocked(toast).mock.calls[0][0]).toBe('提交成功')
-  expect(next).toHaveBeenCalledTimes(route === '/pages-message/index' ? 1 : 0)
+  expect(onStatus).toHaveBeenCalledTimes(route === '/pages-message/index' ? 1 : 0)
   expect(topPage()!.route).toBe(route)
 })

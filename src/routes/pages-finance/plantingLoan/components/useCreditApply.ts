@@ -7,35 +7,39 @@ import { okList } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
-interface Wish {
+interface ApplicationInput {
   form: CreditForm
   userId: string
 }
 
-const records = async ({ form }: Wish) => okList(await applyHistory(form.customerId))
+const fetchRecords = async ({ form }: ApplicationInput) => okList(await applyHistory(form.customerId))
 
-/** Applies for a planting loan once, also when the answer is lost; `next` gets where the application stands then. */
-export function useCreditApply(next: (status: CreditStatus) => unknown) {
+/**
+ * Applies for a planting loan. Doesn't create a second application if the response to the first one was lost. `onStatus`
+ * receives the new status.
+ */
+export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
   const commit = useCommitment({
     key: 'applyToLender',
     action: '提交申请',
     resultPage: '申请记录',
     subjectId: ({ form }) => form.productId,
-    send: ({ form, userId }: Wish) => creditApply(form, userId),
-    existing: async (wish) => (await records(wish)).map(({ creditId }) => creditId),
-    findResult: async (wish, before): Promise<CreditStatus | undefined> => {
-      const { productId, creditLimit } = wish.form
-      const isNew = (await records(wish)).find(
-        (one) => !before.includes(one.creditId) && sameId(one.productId, productId) && sameAmount(one.applyAmount, creditLimit),
+    send: ({ form, userId }: ApplicationInput) => creditApply(form, userId),
+    existing: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),
+    findResult: async (input, existingIds): Promise<CreditStatus | undefined> => {
+      const { productId, creditLimit } = input.form
+      const newRecord = (await fetchRecords(input)).find(
+        (record) =>
+          !existingIds.includes(record.creditId) && sameId(record.productId, productId) && sameAmount(record.applyAmount, creditLimit),
       )
-      return isNew && { dataStatus: isNew.dataStatus, dataId: isNew.creditId }
+      return newRecord && { dataStatus: newRecord.dataStatus, dataId: newRecord.creditId }
     },
     onSuccess: (outcome) => {
       const status = outcome as CreditStatus | null
-      // Some are turned down at once, which the next page tells.
+      // An application can be refused at once. The next page then shows the reason.
       if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
-      // An accepted one whose state isn't told stands among the applications.
-      return status?.dataStatus ? next(status) : redirectTo('/pages-finance/plantingLoan/applyRecord/index')
+      // If the response contains no status, open the list of applications.
+      return status?.dataStatus ? onStatus(status) : redirectTo('/pages-finance/plantingLoan/applyRecord/index')
     },
   })
   return (form: CreditForm, userId: string) => commit({ form, userId })

@@ -3,8 +3,8 @@ import { confirmOrder } from '@/flows/contractSign'
 import { getAddOns, cancelButton, depositButton, isCode, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
-import { buyPlumyr, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
-import { toPhoneTime } from '@/components/contract/card/loadContracts'
+import { openPlumyrPurchase, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
+import { toPhoneTime } from '@/components/contract/card/fetchContracts'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus, summerStatusName } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'
@@ -20,7 +20,7 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
     title: '重要提示！',
     picture: icon,
     text,
-    buttons: [{ name, act: () => buyPlumyr(contract, renewal) }],
+    buttons: [{ name, onClick: () => openPlumyrPurchase(contract, renewal) }],
   })
   return {
     status,
@@ -29,7 +29,7 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
     tips: withoutFalsy(
       notBuyIncreasesQuantity > 0 && {
         ...prompt('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
-        today: true,
+        endsToday: true,
       },
       renewalIncreasesQuantity > 0 && prompt('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
       ...addOns.map((record) =>
@@ -43,16 +43,16 @@ const fixedPrice: ContractCardBuilder = (contract, desk) => {
     offer: isCode(contract.buyIncreasesFlag, 1)
       ? {
           until: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
-          open: () => buyPlumyr(contract, 0),
+          open: () => openPlumyrPurchase(contract, 0),
         }
       : undefined,
     buttons: withoutFalsy<CardButton>(
       status === '待签署' && cancelButton(contract, desk),
-      status === '待签署' && { name: '签 署', waits: true, act: () => confirmOrder(contract) },
+      status === '待签署' && { name: '签 署', isSellersTurn: true, onClick: () => confirmOrder(contract) },
       depositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
-        act: () => navigateTo('/pages-summer-order/plumyr/list', { contractNumber, id }),
+        onClick: () => navigateTo('/pages-summer-order/plumyr/list', { contractNumber, id }),
       },
     ),
   }

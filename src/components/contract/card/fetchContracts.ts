@@ -6,16 +6,20 @@ import { recordToShow } from '@/utils/replies'
 import type { ListedContract } from './contractCard'
 
 /** All contracts of the seller, each with the server's time and today's last trading time. */
-export async function loadContracts(): Promise<ListedContract[]> {
-  const [orders, now, lastTrade] = await Promise.all([getSummerOrderList(), getSystemDate(), getTodayLastTradeTime().catch(ignoreFailure)])
+export async function fetchContracts(): Promise<ListedContract[]> {
+  const [orders, serverTime, lastTrade] = await Promise.all([
+    getSummerOrderList(),
+    getSystemDate(),
+    getTodayLastTradeTime().catch(ignoreFailure),
+  ])
   return listedContracts(recordToShow(orders)).map((contract) => ({
     ...contract,
-    systemTime: now.data.newDate,
+    systemTime: serverTime.data.newDate,
     lastTradeTime: lastTrade?.data ?? undefined,
     deliveryDeadlineStr: date(contract.deliveryDeadline, 'YYYY.MM.DD'),
   }))
 }
 
-/** A moment of the server's clock on the phone's own, which may go wrong. */
+/** Converts a time of the server's clock to the phone's clock, which may be wrong. */
 export const toPhoneTime = (moment: string, serverNow: string): number =>
   Date.now() + readMoment(moment).getTime() - readMoment(serverNow).getTime()

@@ -7,7 +7,7 @@ export interface DayPrice {
   price: number
 }
 
-/** One price a day, the latest, from the oldest day to the newest. The rows come newest first. */
+/** The latest price of each day, from the oldest day to the newest. `rows` has to start with the newest price. */
 export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
   const days = new Map<string, DayPrice>()
   for (const row of rows) {
@@ -17,15 +17,15 @@ export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
   return [...days.values()].reverse()
 }
 
-/** The ends of the value axis: a little air below and above, on whole hundredths. */
+/** Minimum and maximum of the price axis: some space below and above the prices, in whole hundredths. */
 export function priceRange(series: DayPrice[]): [min: number, max: number] {
   if (!series.length) return [0, 1]
   const prices = series.map(({ price }) => price)
-  const up = (value: number) => Math.ceil(Number((value * 100).toFixed(6))) / 100
-  return [up(Math.min(...prices) * 0.94), up(Math.max(...prices) / 0.96)]
+  const roundUp = (value: number) => Math.ceil(Number((value * 100).toFixed(6))) / 100
+  return [roundUp(Math.min(...prices) * 0.94), roundUp(Math.max(...prices) / 0.96)]
 }
 
-/** What the line shows, for whoever doesn't see it. */
+/** Describes the chart for screen readers. */
 export function describeTrend(series: DayPrice[]): string {
   const [first, last] = [series[0], series[series.length - 1]]
   const change = last.price - first.price
