@@ -11,7 +11,7 @@ export interface PictureChoice {
 }
 
 /** In px. Enough to read an identity card, while the file stays below a few hundred kB. */
-const LONGEST_SIDE = 2000
+const MAX_SIDE_LENGTH = 2000
 const QUALITY = 0.8
 
 /** Lets the user choose pictures. Rejects with `Cancelled` if the user closes the dialog. */
@@ -29,7 +29,7 @@ export async function compressImg(path: string): Promise<string> {
   await picture.decode().catch((cause) => {
     throw new UserError('这张图片打不开，请换一张', { cause })
   })
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(picture.naturalWidth, picture.naturalHeight))
+  const scale = Math.min(1, MAX_SIDE_LENGTH / Math.max(picture.naturalWidth, picture.naturalHeight))
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(picture.naturalWidth * scale)
   canvas.height = Math.round(picture.naturalHeight * scale)

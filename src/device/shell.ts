@@ -16,7 +16,7 @@ export const minimizeApp = () => App.minimizeApp()
 
 export function colourStatusBar(textColour: 'black' | 'white'): Promise<void> {
   // On an older Android the page begins below the status bar, which is light, so white text would be unreadable.
-  const isOverPage = document.documentElement.style.getPropertyValue('--safe-area-inset-top') !== '0px'
-  const style = textColour === 'white' && isOverPage ? SystemBarsStyle.Dark : SystemBarsStyle.Light
+  const isBarOverPage = document.documentElement.style.getPropertyValue('--safe-area-inset-top') !== '0px'
+  const style = textColour === 'white' && isBarOverPage ? SystemBarsStyle.Dark : SystemBarsStyle.Light
   return SystemBars.setStyle({ style, bar: SystemBarType.StatusBar })
 }

@@ -11,7 +11,7 @@ import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 
 /** Whether a stored flag is 1. */
-const isSet = (key: string) => String(getStorage(key)) === '1'
+const isFlagSet = (key: string) => String(getStorage(key)) === '1'
 
 /** Pages that set a stored flag when they send the user to the sign-in, by the key of the flag. */
 const returnPages = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
@@ -38,7 +38,7 @@ export async function finishSignIn(customerId: string, page: StackedPage | undef
   user.openPagesOwner = ''
   // The user may have cancelled that sign-in and started another one from a different page. Then don't return to the first page.
   if (requested && requested.page === previous) return redirectAfterLogin(undefined, requested.route, JSON.stringify(requested.query))
-  if (['activityLogin', ...Object.keys(returnPages)].some(isSet)) return routeAfterLogin()
+  if (['activityLogin', ...Object.keys(returnPages)].some(isFlagSet)) return routeAfterLogin()
   // Pages of another account must not stay open. Tab pages don't belong to an account.
   if (isOtherAccount && !isTabRoute(previous?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
   else if (isOnTop) await navigateBack()
@@ -55,12 +55,12 @@ async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Pro
 /** Opens the page for which the user signed in, by the stored flags. `mallFlag` 1 means that the sign-in began in the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
   await handleScanned(scanEntry, HOME_ROUTE)
-  if (isSet('activityLogin')) {
+  if (isFlagSet('activityLogin')) {
     await openOrHome('/pages/activity/index')
   } else if (String(mallFlag) === '1') {
     await openOrHome('/pages-shop/index')
   } else {
-    const [key, route] = Object.entries(returnPages).find(([key]) => isSet(key)) ?? []
+    const [key, route] = Object.entries(returnPages).find(([key]) => isFlagSet(key)) ?? []
     if (key) setStorage(key, 0)
     await openOrHome(route ?? HOME_ROUTE)
   }

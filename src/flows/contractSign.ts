@@ -208,7 +208,7 @@ const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
 }
 
 /** Finds the contract that belongs to a to-do, and starts its signature. */
-export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText: nothingFound = '' }: TodoOptions = {}): Promise<void> {
+export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText = '' }: TodoOptions = {}): Promise<void> {
   const isOnTop = useIsOnTop()
   const kind = Number(todo.type)
   // Advances and settlement sheets aren't in the list of contracts.
@@ -236,7 +236,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText: 
       if (delay) return signDelayApply(delay)
       return hasFile
         ? void openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
-        : toast(nothingFound)
+        : toast(nothingFoundText)
     }
     case 12:
       return confirmOrder(findContractToSign(contracts, ContractKind.summerFutures))
@@ -248,7 +248,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText: 
   const toSign = listedSecond || (contractKind && findPendingAddOn(contracts, contractKind))
   const withoutBasePrice = !toSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
   if (withoutBasePrice) return void chooseBasePrice(withoutBasePrice)
-  if (!toSign || !type) return toast(nothingFound)
+  if (!toSign || !type) return toast(nothingFoundText)
   if (!askSubsidy) return signMethods(type, toSign)
   askSubsidy(createSubsidyRequest(type, toSign))
 }

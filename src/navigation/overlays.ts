@@ -168,7 +168,7 @@ document.addEventListener(
   true,
 )
 
-// Every mask fades in and out.
+// Every mask fades in and out, so its animation shows that a popup opens or closes.
 document.addEventListener('animationstart', ({ target }) => {
   if ((target as Element).classList.contains('van-overlay')) updateOverlays()
 })

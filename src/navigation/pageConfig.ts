@@ -81,18 +81,18 @@ type RoutesOf<Package> = Package extends SubPackage<infer Root, infer Path> ? `/
 export type PageRoute = `/${(typeof mainPages)[number]['path']}` | RoutesOf<(typeof subPackages)[number]>
 export type TabRoute = (typeof tabBar)[number]['pagePath']
 
-const styles = new Map<string, WindowOptions>()
-for (const { path, style } of mainPages) styles.set(`/${path}`, style)
+const optionsByRoute = new Map<string, WindowOptions>()
+for (const { path, style } of mainPages) optionsByRoute.set(`/${path}`, style)
 for (const { root, pages } of subPackages) {
-  for (const { path, style } of pages) styles.set(`/${root}/${path}`, style)
+  for (const { path, style } of pages) optionsByRoute.set(`/${root}/${path}`, style)
 }
 
-export const routes = [...styles.keys()] as PageRoute[]
-export const isPageRoute = (text: string): text is PageRoute => styles.has(text)
+export const routes = [...optionsByRoute.keys()] as PageRoute[]
+export const isPageRoute = (text: string): text is PageRoute => optionsByRoute.has(text)
 export const isTabRoute = (route: string): route is TabRoute => tabBar.some(({ pagePath }) => pagePath === route)
 
 /** The options of a page; those that it doesn't set come from `globalStyle`. */
-export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...styles.get(route) })
+export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...optionsByRoute.get(route) })
 
 /** The title of a page in the route table, or undefined if it has none. */
-export const pageTitle = (route: string): string | undefined => styles.get(route)?.navigationBarTitleText || undefined
+export const pageTitle = (route: string): string | undefined => optionsByRoute.get(route)?.navigationBarTitleText || undefined
