@@ -1,4 +1,4 @@
-// Vant's own types make its controls known in every template.
+// This import makes Vant's components known to the type check of templates.
 import 'vant'
 
 declare global {

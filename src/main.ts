@@ -17,7 +17,7 @@ const app = createApp(App).use(createPinia())
 catchFailures(app)
 
 async function start(): Promise<void> {
-  // An installed app finds its storage empty when it is new, and when the phone has cleared it.
+  // An installed app finds its storage empty after the installation, or when the phone has cleared it.
   if (system !== 'browser' && !localStorage.length) await (await import('@/device/storageBackup')).restoreStorage().catch(console.error)
   startNavigation()
   app.mount('#app')
@@ -25,5 +25,5 @@ async function start(): Promise<void> {
 }
 start()
 
-// Mouse users drag and pull as with a finger.
+// Vant's components only handle touch events, so emulate them for mouse users.
 if (!('ontouchstart' in window)) import('@vant/touch-emulator')

@@ -1,4 +1,4 @@
-// How the app and the phone it is installed on work together. In a browser nothing of this is loaded.
+// Connects the installed app with the phone: back key, links, status bar, storage. A browser doesn't load this file.
 import { watch } from 'vue'
 import { system } from '@/device/platform'
 import { colourStatusBar, hideLaunchScreen, minimizeApp, onBackKey, onAppUrlOpen } from '@/device/shell'
@@ -11,13 +11,13 @@ export function setUpPhoneIntegration(): void {
   hideLaunchScreen()
   onBackKey(() => handleBackKey(minimizeApp))
   if (system === 'ios') listenForSwipeBack()
-  onAppUrlOpen((address) => {
-    const route = address.searchParams.get('sharePath')
+  onAppUrlOpen((url) => {
+    const route = url.searchParams.get('sharePath')
     if (route) openLink(route)
   })
   watch(topPage, (page) => colourStatusBar(page?.style.navigationBarTextStyle ?? 'black'), { immediate: true })
   document.addEventListener('visibilitychange', () => document.hidden && backUpStorage())
-  // Of a session that has ended the phone keeps nothing, whatever becomes of the app right afterwards.
+  // Update the backup at once when a session ends, so that the phone doesn't restore it if the app is closed right afterwards.
   const user = useUserStore()
   watch(() => [user.token, user.authorizedToken], backUpStorage)
 }

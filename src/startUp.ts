@@ -1,4 +1,4 @@
-// What happens when the app starts and when it comes to the front.
+// Runs when the app starts and when it comes to the foreground.
 import { watch } from 'vue'
 import { enableKeyboardControl, keepFocusedFieldVisible } from '@/device/keyboard'
 import { system } from '@/device/platform'
@@ -15,55 +15,56 @@ export function startUp(): void {
   const settings = useGlobalStore()
   const user = useUserStore()
   if (user.token) user.getUserInfo()
-  // The app was closed before they had chosen as whom to act. Where a page is loaded anew they can still do it.
+  // The app was closed after the first sign-in step, before the user chose a person or enterprise. After a reload of a sign-in page
+  // they can still choose.
   else if (user.authorizedToken && !location.hash.startsWith('#/pages-my/')) user.clearToken()
-  // Until they come, the switches are off.
+  // Until the settings are loaded, all switches are off.
   settings.initConfig().catch(() => undefined)
 
-  const toFront = () => document.hidden || settings.queryPermission()
-  document.addEventListener('visibilitychange', toFront)
-  toFront()
+  const onForeground = () => document.hidden || settings.queryPermission()
+  document.addEventListener('visibilitychange', onForeground)
+  onForeground()
 
-  // The first screen comes first, with its menus and then what lies below them.
+  // Load the menus of the first screen before everything else.
   const loadMenus = () =>
     useHomeStore()
       .queryMenus()
       .catch(() => undefined)
   const menus = loadMenus()
-  // Guests may have others.
+  // The menus of guests and users differ.
   watch(() => user.token, loadMenus)
-  Promise.race([menus, delay(5000)]).then(() => setTimeout(startRest, 1000))
+  Promise.race([menus, delay(5000)]).then(() => setTimeout(startBackgroundTasks, 1000))
 }
 
-function startRest(): void {
-  unasked(loadDialogs, () => undefined)
-  unasked(
+function startBackgroundTasks(): void {
+  loadInBackground(loadDialogs, () => undefined)
+  loadInBackground(
     () => import('./replaceMissingPictures'),
     ({ replaceMissingPictures }) => replaceMissingPictures(),
   )
-  unasked(
+  loadInBackground(
     () => import('@/flows/pageTracking'),
     ({ trackVisits }) => trackVisits(),
   )
   if (system === 'browser')
-    return unasked(
+    return loadInBackground(
       () => import('./syncSessionWithOtherTabs'),
       ({ syncSessionWithOtherTabs }) => syncSessionWithOtherTabs(),
     )
-  unasked(
+  loadInBackground(
     () => import('./apkUpdate'),
     ({ apkUpdate }) => apkUpdate(),
   )
-  unasked(
+  loadInBackground(
     () => import('@/flows/fastLogin'),
     ({ accelerateLogin }) => accelerateLogin(),
   )
 }
 
-/** Nobody has asked for it, so nobody is told when its file doesn't come: it is tried again. */
-function unasked<File>(load: () => Promise<File>, start: (file: File) => unknown): void {
-  const tryAgain = () => void setTimeout(unasked, 15_000, load, start)
+/** Loads a chunk and starts its task. If loading fails, retries every 15 seconds and shows no error. */
+function loadInBackground<Module>(load: () => Promise<Module>, start: (module: Module) => unknown): void {
+  const retry = () => void setTimeout(loadInBackground, 15_000, load, start)
   load()
-    .then(async (file) => start(file), tryAgain)
+    .then(async (module) => start(module), retry)
     .catch(console.error)
 }

@@ -1,26 +1,30 @@
-// Two tabs of one browser share the stored session: whoever signs out or in does so in both.
+// All tabs of a browser share the stored session, so signing in or out in one tab affects the others.
 import type { AuthorizedInfo } from '@/api/user'
 import { getStorage } from '@/device/storage'
 import { forgetClosedPages } from '@/navigation'
 import { HOME_ROUTE } from '@/navigation/pageConfig'
 import { useUserStore } from '@/store/user.store'
 
+/** `externalUserTypeCode` of a person; 2 is an enterprise. */
 const PERSON = 1
 
-/** The same person, signed in anew in the other tab: what is open and typed here stays theirs. Of enterprises nobody knows which. */
+/**
+ * Whether the same person has signed in again in the other tab. Then this tab keeps its pages and typed texts. An enterprise can't be
+ * recognised: one phone number may belong to several.
+ */
 function isSamePerson(user: ReturnType<typeof useUserStore>): boolean {
   const { phone } = getStorage<Partial<AuthorizedInfo>>('authorizedInfo')
   const types = [user.externalUserTypeCode, Number(getStorage('externalUserTypeCode'))]
   return !!phone && phone === user.authorizedInfo.phone && types.every((type) => type === PERSON)
 }
 
-/** Starts anew at home: of one account nothing stays in the tab of the next, whatever is open there. */
-function follow(): void {
+/** Adopts the session of the other tab. If it belongs to another account, reloads the app, so that nothing of the previous one stays. */
+function adoptSession(): void {
   const user = useUserStore()
   const token = getStorage<string>('token')
   if (token === user.token) return
   if (isSamePerson(user)) {
-    // A session that has only run out is told by the next call that needs it.
+    // Without a token the session has expired. The next request that needs one will show that.
     if (token) user.token = token
     return
   }
@@ -30,15 +34,15 @@ function follow(): void {
 }
 
 export function syncSessionWithOtherTabs(): void {
-  let settled: ReturnType<typeof setTimeout> | undefined
+  let timeout: ReturnType<typeof setTimeout> | undefined
   window.addEventListener('storage', ({ key }) => {
     if (key && key !== 'token') return
-    // A change of the account empties the storage first.
-    clearTimeout(settled)
-    settled = setTimeout(follow, 300)
+    // Signing in to another account first empties the storage, so wait for the last change.
+    clearTimeout(timeout)
+    timeout = setTimeout(adoptSession, 300)
   })
   // The session may have changed while this tab was loading.
-  follow()
-  // A browser may have put the tab to sleep meanwhile.
-  document.addEventListener('visibilitychange', () => document.hidden || follow())
+  adoptSession()
+  // A background tab may have been suspended and missed the event.
+  document.addEventListener('visibilitychange', () => document.hidden || adoptSession())
 }

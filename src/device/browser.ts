@@ -1,6 +1,6 @@
 import { system } from './platform'
 
-/** Opens an address outside the app, in the phone's own browser. The page there gets no hold of the app. */
+/** Opens a web address in the phone's browser, or in a new tab that can't access the app (`noopener`). */
 export async function openInBrowser(address: string): Promise<void> {
   if (system === 'browser') return void window.open(address, '_blank', 'noopener')
   const { AppLauncher } = await import('@capacitor/app-launcher')

@@ -1,4 +1,4 @@
-/** Opens the phone's dialler with a number in it. */
+/** Opens the phone's dialler with this number. */
 export function dial(number: string): void {
   location.href = `tel:${encodeURIComponent(number)}`
 }

@@ -1,25 +1,30 @@
-// A newer package of the app on an Android phone.
+// Installs a newer version of the app on an Android phone.
 import { nativePlugin } from './platform'
 
-/** Our own part of the native project. */
+/** This plug-in is part of the app's native project. */
 interface PhoneInstaller {
   open(options: { path?: string }): Promise<void>
 }
 
-const PATIENCE = 30_000
+/** In milliseconds. */
+const TIMEOUT = 30_000
 
-/** The phone installs a package if it comes from the maker of the present one; the user is asked there. */
+/**
+ * Downloads a package and opens the phone's installer, which asks the user. It only accepts packages with the signature of the
+ * installed app.
+ */
 export async function installPackage(url: string): Promise<void> {
   const installer = nativePlugin<PhoneInstaller>('PhoneInstaller')
   if (!installer) throw new Error('The native project lacks PhoneInstaller')
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
-  // Its successor, the package file-transfer, asks for the whole storage on Android 10 and older, and fails after a refusal.
+  // Don't use the successor of `downloadFile`, the package file-transfer: it requests access to the whole storage on Android 10 and
+  // older, and fails if the user refuses.
   const { path } = await Filesystem.downloadFile({
     url,
     directory: Directory.Cache,
     path: 'tillmora.apk',
-    connectTimeout: PATIENCE,
-    readTimeout: PATIENCE,
+    connectTimeout: TIMEOUT,
+    readTimeout: TIMEOUT,
   })
   await installer.open({ path })
 }

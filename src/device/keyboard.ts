@@ -1,29 +1,30 @@
-let height = window.innerHeight
+let previousHeight = window.innerHeight
 
-/** The keyboard takes half of the page: the field that is typed into moves to the middle of the rest. */
+/** When the on-screen keyboard opens and the page shrinks, scrolls the focused field to the middle. */
 export function keepFocusedFieldVisible(): void {
   window.addEventListener('resize', () => {
     const field = document.activeElement
-    if (window.innerHeight < height && field?.matches('input, textarea')) field.scrollIntoView({ block: 'center' })
-    height = window.innerHeight
+    if (window.innerHeight < previousHeight && field?.matches('input, textarea')) field.scrollIntoView({ block: 'center' })
+    previousHeight = window.innerHeight
   })
 }
 
-const next = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 } as Record<string, number | undefined>
+/** How far an arrow key moves in a list of options. */
+const steps = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 } as Record<string, number | undefined>
 
-/** Vant draws rows, ticks, tabs and wheels that answer to a finger only. Keys do with them what they do everywhere. */
+/** Vant's rows, checkboxes, tabs and pickers only react to touch. This makes Enter, Space and the arrow keys work with them. */
 export function enableKeyboardControl(): void {
   document.addEventListener('keydown', (event) => {
     const { target, key } = event
     if (!(target instanceof HTMLElement) || event.defaultPrevented) return
     const role = target.getAttribute('role') ?? ''
-    if (next[key] && ['tab', 'option', 'radio'].includes(role)) {
+    if (steps[key] && ['tab', 'option', 'radio'].includes(role)) {
       const group = target.closest('[role=radiogroup]') ?? target.parentElement!
       const siblings = [...group.querySelectorAll<HTMLElement>(`[role=${role}]`)]
-      const other = siblings[siblings.indexOf(target) + next[key]]
-      // Many short lists close with the answer, which is given with Enter.
-      if (role !== 'radio') other?.click()
-      other?.focus({ preventScroll: role === 'option' })
+      const nextSibling = siblings[siblings.indexOf(target) + steps[key]]
+      // Many lists of radio buttons close on selection, so the arrow keys only move the focus, and Enter selects.
+      if (role !== 'radio') nextSibling?.click()
+      nextSibling?.focus({ preventScroll: role === 'option' })
     } else if (!['Enter', ' '].includes(key) || !role || target.matches('button, a, input, textarea, [role=dialog]')) return
     else target.click()
     event.preventDefault()

@@ -1,4 +1,4 @@
-// The camera's picture inside a page, for photos that need an outline to keep to.
+// Shows the camera's video in a page, for photos with an outline that the user must follow.
 
 export type CameraSide = 'front' | 'back'
 
@@ -7,7 +7,7 @@ export const openCamera = (side: CameraSide): Promise<MediaStream> =>
 
 export const closeCamera = (stream?: MediaStream): void => stream?.getTracks().forEach((track) => track.stop())
 
-/** The path of what is seen at this moment. */
+/** Takes a photo of the current video frame and returns its object URL. */
 export function takePicture(video: HTMLVideoElement): Promise<string> {
   const canvas = document.createElement('canvas')
   canvas.width = video.videoWidth

@@ -2,7 +2,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { vendorPlugin } from './vendorPlugins'
 import type { MapPlace } from './vendorPlugins'
 
-/** Opens a map on which the user points out a place. */
+/** Lets the user choose a place on a map. Rejects with `Cancelled` if the user closes the map. */
 export async function chooseMapPlace(): Promise<MapPlace> {
   const { place } = await vendorPlugin('MapView').choosePlace()
   if (!place) throw new Cancelled()

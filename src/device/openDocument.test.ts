@@ -17,13 +17,13 @@ vi.mock('@capacitor/filesystem', () => ({
 
 beforeEach(() => void share.mockReset())
 
-test('an installed app hands on the file as it came', async () => {
+test('an installed app shares the file unchanged', async () => {
   share.mockImplementation(async ({ files: [uri] }) => expect(files.get(uri)).toBe('%PDF-1.4'))
   await openDocument(new Blob(['%PDF-1.4'], { type: 'application/pdf' }), 'JJ1.pdf')
   expect(share).toHaveBeenCalledOnce()
 })
 
-test('who closes the sheet has seen enough; a phone that can’t open it says so', async () => {
+test('closing the share sheet isn’t a failure, but a phone without a suitable app is', async () => {
   share.mockRejectedValueOnce(new Error('Share canceled'))
   await openDocument(new Blob(['a']), 'a.pdf')
   share.mockRejectedValueOnce(new Error('No app'))

@@ -8,7 +8,7 @@ const readBase64 = (file: Blob) =>
     reader.readAsDataURL(file)
   })
 
-/** Hands a file to what the phone has for it: to be read, kept or passed on. A browser keeps it. */
+/** Opens the phone's share sheet, where the user chooses an app to read, store or send the file. A browser downloads it. */
 export async function openDocument(file: Blob, name: string): Promise<void> {
   if (system === 'browser') {
     const link = document.createElement('a')
@@ -20,8 +20,8 @@ export async function openDocument(file: Blob, name: string): Promise<void> {
   }
   const [{ Directory, Filesystem }, { Share }] = await Promise.all([import('@capacitor/filesystem'), import('@capacitor/share')])
   const { uri } = await Filesystem.writeFile({ path: name, data: await readBase64(file), directory: Directory.Cache })
-  // Closing the sheet is no failure.
-  await Share.share({ title: name, files: [uri] }).catch((reason) => {
-    if (!/cancel/i.test(String(Object(reason).message))) throw reason
+  // The plug-in rejects when the user closes the sheet. That isn't a failure.
+  await Share.share({ title: name, files: [uri] }).catch((error) => {
+    if (!/cancel/i.test(String(Object(error).message))) throw error
   })
 }

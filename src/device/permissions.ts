@@ -1,38 +1,39 @@
-// Permissions of an Android phone. Other systems ask by themselves when something is used.
+// Permissions of an Android phone. Other systems ask the user themselves when the app uses a function.
 import { nativePlugin } from './platform'
 
-/** Names of permissions, by what the user said. */
+/** The names of permissions, grouped by the user's answer: granted, denied this time, denied for good. */
 export interface PermissionResult {
   granted: string[]
   deniedPresent: string[]
   deniedAlways: string[]
 }
 
-/** Our own part of the native project. */
+/** This plug-in is part of the app's native project. */
 interface PhonePermissions {
   request(options: { permissions: string[] }): Promise<PermissionResult>
-  /** The app's page in the phone's settings. */
+  /** Opens the app's page in the phone's settings. */
   openSettings(): Promise<void>
 }
 
-const plugin = () => {
-  const found = nativePlugin<PhonePermissions>('PhonePermissions')
-  if (!found) throw new Error('The native project lacks PhonePermissions')
-  return found
+const getPlugin = () => {
+  const plugin = nativePlugin<PhonePermissions>('PhonePermissions')
+  if (!plugin) throw new Error('The native project lacks PhonePermissions')
+  return plugin
 }
 
-const open = new Map<string, Promise<PermissionResult>>()
+/** The requests without a response, by their permissions. */
+const pendingRequests = new Map<string, Promise<PermissionResult>>()
 
-/** Android has one question open at a time. Who asks the same meanwhile shares its answer; other questions wait. */
+/** Android shows one permission dialog at a time. Equal requests share one dialog, and other requests wait for it. */
 export function requestPermissions(permissions: string[]): Promise<PermissionResult> {
-  const question = permissions.join()
-  const answer =
-    open.get(question) ??
-    Promise.allSettled(open.values())
-      .then(() => plugin().request({ permissions }))
-      .finally(() => open.delete(question))
-  open.set(question, answer)
-  return answer
+  const key = permissions.join()
+  const result =
+    pendingRequests.get(key) ??
+    Promise.allSettled(pendingRequests.values())
+      .then(() => getPlugin().request({ permissions }))
+      .finally(() => pendingRequests.delete(key))
+  pendingRequests.set(key, result)
+  return result
 }
 
-export const openAppSettings = async () => plugin().openSettings()
+export const openAppSettings = async () => getPlugin().openSettings()

@@ -1,4 +1,4 @@
-// The phone's own camera and album. Their pictures come small enough for a slow phone to show and send.
+// Pictures from the phone's camera and album. The plug-in scales them down, so that a slow phone can show and upload them.
 import { Camera } from '@capacitor/camera'
 import { Cancelled } from '@/utils/cancelled'
 import { chooseAction } from '@/utils/chooseAction'
@@ -6,27 +6,28 @@ import { throwPluginFailure } from './throwPluginFailure'
 
 export type PictureSource = 'album' | 'camera'
 
-const size = { targetWidth: 2000, targetHeight: 2000, quality: 90, correctOrientation: true, webUseInput: true }
+const pictureOptions = { targetWidth: 2000, targetHeight: 2000, quality: 90, correctOrientation: true, webUseInput: true }
 
-let choosing = false
+let isChoosing = false
 
 export async function choosePhonePictures(count: number, sources: PictureSource[]): Promise<string[]> {
-  // An impatient second tap would open a second sheet behind the first.
-  if (choosing) throw new Cancelled()
-  choosing = true
+  // A second tap would open a second sheet behind the first.
+  if (isChoosing) throw new Cancelled()
+  isChoosing = true
   try {
     return await choose(count, sources)
   } finally {
-    choosing = false
+    isChoosing = false
   }
 }
 
 async function choose(count: number, sources: PictureSource[]): Promise<string[]> {
-  const names = { camera: '拍照', album: '从手机相册选择' }
-  const source = sources.length > 1 ? await chooseAction(names) : sources[0]
+  const labels = { camera: '拍照', album: '从手机相册选择' }
+  const source = sources.length > 1 ? await chooseAction(labels) : sources[0]
   const pictures =
     source === 'camera'
-      ? [await Camera.takePhoto(size).catch(throwPluginFailure)]
-      : (await Camera.chooseFromGallery({ ...size, allowMultipleSelection: count > 1, limit: count }).catch(throwPluginFailure)).results
+      ? [await Camera.takePhoto(pictureOptions).catch(throwPluginFailure)]
+      : (await Camera.chooseFromGallery({ ...pictureOptions, allowMultipleSelection: count > 1, limit: count }).catch(throwPluginFailure))
+          .results
   return pictures.slice(0, count).map(({ webPath }) => webPath!)
 }

@@ -1,12 +1,13 @@
-// Which phone the app runs on, and the way to its native plug-ins.
-import { version as ownVersion } from '../../package.json'
+// The system on which the app runs, and access to its native plug-ins.
+import { version as packageVersion } from '../../package.json'
 
+/** The native part of the installed app. */
 interface Shell {
   getPlatform(): string
   Plugins?: Record<string, unknown>
 }
 
-/** The native shell announces itself before the app loads; in a browser the sandbox can play one. */
+/** The native shell sets `Capacitor` before the app loads. In a browser the sandbox can simulate a shell. */
 const { Capacitor, tillmoraSandbox } = globalThis as { Capacitor?: Shell; tillmoraSandbox?: Shell }
 const shell = Capacitor && Capacitor.getPlatform() !== 'web' ? Capacitor : tillmoraSandbox
 
@@ -15,18 +16,18 @@ export type System = 'android' | 'ios' | 'browser'
 const systems: Record<string, System> = { android: 'android', ios: 'ios' }
 export const system: System = systems[shell?.getPlatform() ?? ''] ?? 'browser'
 
-/** A plug-in that isn't one of Capacitor's own packages; nothing where the app runs without it. */
+/** Returns a plug-in that isn't one of Capacitor's packages, or undefined if the app was built without it. */
 export const nativePlugin = <Plugin>(name: string) => shell?.Plugins?.[name] as Plugin | undefined
 
-/** The installed version, three numbers joined by ".". */
+/** Returns the installed version, for instance "1.2.3". */
 export async function appVersion(): Promise<string> {
-  if (system === 'browser') return ownVersion
+  if (system === 'browser') return packageVersion
   const { App } = await import('@capacitor/app')
-  const { version } = await App.getInfo().catch(() => ({ version: ownVersion }))
+  const { version } = await App.getInfo().catch(() => ({ version: packageVersion }))
   return version
 }
 
-/** Maker, model and system, for people who look into a trouble. */
+/** Returns manufacturer, model and system. They are reported to help with the search for faults. */
 export async function deviceName(): Promise<string> {
   const { Device } = await import('@capacitor/device')
   const { manufacturer, model, operatingSystem, osVersion } = await Device.getInfo()

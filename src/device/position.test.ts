@@ -1,20 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import { getCurrentLocation } from './position'
 
-test('a phone that never answers doesn’t keep the user waiting', async () => {
+test('fails after a timeout if the phone doesn’t respond', async () => {
   vi.useFakeTimers()
-  const ask = vi.fn<Geolocation['getCurrentPosition']>()
-  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition: ask } })
+  const getCurrentPosition = vi.fn<Geolocation['getCurrentPosition']>()
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition } })
 
-  const silent = expect(getCurrentLocation()).rejects.toThrow('没有获取到您的位置')
+  const rejection = expect(getCurrentLocation()).rejects.toThrow('没有获取到您的位置')
   await vi.advanceTimersByTimeAsync(15_000)
-  await silent
+  await rejection
 
-  ask.mockImplementation((found) => found({ coords: { latitude: 45.7, longitude: 126.6, accuracy: 20 } } as GeolocationPosition))
+  getCurrentPosition.mockImplementation((onSuccess) =>
+    onSuccess({ coords: { latitude: 45.7, longitude: 126.6, accuracy: 20 } } as GeolocationPosition),
+  )
   expect(await getCurrentLocation()).toEqual({ latitude: 45.7, longitude: 126.6 })
 })
 
-test('a user who lets the phone tell only roughly where it is has allowed it', async () => {
+test('the permission for an approximate position is enough', async () => {
   vi.resetModules()
   vi.doMock('./platform', () => ({ system: 'android' }))
   const checkPermissions = async () => ({ location: 'denied', coarseLocation: 'granted' })

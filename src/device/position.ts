@@ -6,36 +6,36 @@ export interface Position {
   longitude: number
 }
 
-/** Includes the time in which the user is asked for permission. */
-const PATIENCE = 15_000
+/** In milliseconds, including the time in which the user answers the permission dialog. */
+const TIMEOUT = 15_000
 
-/** Good enough for the nearest depot, and there at once when the phone has just been located. */
+/** A position of the last minute is exact enough to find the nearest depot, and is available at once. */
 const options = { maximumAge: 60_000 }
 
-const inBrowser = () =>
+const locateInBrowser = () =>
   new Promise<GeolocationPosition>((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options))
 
-async function onPhone() {
+async function locateOnPhone() {
   const { Geolocation } = await import('@capacitor/geolocation')
-  return Geolocation.getCurrentPosition({ ...options, timeout: PATIENCE })
+  return Geolocation.getCurrentPosition({ ...options, timeout: TIMEOUT })
 }
 
-/** Where the phone is now. Rejects when that can't be told, or not in time. */
+/** Returns the phone's position. Rejects if it can't be determined, or not within the timeout. */
 export function getCurrentLocation(): Promise<Position> {
   return new Promise((resolve, reject) => {
     const fail = () => reject(new UserError('没有获取到您的位置，请打开定位后再试'))
-    setTimeout(fail, PATIENCE)
-    const found = system === 'browser' ? inBrowser() : onPhone()
-    found.then(({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }), fail)
+    setTimeout(fail, TIMEOUT)
+    const result = system === 'browser' ? locateInBrowser() : locateOnPhone()
+    result.then(({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }), fail)
   })
 }
 
-/** Whether the phone tells its position without asking the user. */
+/** Whether the app may read the position without asking the user. */
 export async function isPositionAllowed(): Promise<boolean> {
   try {
     if (system === 'browser') return (await navigator.permissions.query({ name: 'geolocation' })).state === 'granted'
     const { Geolocation } = await import('@capacitor/geolocation')
-    // Roughly is near enough, and all that some let Android tell.
+    // The permission for an approximate position is enough, and some users grant only that.
     return Object.values(await Geolocation.checkPermissions()).includes('granted')
   } catch {
     return false

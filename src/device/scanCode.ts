@@ -1,6 +1,6 @@
 import { throwPluginFailure } from './throwPluginFailure'
 
-/** The text of the QR code that the user holds before the camera; a closed scanner rejects with `Cancelled`. */
+/** Opens the scanner and returns the text of the QR code. Rejects with `Cancelled` if the user closes the scanner. */
 export async function scanCode(): Promise<string> {
   const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint } = await import('@capacitor/barcode-scanner')
   const { ScanResult } = await CapacitorBarcodeScanner.scanBarcode({

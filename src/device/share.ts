@@ -1,6 +1,6 @@
 import { UserError } from '@/utils/userError'
 
-/** The phone's own share sheet; false when the user thinks better of it. */
+/** Opens the phone's share sheet. Returns false if the user closes it without sharing. */
 export async function shareAddress(text: string, url: string): Promise<boolean> {
   const { Share } = await import('@capacitor/share')
   if (!(await Share.canShare()).value) throw new UserError('当前设备不支持分享')

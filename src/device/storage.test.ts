@@ -3,7 +3,7 @@ import { clearAppointmentStorage, getItem, getStorage, setItem, setStorage, setS
 
 beforeEach(() => localStorage.clear())
 
-test('values come back as what they were', () => {
+test('returns values with the type they had', () => {
   const values = { card: { id: '7' }, list: [1], token: '123456', type: 2, used: null, flag: false }
   setStorageExpansion(values)
   expect(Object.keys(values).map((key) => getStorage(key))).toEqual(Object.values(values))
@@ -14,15 +14,15 @@ test.each([
   ['{"sellerName":"李明"}', { sellerName: '李明' }],
   ['2', 2],
   ['Bearer 12.ab', 'Bearer 12.ab'],
-])('what others wrote as %s is understood', (text, value) => {
+])('reads the text %s that other code stored', (text, value) => {
   localStorage.setItem('key', text)
   expect(getStorage('key')).toEqual(value)
-  // Some turn an object into JSON text first and store that.
+  // Some callers store an object as JSON text.
   setStorage('key', text)
   expect(getStorage('key')).toEqual(typeof value === 'object' ? value : text)
 })
 
-test('a full phone forgets nothing while the app runs, and keeps no outdated value', () => {
+test('if the storage is full, values last until the app is closed, and the outdated one is removed', () => {
   setStorage('token', 'old')
   const phone = localStorage
   const setItem = () => {
@@ -41,14 +41,14 @@ test('a full phone forgets nothing while the app runs, and keeps no outdated val
   expect([getStorage('token'), phone.getItem('token')]).toEqual(['newer', '"newer"'])
 })
 
-test('drafts lapse', () => {
+test('a draft expires', () => {
   setItem('draft', { weight: 20 }, Date.now() + 1000)
   expect(getItem('draft')).toMatchObject({ weight: 20 })
   setItem('draft', { weight: 20 }, Date.now() - 1)
   expect([getItem('draft'), getItem('never written')]).toEqual([{}, {}])
 })
 
-test('a new booking forgets the earlier one, and nothing else', () => {
+test('clearAppointmentStorage only removes the data of the previous booking', () => {
   setStorageExpansion({ appointment_seller_context: {}, appointment_contract_select_context: {}, token: 'a' })
   clearAppointmentStorage()
   expect(Object.keys(localStorage)).toEqual(['token'])

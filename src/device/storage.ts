@@ -1,27 +1,27 @@
-// What must survive a restart, or passes from one page to the next.
-// Some values are plain text and some JSON text, depending on who wrote them; both read back as what they mean.
+// Values in localStorage: they survive a restart, or pass from one page to the next. Some are plain text and some JSON, depending on
+// the code that stored them. Both are read correctly.
 
-/** What a full phone doesn't take lasts as long as the app runs. */
-const unstored = new Map<string, string>()
+/** Values that didn't fit into the storage. They last until the app is closed. */
+const unstoredValues = new Map<string, string>()
 
-/** Nothing when the phone refuses. */
-function inPhone<Result>(use: (phone: Storage) => Result): Result | undefined {
+/** Accesses localStorage. Returns undefined if the browser refuses the access. */
+function tryStorage<Result>(access: (storage: Storage) => Result): Result | undefined {
   try {
-    return use(localStorage)
+    return access(localStorage)
   } catch {
     return undefined
   }
 }
 
-export const storedKeys = (): string[] => [...(inPhone(Object.keys) ?? []), ...unstored.keys()]
+export const storedKeys = (): string[] => [...(tryStorage(Object.keys) ?? []), ...unstoredValues.keys()]
 
 export function getStorage<T = unknown>(key: string): T {
-  const text = unstored.get(key) ?? inPhone((phone) => phone.getItem(key))
+  const text = unstoredValues.get(key) ?? tryStorage((storage) => storage.getItem(key))
   if (text === null || text === undefined) return '' as T
   const value = parse(text)
-  // An object that was turned into JSON text before it was stored.
-  const inner = typeof value === 'string' && /^\s*[[{]/.test(value) ? parse(value) : value
-  return inner as T
+  // Some callers store an object as JSON text, which then is encoded twice.
+  const decoded = typeof value === 'string' && /^\s*[[{]/.test(value) ? parse(value) : value
+  return decoded as T
 }
 
 function parse(text: string): unknown {
@@ -33,38 +33,38 @@ function parse(text: string): unknown {
 }
 
 export function setStorage(key: string, value: unknown): void {
-  // The value from before must not come back with the next start.
+  // If the new value can't be stored, the next start must not read the old one.
   removeStorage(key)
   const text = JSON.stringify(value ?? null)
   try {
     localStorage.setItem(key, text)
   } catch {
-    unstored.set(key, text)
+    unstoredValues.set(key, text)
   }
 }
 
 export function removeStorage(key: string): void {
-  unstored.delete(key)
-  inPhone((phone) => phone.removeItem(key))
+  unstoredValues.delete(key)
+  tryStorage((storage) => storage.removeItem(key))
 }
 
-/** Several keys at once. */
+/** Stores several values. */
 export function setStorageExpansion(values: Record<string, unknown>): void {
   for (const [key, value] of Object.entries(values)) setStorage(key, value)
 }
 
-/** Keeps an object until `expires`, a time in milliseconds. */
+/** Stores an object until `expires`, a timestamp in milliseconds. */
 export function setItem(key: string, item: object, expires: number): void {
   setStorage(key, { ...item, expires })
 }
 
-/** What `setItem` kept; an empty object once it has lapsed. */
+/** Returns the object that `setItem` stored, or an empty one after it has expired. */
 export function getItem<T extends object>(key: string): Partial<T & { expires: number }> {
   const item = getStorage<(T & { expires: number }) | ''>(key)
   return item && Date.now() < item.expires ? item : {}
 }
 
-/** A new booking starts without the choices of an earlier one. */
+/** Removes the data of the previous booking, before a new one starts. */
 export function clearAppointmentStorage(): void {
   for (const key of storedKeys()) {
     if (key.startsWith('appointment')) removeStorage(key)

@@ -1,18 +1,18 @@
-// A phone that runs short of room may empty the storage of web pages, and with it the session. What the shell keeps stays,
-// and stays out of backups: a session belongs to the phone on which it began.
+// A phone with little free space may delete localStorage, and with it the session. So a copy is stored as a file of the app. The file is
+// excluded from cloud backups, because a session belongs to one phone.
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 
 const file = { path: 'storage.json', directory: Directory.LibraryNoCloud, encoding: Encoding.UTF8 }
 
-let copying: Promise<unknown> = Promise.resolve()
+let lastBackup: Promise<unknown> = Promise.resolve()
 
-/** One copy after the other, so that the newest is the one that stays. */
+/** Writes one backup after the other, so that the newest one is the last. */
 export function backUpStorage(): Promise<unknown> {
-  const copy = () => Filesystem.writeFile({ ...file, data: JSON.stringify(localStorage), recursive: true })
-  return (copying = copying.then(copy, copy))
+  const write = () => Filesystem.writeFile({ ...file, data: JSON.stringify(localStorage), recursive: true })
+  return (lastBackup = lastBackup.then(write, write))
 }
 
 export async function restoreStorage(): Promise<void> {
   const { data } = await Filesystem.readFile(file)
-  for (const [name, text] of Object.entries<string>(JSON.parse(String(data)))) localStorage.setItem(name, text)
+  for (const [key, text] of Object.entries<string>(JSON.parse(String(data)))) localStorage.setItem(key, text)
 }

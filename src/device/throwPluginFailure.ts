@@ -1,7 +1,10 @@
 import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
 
-/** A failure of the camera, album or scanner, as the app knows it. Each has codes of its own, but they say the same. */
+/**
+ * Throws the app's own error for a failure of the camera, album or scanner. Each plug-in has different error codes, so this compares
+ * their messages.
+ */
 export function throwPluginFailure(error: unknown): never {
   const { message } = error as Error
   if (/cancell?ed/i.test(message)) throw new Cancelled()

@@ -1,15 +1,14 @@
-// Plug-ins that come from their makers: one-tap sign-in, face check, messaging platform, map. The app knows them only by the
-// calls below. Each comes as a package of Capacitor's kind, or as a class in native/android, under the name it has here, and
-// fits the maker's own calls to these.
+// Plug-ins for the products of other vendors: one-tap sign-in, face check, messaging platform, map. The app only uses the functions
+// below. Each plug-in is a Capacitor package or a class in native/android with the name used here, and calls the vendor's own library.
 import { UserError } from '@/utils/userError'
 import { nativePlugin } from './platform'
 
-/** News from the one-tap sheet, by the maker's codes. */
+/** An event of the one-tap sign-in sheet, with the vendor's code. */
 export interface OneTapEvent {
   code: string
-  /** With "600000": to be exchanged for a session. */
+  /** With code "600000": the backend exchanges it for a session. */
   token?: string
-  /** With "700002": whether the agreements are ticked. */
+  /** With code "700002": whether the user has accepted the agreements. */
   isChecked?: boolean
 }
 
@@ -17,19 +16,19 @@ export interface SharedPage {
   title: string
   summary?: string
   picture?: string
-  /** The web page; of a mini-program's card what phones without it open. */
+  /** The web page. With a mini-program it is the fallback for phones that can't open it. */
   address: string
   miniProgram?: { id: string; path: string; type: 0 | 2 }
 }
 
-/** A place on the map, with the address that the map gives it. */
+/** A place that the user chose on the map. `address` is the map's name for it. */
 export interface MapPlace {
   address: string
   longitude: number
   latitude: number
 }
 
-/** What the backend has agreed with the payment service. */
+/** A payment that the backend has prepared with the payment service. */
 export interface PaymentRequest {
   timeStamp: string
   nonceStr: string
@@ -40,40 +39,41 @@ export interface PaymentRequest {
 
 export interface VendorPlugins {
   OneTapSignIn: {
-    /** The maker's key for this app; before any other call. */
+    /** Sets the vendor's key for this app. Must be called before all other functions. */
     setAuthSDKInfo(options: { info: string }): Promise<void>
-    /** The app closes the sheet itself. */
+    /** Lets the app close the sheet itself. */
     userControlAuthPageCancel(): Promise<void>
     accelerateLoginPage(options: { timeout: number }): Promise<OneTapEvent>
-    getLoginToken(options: { timeout: number; uiConfig: object }, onNews: (news: OneTapEvent) => void): unknown
+    getLoginToken(options: { timeout: number; uiConfig: object }, onEvent: (event: OneTapEvent) => void): unknown
     quitLoginPage(): Promise<void>
-    /** A short message over the sheet, which covers the app's own. */
+    /** Shows a short message above the sheet, which covers the app's own toasts. */
     showToast(options: { text: string }): Promise<void>
   }
   FaceCheck: {
-    /** What the backend wants to know of the phone before a check. */
+    /** Returns data about the phone that the backend needs to start a check. */
     getMetaInfo(): Promise<{ metaInfo: string }>
-    /** Codes 1000 and 2006 go on to the backend's verdict. */
+    /** With code 1000 or 2006 the backend decides the result. All other codes mean that the check wasn't completed. */
     verify(options: { certifyId: string }): Promise<{ code: number }>
   }
   Messaging: {
-    /** A one-time code for the sign-in. */
+    /** Returns a one-time code for the sign-in. */
     login(): Promise<{ code: string }>
     getPhoneNumber(): Promise<{ errMsg: string; encryptedData?: string; iv?: string }>
-    /** `type` 0 the release, 2 the trial edition. */
+    /** `type`: 0 release, 2 trial version. */
     launchMiniProgram(options: { id: string; path: string; type: 0 | 2 }): Promise<void>
-    /** Asks the user to pay; resolves once that is done. */
+    /** Asks the user to pay. Resolves after the payment. */
     requestPayment(options: PaymentRequest): Promise<void>
-    /** To a chat or to the user's moments; resolves once it has been sent. */
+    /** Shares a page to a chat (Session) or the user's timeline. Resolves after it has been sent. */
     share(options: SharedPage & { scene: 'WXSceneSession' | 'WXSceneTimeline' }): Promise<void>
   }
   MapView: {
-    /** Lets the user choose a place. Nothing when the map was closed. */
+    /** Lets the user choose a place. Returns none if the user closes the map. */
     choosePlace(): Promise<{ place?: MapPlace }>
   }
 }
 
-const missing: Record<keyof VendorPlugins, string> = {
+/** Shown to the user if the app was built without the plug-in. */
+const missingPluginTexts: Record<keyof VendorPlugins, string> = {
   OneTapSignIn: '当前设备不支持本机号码登录，请使用验证码登录',
   FaceCheck: '当前设备不支持人脸识别，请选择人工审核或联系客服',
   Messaging: '当前设备不支持微信功能，请换一种方式',
@@ -84,6 +84,6 @@ export const hasVendorPlugin = (name: keyof VendorPlugins) => !!nativePlugin(nam
 
 export function vendorPlugin<Name extends keyof VendorPlugins>(name: Name): VendorPlugins[Name] {
   const plugin = nativePlugin<VendorPlugins[Name]>(name)
-  if (!plugin) throw new UserError(missing[name])
+  if (!plugin) throw new UserError(missingPluginTexts[name])
   return plugin
 }

@@ -1,4 +1,4 @@
-// Where a completed sign-in leads.
+// Opens the right page after a sign-in.
 import { getStorage, setStorage } from '@/device/storage'
 import { isPageRoute, isTabRoute, navigateBack, reLaunch, stack, switchTab, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
@@ -10,67 +10,71 @@ import { useUserStore } from '@/store/user.store'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 
-const isSet = (key: string) => String(getStorage(key)) === '1'
+/** Whether a stored flag is 1. */
+const isFlagSet = (key: string) => String(getStorage(key)) === '1'
 
-/** Pages that sent the user to sign in, by the stored key that says so. */
-const askedOnce = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
+/** Pages that set a stored flag when they send the user to the sign-in, by the key of the flag. */
+const returnPages = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
 
-/** The page that asked for the sign-in, and what it is opened with again. */
-let asking: { page: unknown; route: PageRoute; query: PageQuery } | undefined
+/** The page that asked for the sign-in, and the route and query with which it is opened again. */
+let returnPage: { page: unknown; route: PageRoute; query: PageQuery } | undefined
 
-/** Remembers the page on top: once somebody is signed in it opens anew. */
+/** Remembers that the top page asked for a sign-in. It is opened again afterwards. */
 export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
-  asking = { page: topPage(), route, query }
+  returnPage = { page: topPage(), route, query }
 }
 
-/** The identity has been chosen on a page, which may have been left meanwhile: on to where the sign-in was asked for. */
+/**
+ * Returns to the page that asked for the sign-in. `page` is the one on which the user chose the identity; the user may already have
+ * left it.
+ */
 export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
   const isOnTop = page === topPage()
-  const below = stack.at(isOnTop ? -2 : -1)
-  const asked = asking
-  const strange = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
-  asking = undefined
+  const previous = stack.at(isOnTop ? -2 : -1)
+  const requested = returnPage
+  const isOtherAccount = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
+  returnPage = undefined
   user.openPagesOwner = ''
-  // Who gave up on that sign-in and begins another from elsewhere doesn't want to go there any more.
-  if (asked && asked.page === below) return redirectAfterLogin(undefined, asked.route, JSON.stringify(asked.query))
-  if (['activityLogin', ...Object.keys(askedOnce)].some(isSet)) return routeAfterLogin()
-  // An open page shows whose it is. Tabs are everybody's.
-  if (strange && !isTabRoute(below?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
+  // The user may have cancelled that sign-in and started another one from a different page. Then don't return to the first page.
+  if (requested && requested.page === previous) return redirectAfterLogin(undefined, requested.route, JSON.stringify(requested.query))
+  if (['activityLogin', ...Object.keys(returnPages)].some(isFlagSet)) return routeAfterLogin()
+  // Pages of another account must not stay open. Tab pages don't belong to an account.
+  if (isOtherAccount && !isTabRoute(previous?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
   else if (isOnTop) await navigateBack()
 }
 
-/** Some of the pages that the backend's flags name aren't there yet. */
+/** Opens a page, or the home tab if the page doesn't exist: some routes above have no page yet. */
 const openOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME_ROUTE))
 
 async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
-  const isScanned = scanEntry?.consultantId || scanEntry?.scanCode
-  if (isScanned) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
+  const hasScannedCode = scanEntry?.consultantId || scanEntry?.scanCode
+  if (hasScannedCode) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
-/** `mallFlag` 1: the sign-in began in the mall. */
+/** Opens the page for which the user signed in, by the stored flags. `mallFlag` 1 means that the sign-in began in the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
   await handleScanned(scanEntry, HOME_ROUTE)
-  if (isSet('activityLogin')) {
+  if (isFlagSet('activityLogin')) {
     await openOrHome('/pages/activity/index')
   } else if (String(mallFlag) === '1') {
     await openOrHome('/pages-shop/index')
   } else {
-    const [key, route] = Object.entries(askedOnce).find(([key]) => isSet(key)) ?? []
+    const [key, route] = Object.entries(returnPages).find(([key]) => isFlagSet(key)) ?? []
     if (key) setStorage(key, 0)
     await openOrHome(route ?? HOME_ROUTE)
   }
 }
 
-/** Opens a page with the query that it had, given as JSON text; anything that can't be opened leads to the home tab. */
+/** Opens a page with its previous query, given as JSON text. If that isn't possible, opens the home tab. */
 export async function redirectAfterLogin(scanEntry = useGlobalStore().scanInfo, returnUrl = '', returnQueryText = ''): Promise<void> {
   const query = parseJson<PageQuery | null>(returnQueryText || '{}', null)
-  const known = isPageRoute(returnUrl) && query
+  const canReturn = isPageRoute(returnUrl) && query
   await handleScanned(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME_ROUTE)
-  await (known ? openOrHome(returnUrl, query) : reLaunch(HOME_ROUTE))
+  await (canReturn ? openOrHome(returnUrl, query) : reLaunch(HOME_ROUTE))
 }
 
-/** Kind 1 opens the freight platform's page of a waybill. For its links; none leads into the app yet. */
+/** Opens the page of a waybill for links of the freight platform, if `kind` is 1. The platform has no such links yet. */
 export async function openWaybillEntry(kind: number | string, waybillNo: string): Promise<void> {
   await (String(kind) === '1' ? reLaunch('/pages-g7/index', { waybillNo }) : switchTab(HOME_ROUTE))
 }

@@ -2,18 +2,18 @@ import { getContractDetail, getSettlementListByContractNo } from '@/api/futures'
 import type { SettlementSheet } from '@/api/settlement'
 import { requireFound, listToShow, recordToShow } from '@/utils/replies'
 
-/** Loads that are settled together, and how far that has come. */
+/** Loads that are settled together, and the state of their settlement. */
 export interface Settlement {
   sheets: SettlementSheet[]
-  /** Those that the seller has chosen, of which some may have no sheet; without it all that there are. */
+  /** The codes of the loads that the seller has chosen; some may have no sheet yet. Without it, all loads with a sheet are meant. */
   loadCodes?: string[]
-  /** The seller may confirm them. */
+  /** Whether the seller may confirm the sheets. */
   canConfirm: boolean
-  /** Once confirmed: 1 to be signed, 2 being settled, 3 settled. */
+  /** The state after the confirmation: 1 to be signed, 2 being settled, 3 settled. */
   progress?: number
 }
 
-/** All that was delivered under a contract. */
+/** Returns the settlement of all loads that were delivered for a contract. */
 export async function getContractSettlement(id: string): Promise<Settlement> {
   const { showSettlementButton, contractNumber } = requireFound(recordToShow(await getContractDetail(id)))
   const sheets = listToShow(await getSettlementListByContractNo(contractNumber))

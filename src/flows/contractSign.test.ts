@@ -13,8 +13,8 @@ vi.mock('@/api/settlement')
 vi.mock('@/api/summerOrder')
 
 const reply = <T>(data: T, code = '10000', message = '') => ({ code, message, data })
-const START = '/pages-message/index'
-const opened = () => ({ route: topPage()!.route, query: topPage()!.query })
+const START_PAGE = '/pages-message/index'
+const openPage = () => ({ route: topPage()!.route, query: topPage()!.query })
 const toastText = () => document.querySelector('.toast')?.textContent
 
 const addOn = (id: string, status: number) => ({ id, status, firstPurchaseFlag: 0, extendId: `${id}-own` })
@@ -27,7 +27,7 @@ const contract = (type: number, name: string, showStatus: number, addOns: object
   summerOrderIncreasesApiDTOList: addOns,
 })
 const delayed = { ...contract(5, 'delayed', 4, []), basisDelayApplyDTO: { id: 'd1', status: 4, contractOssId: 'stored' } }
-/** Each kind has a contract that was signed long ago, and after it the one that waits. */
+/** For each kind, the list has a signed contract and then one that needs a signature. */
 const contracts = [1, 4, 5, 6, 7, 9].flatMap((type) => [
   ...(type === 5 ? [delayed] : []),
   contract(type, 'old', 4, [addOn('done', 3)]),
@@ -37,7 +37,7 @@ const contracts = [1, 4, 5, 6, 7, 9].flatMap((type) => [
 beforeEach(() => {
   vi.resetAllMocks()
   document.body.innerHTML = ''
-  reLaunch(START)
+  reLaunch(START_PAGE)
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(reply({ list: contracts }))
   vi.mocked(futures.viewContractPdf).mockImplementation(async (id) => reply({ ossId: `contract file ${id}` }))
   vi.mocked(optionQuote.getDeliveryContract).mockImplementation(async (id) => reply({ ossId: `add-on file ${id}` }))
@@ -53,7 +53,7 @@ it.each([
   [12, '/pages-summer-order/order-sign/sign/contract-confirm-futures', { id: 'o9' }],
 ])('to-do %i opens %s', async (type, route, query) => {
   await signTodo({ type, advanceNo: 'A1', settlementSignWorkFlowId: 'F1' })
-  expect(opened()).toEqual({ route, query })
+  expect(openPage()).toEqual({ route, query })
 })
 
 const TROVELL = '/pages-settlement/settle-3/transport/transport-sign-result'
@@ -67,22 +67,22 @@ it.each([
   [8, 'stored', '/pages-settlement/settle-3/sign-result?delayApplyId=d1'],
   [11, 'add-on file a7-own', `${TROVELL}?id=a7-own&firstPurchaseFlag=0`],
   [13, 'add-on file a9', '/pages-summer-order/plumyr/sign-result?id=a9'],
-])('to-do %i shows the %s, to be signed', async (type, id, redirect) => {
+])('to-do %i shows the %s with a sign button', async (type, id, redirect) => {
   await signTodo({ type, ossId: 'stored' })
-  expect(opened()).toEqual({ route: '/pages-contract/index', query: { id, showAssignBtn: '1', redirect } })
+  expect(openPage()).toEqual({ route: '/pages-contract/index', query: { id, showAssignBtn: '1', redirect } })
 })
 
 it.each([reply({ list: contracts }), reply({}, '10001')])(
-  'a changed delivery date that no contract tells of shows its own file: %#',
+  'a changed delivery date without a contract in the list shows the to-do’s own file: %#',
   async (list) => {
     vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(list)
     await signTodo({ type: 8, ossId: 'new' })
     const query = { id: 'new', showAssignBtn: '1', redirect: '/pages-autumn-order/autumn-order/index?' }
-    expect(opened()).toEqual({ route: '/pages-contract/index', query })
+    expect(openPage()).toEqual({ route: '/pages-contract/index', query })
   },
 )
 
-it('asks about the subsidy first where the page offers it', async () => {
+it('asks about the subsidy first if the page passes `askSubsidy`', async () => {
   const askSubsidy = vi.fn()
   await signTodo({ type: 7 }, { askSubsidy })
   const row = { ...addOn('a7', 1), id: 'a7-own' }
@@ -92,34 +92,40 @@ it('asks about the subsidy first where the page offers it', async () => {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [listed] as unknown as OrderContract[] }))
   await signTodo({ type: 6 }, { askSubsidy })
   expect(askSubsidy).toHaveBeenLastCalledWith({ type: 6, scoreParams: { id: 'clisted', type: 2 }, row: listed })
-  expect(opened().route).toBe(START)
+  expect(openPage().route).toBe(START_PAGE)
 })
 
 it.each([
   ['bought with its contract', 1, 'c7', 1],
   ['renewed', 0, 'r7', 5],
-])('a second pricing that was %s is asked about by its own id', (_, firstPurchaseFlag, id, type) => {
+])('asks about the subsidy for a second pricing that was %s with the right id', (_, firstPurchaseFlag, id, type) => {
   const askSubsidy = vi.fn()
   signFuturesSecond({ id: 'r7', futuresContractId: 'c7', firstPurchaseFlag }, askSubsidy)
   expect(askSubsidy).toHaveBeenCalledWith({ type: 7, scoreParams: { id, type }, row: expect.objectContaining({ id }) })
 })
 
-it('leads to the choice that a second pricing lacks before it can be signed', async () => {
-  const unfinished = { ...contract(7, 'new', 1, []), status: 0, chooseContract: false, grainAttribute: '玉米', vehicleDetails: 'RC1,RC2' }
-  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [unfinished] as unknown as OrderContract[] }))
+it('opens the choice of the base price if a second pricing has none', async () => {
+  const withoutBasePrice = {
+    ...contract(7, 'new', 1, []),
+    status: 0,
+    chooseContract: false,
+    grainAttribute: '玉米',
+    vehicleDetails: 'RC1,RC2',
+  }
+  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [withoutBasePrice] as unknown as OrderContract[] }))
   await signTodo({ type: 7 }, { nothingFoundText: '暂无待签署合同' })
-  expect(opened().route).toBe('/pages-autumn-order/settle/apply-mode-1')
-  expect(JSON.parse(opened().query.params!)).toMatchObject({ id: 'cnew', codeList: ['RC1', 'RC2'] })
+  expect(openPage().route).toBe('/pages-autumn-order/settle/apply-mode-1')
+  expect(JSON.parse(openPage().query.params!)).toMatchObject({ id: 'cnew', codeList: ['RC1', 'RC2'] })
 })
 
-it('knows a summer contract that lacks its kind', async () => {
-  const bare = { ...contract(1, 'bare', 1, []), type: undefined }
-  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [bare] as unknown as OrderContract[] }))
+it('treats a contract without a type as a summer contract', async () => {
+  const withoutType = { ...contract(1, 'bare', 1, []), type: undefined }
+  vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [withoutType] as unknown as OrderContract[] }))
   await signTodo({ type: 1 })
-  expect(opened().query).toEqual({ id: 'obare' })
+  expect(openPage().query).toEqual({ id: 'obare' })
 })
 
-it('says why there is nothing to sign, and stays', async () => {
+it('shows why there is nothing to sign, and opens no page', async () => {
   await signTodo({ type: 99 }, { nothingFoundText: '暂无待签署合同' })
   expect(toastText()).toBe('暂无待签署合同')
 
@@ -127,7 +133,7 @@ it('says why there is nothing to sign, and stays', async () => {
   await signTodo({ type: 5 })
   expect(toastText()).toBe('合同生成中，请稍后再试')
 
-  // The flag says it, whatever comes beside it.
+  // `success: false` is a refusal, even with a success code and an address.
   vi.mocked(settlement.getContractSignUrl).mockResolvedValueOnce({ ...reply('https://sign/A1', '10000', '预付款已作废'), success: false })
   await signTodo({ type: 9, advanceNo: 'A1' })
   expect(toastText()).toBe('预付款已作废')
@@ -135,5 +141,5 @@ it('says why there is nothing to sign, and stays', async () => {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({}, '10001'))
   await signTodo({ type: 5 })
   expect(toastText()).toBe('获取订单列表失败')
-  expect(opened().route).toBe(START)
+  expect(openPage().route).toBe(START_PAGE)
 })

@@ -1,4 +1,4 @@
-// The one way to start the signature of any contract. Each function reports its own failures; it has no result.
+// Starts the signature of every kind of contract. The functions show their failures to the user and return nothing.
 import type { Reply } from '@/api/common/request'
 import { viewContractPdf } from '@/api/futures'
 import { getDeliveryContract } from '@/api/optionQuote'
@@ -15,96 +15,97 @@ import { isSuccess } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
-/** A contract or an add-on, as far as its signature needs it. */
+/** The fields of a contract or add-on that are needed to sign it. */
 export interface Signable {
   id: string
   contractNumber?: string
-  /** 1: an add-on bought together with its contract; its file is the contract's. */
+  /** 1: the add-on was bought together with its contract and is part of the contract's file. */
   firstPurchaseFlag?: number
 }
 
-/** `redirectTo` gives the contract the present page's place. */
+/** Opens the contract on top of the current page (`navigateTo`) or instead of it (`redirectTo`). */
 type Open = typeof navigateTo
 
 const isFirstPurchase = ({ firstPurchaseFlag }: Signable) => Number(firstPurchaseFlag) === 1
 
-// ---- contracts that are read as a file first ----
+// ---- contracts that the seller reads as a file before signing ----
 
-interface FileRoad {
-  file: (record: Signable) => Promise<Reply<ContractFile | null>>
-  /** Where the sign button under the file leads, with what of the record. */
+interface FileSignature {
+  fetchFile: (record: Signable) => Promise<Reply<ContractFile | null>>
+  /** The page that the sign button below the file opens, and the values for it. */
   signAt: PageRoute
   values: (record: Signable) => PageQuery
-  /** Takes the signing address of a contract without a file. */
+  /** The page that opens the signing address of a contract without a file. */
   signView: PageRoute
+  /** The name of the value in which `signView` expects the address. */
   addressKey?: string
 }
 
-const tellMissing = (reply: Reply): void => toast(reply.message || '获取合同失败')
+const showMissingContract = (reply: Reply): void => toast(reply.message || '获取合同失败')
 
-const fromFile =
-  ({ file, signAt, values, signView, addressKey }: FileRoad) =>
+const signFromFile =
+  ({ fetchFile, signAt, values, signView, addressKey }: FileSignature) =>
   async (record: Signable, open: Open = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
-    const reply = await withSpinner(() => file(record))
+    const reply = await withSpinner(() => fetchFile(record))
     const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
-    if (!fileId && !signingAddress) return tellMissing(reply)
+    if (!fileId && !signingAddress) return showMissingContract(reply)
     if (!isOnTop()) return
     openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
   }
 
-const numbered = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
+const idAndOrderNumber = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
 
-export const signOrderFuturesContract = fromFile({
-  file: ({ id }) => viewContractPdf(id),
+export const signOrderFuturesContract = signFromFile({
+  fetchFile: ({ id }) => viewContractPdf(id),
   signAt: '/pages-settlement/settle-3/sign-result',
-  values: numbered,
+  values: idAndOrderNumber,
   signView: '/pages-settlement/esign-view',
 })
 
-export const signListedSecond = fromFile({
-  file: ({ id }) => viewContractPdf(id),
+export const signListedSecond = signFromFile({
+  fetchFile: ({ id }) => viewContractPdf(id),
   signAt: '/pages-autumn-order/settle/sign-result',
   values: ({ id }) => ({ id }),
   signView: '/pages-autumn-order/settle/sign-result',
   addressKey: 'esignUrl',
 })
 
-/** The renewal of a futures second pricing, by its own record. */
-export const signRenewal = fromFile({
-  file: ({ id }) => getDeliveryContract(id),
+/** Signs the renewal of a futures second pricing. It has a record of its own. */
+export const signRenewal = signFromFile({
+  fetchFile: ({ id }) => getDeliveryContract(id),
   signAt: '/pages-autumn-order/settle/sign-result',
   values: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
   signView: '/pages-autumn-order/settle/sign-result',
   addressKey: 'esignUrl',
 })
 
-export const signPlumyr = fromFile({
-  file: ({ id }) => getDeliveryContract(id),
+export const signPlumyr = signFromFile({
+  fetchFile: ({ id }) => getDeliveryContract(id),
   signAt: '/pages-summer-order/plumyr/sign-result',
-  values: numbered,
+  values: idAndOrderNumber,
   signView: '/pages-summer-order/esign-view',
 })
 
-export const signDeliveryContract = fromFile({
-  file: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
+export const signDeliveryContract = signFromFile({
+  fetchFile: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
   signAt: '/pages-settlement/settle-3/transport/transport-sign-result',
   values: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
   signView: '/pages-settlement/settle-3/transport/transport-sign-result',
   addressKey: 'esignUrl',
 })
 
-/** The change of a delivery date. */
+/** Signs the change of a delivery date. */
 export function signDelayApply({ id, contractOssId }: { id?: string; contractOssId?: string }): void {
   if (!id || !contractOssId) return
   openContract({ fileId: contractOssId }, { signAt: ['/pages-settlement/settle-3/sign-result', { delayApplyId: id }] })
 }
 
-// ---- contracts whose signing address is there at once ----
+// ---- contracts without a file: the seller signs them on a web page ----
 
-const fromAddress =
+const signFromAddress =
   (
-    ask: (number: string) => Promise<Reply<string>>,
+    fetchAddress: (number: string) => Promise<Reply<string>>,
     signView: PageRoute,
     open: Open,
     accepts: (reply: Reply<string>) => boolean = () => true,
@@ -112,47 +113,48 @@ const fromAddress =
   async (number?: string): Promise<void> => {
     if (!number) return
     const isOnTop = useIsOnTop()
-    const reply = await withSpinner(() => ask(number))
-    if (!accepts(reply) || !reply.data) return tellMissing(reply)
+    const reply = await withSpinner(() => fetchAddress(number))
+    if (!accepts(reply) || !reply.data) return showMissingContract(reply)
     if (isOnTop()) open(signView, { url: reply.data })
   }
 
-/** An advance, by its number. */
-export const advanceMethods = fromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo, isSuccess)
+/** Signs an advance, identified by its number. */
+export const advanceMethods = signFromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo, isSuccess)
 
-/** A settlement sheet, by its signing flow. */
-export const settlementMethods = fromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
+/** Signs a settlement sheet, identified by the id of its signing flow. */
+export const settlementMethods = signFromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
 
 // ---- orders that the seller confirms before signing ----
 
-const confirmations: Record<number, [route: PageRoute, key: string]> = {
+/** The confirmation page by kind of contract, and the name under which it expects the order's id. */
+const confirmationPages: Record<number, [route: PageRoute, key: string]> = {
   [ContractKind.summerFixedPrice]: ['/pages-summer-order/order-sign/sign/contract-confirm', 'id'],
   [ContractKind.autumnOrder]: ['/pages-autumn-order/sign/contract-info-confirm', 'orderId'],
   [ContractKind.summerFutures]: ['/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id'],
 }
 
-/** Shows the order as its kind of contract has it: another kind has another price and deposit. */
+/** Opens the confirmation page of an order. Each kind of contract has its own page, because prices and deposits differ. */
 export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
-  const [route, key] = confirmations[type] ?? []
+  const [route, key] = confirmationPages[type] ?? []
   if (route && key && orderId) open(route, { [key]: orderId })
 }
 
-/** Whether an order with a company still waits for the seller's signature; `confirmOrder` opens it. */
+/** Finds an order with this company that still needs the seller's signature. `confirmOrder` opens it. */
 export async function findOrderToSign(company: string): Promise<OrderContract | undefined> {
   const contracts = listedContracts(await optionalRecord(getSummerOrderList()))
-  return contracts.find((one) => one.companyName === company && one.type in confirmations && needsSignature(one))
+  return contracts.find((contract) => contract.companyName === company && contract.type in confirmationPages && needsSignature(contract))
 }
 
 // ---- add-ons and second pricings ----
 
-const methods = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
+const signFunctions = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
 
-/** 1 Plumyr, 5 Trovell, 6 listed and 7 futures second pricing. */
-export type SignKind = keyof typeof methods
+/** 1: Plumyr, 5: Trovell, 6: listed second pricing, 7: futures second pricing. */
+export type SignKind = keyof typeof signFunctions
 
-export const signMethods = (kind: SignKind, record: Signable) => methods[kind](record)
+export const signMethods = (kind: SignKind, record: Signable) => signFunctions[kind](record)
 
-/** The cars have their contract, and the seller still has to choose what it follows. */
+/** Whether the seller still has to choose the base price of a second pricing before signing it. */
 export const needsBasePriceChoice = ({ status, chooseContract }: Pick<OrderContract, 'status' | 'chooseContract'>) =>
   String(status) === '0' && chooseContract === false
 
@@ -162,36 +164,40 @@ export function chooseBasePrice(contract: OrderContract) {
   return navigateTo('/pages-autumn-order/settle/apply-mode-1', { params: { goodsType, codeList, pricingWeight, avgListPrice, id } })
 }
 
-// ---- what the seller's to-do means ----
+// ---- the seller's to-dos ----
 
-/** What `SubsidyPrompt` takes as `scoreParams`, and `signMethods` once the seller has decided. */
+/**
+ * Asks whether the seller wants to use the subsidy. `scoreParams` is for `SubsidyPrompt`; `type` and `row` are for `signMethods` after
+ * the seller's decision.
+ */
 export interface SubsidyRequest {
   type: SignKind
   scoreParams: { id: string; type: number }
   row: Signable
 }
 
+/** The backend's type of purchase for a subsidy, by `SignKind`. */
 const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
 
-function subsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
+function createSubsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
   const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
   return { type, scoreParams: { id: row.id, type: purchase }, row }
 }
 
-/** A futures second pricing, by its own record. */
+/** Asks about the subsidy for a futures second pricing before it is signed. */
 export function signFuturesSecond(record: Signable & { futuresContractId?: string }, askSubsidy: (request: SubsidyRequest) => void): void {
   const { id, futuresContractId } = record
-  askSubsidy(subsidyRequest(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id }))
+  askSubsidy(createSubsidyRequest(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id }))
 }
 
 export interface TodoOptions {
-  /** Is given what a subsidy may be used for, instead of its signature starting at once. */
+  /** Called instead of starting the signature at once, if the seller may use a subsidy. */
   askSubsidy?: (request: SubsidyRequest) => void
-  /** Told when the add-on to sign isn't there (any more). */
+  /** Shown if the add-on to sign no longer exists. */
   nothingFoundText?: string
 }
 
-/** To-do types that mean an add-on: on which kind of contract, and how it is signed. */
+/** The to-do types for an add-on: the kind of its contract, and how it is signed. */
 const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
   2: [ContractKind.summerFixedPrice, 1],
   3: [ContractKind.futuresPricing, 5],
@@ -201,27 +207,27 @@ const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
   13: [ContractKind.summerFutures, 1],
 }
 
-/** Finds the contract that waits for the seller, and starts its signature. */
-export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText: nothingFound = '' }: TodoOptions = {}): Promise<void> {
+/** Finds the contract that belongs to a to-do, and starts its signature. */
+export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText = '' }: TodoOptions = {}): Promise<void> {
   const isOnTop = useIsOnTop()
   const kind = Number(todo.type)
-  // These stand in no list of contracts.
+  // Advances and settlement sheets aren't in the list of contracts.
   if (kind === 9) return advanceMethods(todo.advanceNo)
   if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
-  const listed = await withSpinner(() => optionalRecord(getSummerOrderList()))
-  // The change of a delivery date has its file in any case.
+  const contractList = await withSpinner(() => optionalRecord(getSummerOrderList()))
+  // The to-do for a changed delivery date contains its file, so it works without the list.
   const hasFile = kind === 8 && !!todo.ossId
-  if (!listed && !hasFile) return toast('获取订单列表失败')
+  if (!contractList && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  const contracts = listedContracts(listed)
+  const contracts = listedContracts(contractList)
 
   switch (kind) {
     case 1:
-      return confirmOrder(contractToSign(contracts, ContractKind.summerFixedPrice))
+      return confirmOrder(findContractToSign(contracts, ContractKind.summerFixedPrice))
     case 4:
-      return confirmOrder(contractToSign(contracts, ContractKind.autumnOrder), redirectTo)
+      return confirmOrder(findContractToSign(contracts, ContractKind.autumnOrder), redirectTo)
     case 5: {
-      const contract = contractToSign(contracts, ContractKind.futuresPricing)
+      const contract = findContractToSign(contracts, ContractKind.futuresPricing)
       return contract && signOrderFuturesContract(contract, redirectTo)
     }
     case 8: {
@@ -230,31 +236,32 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText: 
       if (delay) return signDelayApply(delay)
       return hasFile
         ? void openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
-        : toast(nothingFound)
+        : toast(nothingFoundText)
     }
     case 12:
-      return confirmOrder(contractToSign(contracts, ContractKind.summerFutures))
+      return confirmOrder(findContractToSign(contracts, ContractKind.summerFutures))
   }
 
   const [contractKind, type] = addOns[kind] ?? []
-  // The subsidy on a listed second pricing is known by its contract, as on its card.
-  const listedSecond = type === 6 && askSubsidy && contracts.find((one) => one.type === contractKind && needsSignature(one))
-  const row = listedSecond || (contractKind && pendingAddOn(contracts, contractKind))
-  const unfinished = !row && contracts.find((one) => one.type === contractKind && needsBasePriceChoice(one))
-  if (unfinished) return void chooseBasePrice(unfinished)
-  if (!row || !type) return toast(nothingFound)
-  if (!askSubsidy) return signMethods(type, row)
-  askSubsidy(subsidyRequest(type, row))
+  // The subsidy for a listed second pricing belongs to the contract, not to an add-on.
+  const listedSecond = type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
+  const toSign = listedSecond || (contractKind && findPendingAddOn(contracts, contractKind))
+  const withoutBasePrice = !toSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
+  if (withoutBasePrice) return void chooseBasePrice(withoutBasePrice)
+  if (!toSign || !type) return toast(nothingFoundText)
+  if (!askSubsidy) return signMethods(type, toSign)
+  askSubsidy(createSubsidyRequest(type, toSign))
 }
 
+/** `showStatus` of a contract that the seller must sign. */
 const TO_SIGN = 1
 
 /**
- * The seller's contracts. Kinds come as numbers or as text, and a summer contract may lack its kind; some contracts only have the
- * status of their own, which names two states before the signature.
+ * Normalizes the seller's contracts. `type` may be a number or a text, and is missing in some summer contracts. Some contracts have no
+ * `showStatus`; then `status` 0 or 1 means that the seller must sign.
  */
-export const listedContracts = (listed: { list?: OrderContract[] | null } | null): OrderContract[] =>
-  (listed?.list ?? []).map(({ type, showStatus, ...contract }) => ({
+export const listedContracts = (reply: { list?: OrderContract[] | null } | null): OrderContract[] =>
+  (reply?.list ?? []).map(({ type, showStatus, ...contract }) => ({
     ...contract,
     type: Number(type) || ContractKind.summerFixedPrice,
     showStatus: showStatus ?? (['0', '1'].includes(String(contract.status)) ? TO_SIGN : undefined),
@@ -262,18 +269,19 @@ export const listedContracts = (listed: { list?: OrderContract[] | null } | null
 
 export const needsSignature = ({ showStatus }: OrderContract): boolean => Number(showStatus) === TO_SIGN
 
-/** Signed contracts stay in the list, so the one that waits goes first. */
-function contractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {
-  const own = contracts.filter(({ type }) => type === kind)
-  return own.find(needsSignature) ?? own[0]
+/** The list also contains signed contracts, so this prefers one that needs a signature. */
+function findContractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {
+  const ofKind = contracts.filter(({ type }) => type === kind)
+  return ofKind.find(needsSignature) ?? ofKind[0]
 }
 
-function pendingAddOn(contracts: OrderContract[], kind: number): Signable | undefined {
-  const own = contracts.filter(({ type }) => type === kind)
-  const addOns = own.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
+/** Finds the add-on that the seller must sign. */
+function findPendingAddOn(contracts: OrderContract[], kind: number): Signable | undefined {
+  const ofKind = contracts.filter(({ type }) => type === kind)
+  const addOns = ofKind.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
   const addOn = addOns.find(({ status }) => Number(status) === 1)
   // A listed second pricing has no add-on: the contract itself is signed.
-  if (!addOn) return kind === ContractKind.listedSecondPricing ? own.find(needsSignature) : undefined
-  // A renewed second pricing is signed under its own record.
+  if (!addOn) return kind === ContractKind.listedSecondPricing ? ofKind.find(needsSignature) : undefined
+  // A renewed second pricing is signed with the id of its own record.
   return kind === ContractKind.futuresSecondPricing && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
 }

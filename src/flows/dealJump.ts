@@ -1,4 +1,4 @@
-// What a tap on an article opens: its text, the web page of another site, or a page of the app.
+// Opens the target of an article or banner: its text, a web page, or a page of the app.
 import { getHomeDetail } from '@/api/home'
 import type { Article } from '@/api/home'
 import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
@@ -9,12 +9,12 @@ import { recordOrNull } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
-/** The number under which an article is liked, shared and commented on. */
+/** The id with which an article is liked, shared and commented on. */
 export const articleId = ({ realId, id }: Partial<Article>): string => String(realId ?? id ?? '')
 
 /**
- * Opens what the item stands for; false when that is nothing. A page that shows articles itself takes the text with
- * `showHere`. It may have been opened by a link that anybody can write: then no web page of others is shown.
+ * Opens the target of an item. Returns false if it has none. A page that shows articles itself passes `showHere` to get the text. Such a
+ * page may have been opened by a link, which anybody can write, so then no external web page is opened.
  */
 export async function dealJump(item: Partial<Article>, title = '', showHere?: (article: Article) => void): Promise<boolean> {
   const { linkType, jumpOutUrl, jumpInnerUrl, configInfor } = item
@@ -27,7 +27,7 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
       showHere(article)
     } else if (isOnTop()) {
       homeInfo.curArticle = article
-      // Which article it is may stand in an address; what is said of it may not.
+      // `info` contains only ids, so it may be part of the page's address.
       const { id, linkInfoId, publishTime, conSource: sourceName } = item
       navigateTo('/pages-home/detail', { title, info: { id, linkType, linkInfoId }, publishTime, sourceName })
     }
@@ -39,25 +39,25 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
   }
   if (linkType === LinkType.innerLink && jumpInnerUrl) {
     const query = Object.fromEntries(new URLSearchParams(configInfor))
-    const opened = showHere ? openRoute(jumpInnerUrl, query, redirectTo, 'link') : openRoute(jumpInnerUrl, query)
-    if (!opened) throw new UserError('该功能暂未开放')
+    const isOpened = showHere ? openRoute(jumpInnerUrl, query, redirectTo, 'link') : openRoute(jumpInnerUrl, query)
+    if (!isOpened) throw new UserError('该功能暂未开放')
     return true
   }
   return false
 }
 
-/** An item may stand for another article, which then carries the item's date and source. */
+/** Loads the article of an item. If the item links to another article, that one is shown with the item's date and source. */
 async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSource }: Partial<Article>): Promise<Article> {
-  const linked = linkType === LinkType.linkContent
-  if (linked && !linkInfoId) throw new UserError('这篇文章已经下架')
+  const isLink = linkType === LinkType.linkContent
+  if (isLink && !linkInfoId) throw new UserError('这篇文章已经下架')
   const { token } = useUserStore()
-  const reply = await getHomeDetail(linked ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
+  const reply = await getHomeDetail(isLink ? { id: linkInfoId!, token, status: 1, realId: id } : { id, token, status: 1 })
   const article = recordOrNull(reply)
   if (!article) throw isOk(reply) ? new UserError('这篇文章已经下架') : reply
   return {
     ...article,
     publishTime: publishTime ?? article.publishTime,
     conSource: conSource || article.conSource,
-    ...(linked && { realId: id }),
+    ...(isLink && { realId: id }),
   }
 }

@@ -1,4 +1,4 @@
-// Signing in with the number of the phone itself. The maker's sheet shows the number, masked, and gives a token for it.
+// One-tap sign-in with the phone's own number. The vendor's sheet shows the masked number and returns a token for it.
 import { hasVendorPlugin, vendorPlugin } from '@/device/vendorPlugins'
 import { system } from '@/device/platform'
 import { useUserStore } from '@/store/user.store'
@@ -6,22 +6,24 @@ import { agreementSite } from '@/utils/environment'
 import { withSpinner } from '@/utils/feedback'
 import { UserError } from '@/utils/userError'
 
+/** In milliseconds. */
 const TIMEOUT = 5000
 
-const settings = {
+/** The vendor's key for this app, by system. */
+const sdkInfo = {
   android: { info: import.meta.env.VITE_ONE_TAP_ANDROID },
   ios: { info: import.meta.env.VITE_ONE_TAP_IOS },
   browser: { info: '' },
 }
 
-/** How the sheet looks. Lengths are the maker's. */
+/** Returns the layout of the sheet. Lengths are in the vendor's unit. */
 export function buildSheet() {
-  const per = <Value>(android: Value, ios: Value) => ({ android, ios, browser: '' as const })[system]
-  const returnPicture = { path: per('static/close_black.png', 'static/close_black_ios.png'), width: 30, height: 30 }
+  const bySystem = <Value>(android: Value, ios: Value) => ({ android, ios, browser: '' as const })[system]
+  const returnPicture = { path: bySystem('static/close_black.png', 'static/close_black_ios.png'), width: 30, height: 30 }
   const agreement = (name: string, page: string) => ({ name, url: `${agreementSite}app/${page}.html` })
   return {
     uiConfig: {
-      dialog: { bottom: true, offsetY: per(0, 35) },
+      dialog: { bottom: true, offsetY: bySystem(0, 35) },
       navigationBar: {
         backgroundColor: '#ffffff',
         title: { text: '一键登录', color: '#ffffff', size: 17 },
@@ -47,7 +49,7 @@ export function buildSheet() {
         checked: false,
         emptyPath: 'static/checkbox.png',
         checkedPath: 'static/checkbox_active.png',
-        size: per(16, 20),
+        size: bySystem(16, 20),
         align: 'top',
       },
       agreementText: {
@@ -56,7 +58,7 @@ export function buildSheet() {
         align: '0',
         connectors: "['和','、','、','、']",
         carrierFrame: [' ', ' '],
-        bottom: per(50, 70),
+        bottom: bySystem(50, 70),
       },
       agreements: [
         agreement('用户服务协议', 'agreement'),
@@ -70,45 +72,47 @@ export function buildSheet() {
 
 async function prepare() {
   const plugin = vendorPlugin('OneTapSignIn')
-  await plugin.setAuthSDKInfo(settings[system])
+  await plugin.setAuthSDKInfo(sdkInfo[system])
   if (system === 'android') await plugin.userControlAuthPageCancel()
   return plugin
 }
 
-/** Lets the sheet open faster later on. */
+/** Prepares the sheet, so that it opens faster later. */
 export async function accelerateLogin(): Promise<void> {
   if (!hasVendorPlugin('OneTapSignIn')) return
   await prepare()
     .then((plugin) => plugin.accelerateLoginPage({ timeout: TIMEOUT }))
-    // The sheet then takes its time.
+    // Without the preparation the sheet only opens more slowly.
     .catch(() => undefined)
 }
 
 export const closeFastLogin = () => vendorPlugin('OneTapSignIn').quitLoginPage()
 
-const opened = '600001'
-const signedIn = '600000'
-const buttonTapped = '700002'
-/** Back, another way to sign in, and Android's two ways back. */
-const left = ['700000', '700001', '700010', '700011']
+// The vendor's event codes.
+const SHEET_OPENED = '600001'
+const TOKEN_RECEIVED = '600000'
+const BUTTON_TAPPED = '700002'
+/** The user tapped back or another way to sign in, or used Android's back key or gesture. */
+const SHEET_LEFT = ['700000', '700001', '700010', '700011']
 
-/** Resolves with the reply to the sign-in, or with nothing when the user leaves the sheet. */
+/** Opens the sheet and signs the user in. Returns the response, or undefined if the user left the sheet. */
 export async function prevfastLogin() {
   const plugin = await prepare()
   try {
     const accessToken = await new Promise<string | undefined>((resolve, reject) => {
       plugin.getLoginToken({ timeout: TIMEOUT, ...buildSheet() }, ({ code, token, isChecked }) => {
-        if (code === signedIn && token) resolve(token)
-        else if (left.includes(code)) resolve(undefined)
-        else if (code === buttonTapped && !isChecked) plugin.showToast({ text: '请阅读并同意一键登录协议' })
-        // No card in the phone, no mobile network, no answer in time.
-        else if (/^6/.test(code) && ![opened, signedIn].includes(code)) reject(new UserError('暂时不能用本机号码登录，请使用验证码登录'))
+        if (code === TOKEN_RECEIVED && token) resolve(token)
+        else if (SHEET_LEFT.includes(code)) resolve(undefined)
+        else if (code === BUTTON_TAPPED && !isChecked) plugin.showToast({ text: '请阅读并同意一键登录协议' })
+        // All other codes with 6 are failures: no SIM card, no mobile network, a timeout.
+        else if (/^6/.test(code) && ![SHEET_OPENED, TOKEN_RECEIVED].includes(code))
+          reject(new UserError('暂时不能用本机号码登录，请使用验证码登录'))
       })
     })
     if (!accessToken) return undefined
     return await withSpinner(() => useUserStore().doLogin({ loginType: 'mobile', accessToken }))
   } finally {
-    // After a refusal too: its message would stay unseen under the sheet.
+    // Close the sheet after a refusal too, because it would cover the error message.
     await closeFastLogin()
   }
 }

@@ -1,4 +1,4 @@
-// The gate before pages and actions that need a signed-in or a verified user.
+// Checks access to pages and actions that need a signed-in or verified user.
 import { threeFactorVerify } from '@/api/user'
 import { navigateBack, navigateTo, redirectTo, topPage, usePage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
@@ -8,7 +8,7 @@ import { promptSignIn } from '@/utils/promptSignIn'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { rememberReturnPage } from './afterSignIn'
 
-/** What is asked for: a session, and a passed identity check. */
+/** Whether the user must be signed in, and must have passed the identity check. */
 export type AccessChecks = [signedIn: boolean, verified?: boolean]
 
 async function isVerified(): Promise<boolean> {
@@ -16,15 +16,15 @@ async function isVerified(): Promise<boolean> {
   return user.isRealName || withSpinner(() => user.isVerified())
 }
 
-async function leadToRealName(): Promise<boolean> {
+async function promptRealName(): Promise<boolean> {
   const agreed = await confirm({ content: '请先完成实名认证再操作', confirmText: '去认证' })
   if (agreed) await navigateTo('/platforms/app-plus/realName/index')
   return agreed
 }
 
 /**
- * True when the user passes. Otherwise the user is told what is missing and may go there at once; with `prompt` false
- * nothing is shown. With the route and query of the page that asks, it opens anew after the sign-in (`usePageAccess`).
+ * Returns true if the user has access. Otherwise a dialog offers to sign in or to verify; with `prompt` false none is shown. If a page
+ * passes its own route and query, it is opened again afterwards (see `usePageAccess`).
  */
 export async function globalVerify(
   checks: AccessChecks = [true, true],
@@ -33,42 +33,47 @@ export async function globalVerify(
   prompt = true,
 ): Promise<boolean> {
   const [signedIn, verified] = checks
-  const asking = topPage()
-  /** A page that was just opened has nothing to show yet. */
-  const leave = () => (asking?.route === returnUrl && asking === topPage() ? navigateBack() : undefined)
+  const page = topPage()
+  /** Closes the page that needs the access, because it has nothing to show. */
+  const closePage = () => (page?.route === returnUrl && page === topPage() ? navigateBack() : undefined)
   try {
-    const known = !signedIn || !!useUserStore().token
-    if (known && (!verified || (await isVerified()))) return true
+    const isSignedIn = !signedIn || !!useUserStore().token
+    if (isSignedIn && (!verified || (await isVerified()))) return true
     if (!prompt) return false
-    const agreed = await (known ? leadToRealName() : promptSignIn(undefined, () => returnUrl && rememberReturnPage(returnUrl, returnQuery)))
-    if (!agreed) leave()
-    else if (returnUrl && returnUrl === asking?.route) {
-      // Who signs in is led back by the sign-in itself. Who gives up on it, or comes back verified, ends here.
-      const stop = asking.on('show', async () => {
-        stop()
+    const agreed = await (isSignedIn
+      ? promptRealName()
+      : promptSignIn(undefined, () => returnUrl && rememberReturnPage(returnUrl, returnQuery)))
+    if (!agreed) closePage()
+    else if (returnUrl && returnUrl === page?.route) {
+      // After a sign-in, `finishSignIn` opens the page again. This handles users who cancel, or who return from the identity check.
+      const removeListener = page.on('show', async () => {
+        removeListener()
         if (await globalVerify(checks, undefined, {}, false)) await redirectTo(returnUrl, returnQuery)
-        else leave()
+        else closePage()
       })
     }
   } catch (error) {
     if (!prompt) return false
     showFailure(error)
-    leave()
+    closePage()
   }
   return false
 }
 
 /**
- * The gate of a page that asks as it opens, made while it is set up. After the sign-in the page opens anew:
- *   const mayOpen = usePageGate()
- *   if (await mayOpen()) await load()
+ * Checks the access to the current page when it opens. Call it in the page's setup. After a sign-in the page is opened again:
+ *   const checkAccess = usePageAccess()
+ *   if (await checkAccess()) await load()
  */
 export function usePageAccess(checks: AccessChecks = [true, false]): () => Promise<boolean> {
   const page = usePage()
   return () => globalVerify(checks, page?.route as PageRoute | undefined, page?.query)
 }
 
-/** True when name, number and phone belong together; what isn't given comes from the user's record. No page asks yet. */
+/**
+ * Checks whether name, identity-card number and phone belong to the same person. Missing fields are taken from the user's record. No page
+ * uses this yet.
+ */
 export async function threeInfoVerify(fields: { idCardNum?: string; realName?: string; mobile?: string } = {}): Promise<true | undefined> {
   const user = useUserStore()
   const { idCardNum = '', realName = '', mobile = '' } = { ...(await user.awaitUserInfo()), ...fields }

@@ -23,18 +23,18 @@ const LIST = '/pages-appointment/appointmentList'
 
 const route = () => topPage()?.route
 
-const people = {
+const users = {
   guest: {},
-  newcomer: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1' } },
+  unverified: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1' } },
   farmer: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1', hasVerify: true } },
   enterprise: { token: 't', externalUserTypeCode: 2, userInfo: { userId: '5' } },
-  // A stopped enterprise loses its token and keeps its type.
-  stopped: { externalUserTypeCode: 2 },
+  // A deactivated enterprise has no token, but still its type.
+  deactivated: { externalUserTypeCode: 2 },
 }
 
-function enter(who: keyof typeof people): void {
+function signInAs(kind: keyof typeof users): void {
   const user = useUserStore()
-  Object.assign(user, people[who])
+  Object.assign(user, users[kind])
   setStorage('token', user.token)
   user.updateUserInfo(user.userInfo)
   vi.mocked(userApi.getUserInfo).mockResolvedValue({ code: '10000', message: '', data: user.userInfo })
@@ -49,37 +49,37 @@ beforeEach(async () => {
 })
 afterEach(() => vi.resetAllMocks())
 
-describe('the gate', () => {
-  it.each<[keyof typeof people, [boolean, boolean] | undefined, true | PageRoute]>([
+describe('the access check', () => {
+  it.each<[keyof typeof users, [boolean, boolean] | undefined, true | PageRoute]>([
     ['guest', [true, true], LOGIN],
     ['guest', undefined, LOGIN],
     ['guest', [false, false], true],
-    ['newcomer', [true, false], true],
-    ['newcomer', [true, true], REAL_NAME],
+    ['unverified', [true, false], true],
+    ['unverified', [true, true], REAL_NAME],
     ['farmer', undefined, true],
     ['enterprise', undefined, true],
-    ['stopped', [true, false], LOGIN],
-  ])('leads a %s who is asked for %o to %s', async (who, checks, outcome) => {
-    enter(who)
+    ['deactivated', [true, false], LOGIN],
+  ])('for the user "%s" with the checks %o: %s', async (kind, checks, outcome) => {
+    signInAs(kind)
     expect(await globalVerify(checks)).toBe(outcome === true)
     expect(route()).toBe(outcome === true ? HOME : outcome)
     expect(confirm).toHaveBeenCalledTimes(outcome === true ? 0 : 1)
   })
 
-  it('shows nothing when it is only asked', async () => {
+  it('shows no dialog if `prompt` is false', async () => {
     expect(await globalVerify([true, false], undefined, {}, false)).toBe(false)
     expect(confirm).not.toHaveBeenCalled()
     expect(route()).toBe(HOME)
   })
 
-  it('waits for a record that is still on its way', async () => {
-    Object.assign(useUserStore(), people.farmer, { userInfo: {} })
-    vi.mocked(userApi.getUserInfo).mockResolvedValue({ code: '10000', message: '', data: people.farmer.userInfo })
+  it('loads the user’s record if it is missing', async () => {
+    Object.assign(useUserStore(), users.farmer, { userInfo: {} })
+    vi.mocked(userApi.getUserInfo).mockResolvedValue({ code: '10000', message: '', data: users.farmer.userInfo })
     expect(await globalVerify()).toBe(true)
   })
 
-  it('takes a page away that can’t find out about its user, and says why', async () => {
-    Object.assign(useUserStore(), people.farmer, { userInfo: {} })
+  it('closes the page and shows an error if the user’s record can’t be loaded', async () => {
+    Object.assign(useUserStore(), users.farmer, { userInfo: {} })
     vi.spyOn(console, 'error').mockReturnValue()
     vi.mocked(userApi.getUserInfo).mockRejectedValue(new NoAnswer('offline'))
     await navigateTo(LIST)
@@ -88,7 +88,7 @@ describe('the gate', () => {
     expect(toast).toHaveBeenCalledWith('网络连接不上，请检查信号后再试')
   })
 
-  it('takes a page away that its user has declined to sign in for', async () => {
+  it('closes the page if the user declines to sign in', async () => {
     await navigateTo(LIST)
     vi.mocked(confirm).mockResolvedValue(false)
     await globalVerify([true, false], LIST, {})
@@ -96,10 +96,10 @@ describe('the gate', () => {
   })
 
   it.each([
-    ['as they were', people.newcomer, HOME],
-    ['verified', people.farmer, LIST],
-  ])('has an answer for whoever comes back %s', async (_, { userInfo }, outcome) => {
-    enter('newcomer')
+    ['without verification', users.unverified, HOME],
+    ['verified', users.farmer, LIST],
+  ])('opens the right page when the user returns %s', async (_, { userInfo }, outcome) => {
+    signInAs('unverified')
     await navigateTo(LIST)
     const page = topPage()!
     page.onMounted()
@@ -118,14 +118,14 @@ describe('after the sign-in', () => {
     await finishSignIn('5')
   }
 
-  it('the page that asked for it opens anew, with its query', async () => {
+  it('opens the page that asked for it again, with its query', async () => {
     await navigateTo(LIST, { status: '2' })
     await globalVerify([true, false], LIST, { status: '2' })
     await chooseRole()
     expect(stack.map((page) => [page.route, page.query])).toEqual([[LIST, { status: '2' }]])
   })
 
-  it('a page that was asked for earlier is forgotten', async () => {
+  it('doesn’t open a page for which the user cancelled an earlier sign-in', async () => {
     await navigateTo(LIST)
     await globalVerify([true, false], LIST, {})
     await reLaunch('/pages/my/index')
@@ -134,7 +134,7 @@ describe('after the sign-in', () => {
     expect(route()).toBe('/pages/my/index')
   })
 
-  it('the finance entry page is returned to once', async () => {
+  it('returns to the finance entry page once', async () => {
     setStorage('financeBaffle', 1)
     await navigateTo(LOGIN)
     await chooseRole()
@@ -145,7 +145,7 @@ describe('after the sign-in', () => {
   it.each([
     [LIST, '{"status":'],
     ['/no/such/page', '{}'],
-  ])('%s with the query %s leads home', async (returnUrl, query) => {
+  ])('opens the home tab instead of %s with the query %s', async (returnUrl, query) => {
     await navigateTo(LOGIN)
     await redirectAfterLogin(null, returnUrl, query)
     expect(stack.map((page) => page.route)).toEqual([HOME])
@@ -155,19 +155,19 @@ describe('after the sign-in', () => {
 describe('a menu item', () => {
   const item = (menuUrl: string) => ({ menuUrl, needLogin: 1, needRealName: 1 })
 
-  it.each<[keyof typeof people, string, string]>([
+  it.each<[keyof typeof users, string, string]>([
     ['farmer', '/pages-sell/index', '/pages-sell/index'],
-    ['newcomer', '/pages-settlement/home/index', REAL_NAME],
+    ['unverified', '/pages-settlement/home/index', REAL_NAME],
     ['enterprise', '/pages-settlement/home/index', '/pages-settlement/home/index'],
     ['enterprise', '/pages-sell/index', HOME],
     ['enterprise', '/pages-dopra/index?tab=1', HOME],
-    ['stopped', '/pages-sell/index', LOGIN],
+    ['deactivated', '/pages-sell/index', LOGIN],
     ['farmer', '/pages-gone/index', HOME],
-  ])('leads a %s who taps %s to %s', async (who, menuUrl, outcome) => {
-    enter(who)
+  ])('for the user "%s" and the route %s opens %s', async (kind, menuUrl, outcome) => {
+    signInAs(kind)
     await routerChange(item(menuUrl))
     expect(route()).toBe(outcome)
-    // Whoever stays where they are is told why.
+    // If no page opens, a message says why.
     expect(toast).toHaveBeenCalledTimes(outcome === HOME ? 1 : 0)
   })
 
@@ -176,21 +176,21 @@ describe('a menu item', () => {
   it.each([
     [customer, '/pages-finance/index', '"9"'],
     [null, '/pages-finance/openservice/index', null],
-  ])('of the finance portal logs in once, however often it is tapped (customer %o)', async (data, outcome, customerId) => {
-    enter('farmer')
-    const platform = vi.fn<(url: string) => Promise<Response>>(async () => new Response('{"code":200,"access_token":"granted"}'))
-    vi.stubGlobal('fetch', platform)
+  ])('of the finance portal signs in once, even if it is tapped twice (customer %o)', async (data, outcome, customerId) => {
+    signInAs('farmer')
+    const fetchMock = vi.fn<(url: string) => Promise<Response>>(async () => new Response('{"code":200,"access_token":"granted"}'))
+    vi.stubGlobal('fetch', fetchMock)
     vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
     await Promise.all([routerChange(item('/pages-finance/index')), routerChange(item('/pages-finance/index'))])
     expect(stack.map((page) => page.route)).toEqual([HOME, outcome])
-    // The session token "t", as the platform expects it.
-    expect(platform.mock.calls.map(([url]) => url)).toEqual([expect.stringMatching(/oauth\/token\?username=t&password=[\w%.-]+$/)])
+    // The platform expects the session token "t" as the user name.
+    expect(fetchMock.mock.calls.map(([url]) => url)).toEqual([expect.stringMatching(/oauth\/token\?username=t&password=[\w%.-]+$/)])
     expect(finance.getFinanceIsOpened).toHaveBeenCalledWith('1')
     expect([localStorage.getItem('auth'), localStorage.getItem('customerId')]).toEqual(['"Bearer granted"', customerId])
   })
 
-  it('of the finance portal stays where it is when the platform refuses', async () => {
-    enter('farmer')
+  it('of the finance portal opens no page if the platform refuses the sign-in', async () => {
+    signInAs('farmer')
     setStorage('auth', 'Bearer old')
     vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data: customer })
     vi.stubGlobal('fetch', async () => new Response('{"code":400,"message":"系统维护中"}'))

@@ -1,4 +1,4 @@
-// Tells the backend which pages are visited and what is tapped in them.
+// Reports to the backend which pages the user visits, and some taps.
 import { watch } from 'vue'
 import { pageTracking } from '@/api/saleBook'
 import type { PageVisit } from '@/api/saleBook'
@@ -10,13 +10,14 @@ import { useUserStore } from '@/store/user.store'
 import { formatDate } from '@/utils/format'
 
 interface TrackedRoute {
-  /** Where the title of the route table doesn't say enough. */
+  /** Returns the name to report, if the title in the route table isn't specific enough. */
   getTitle?: (page: StackedPage, title?: string) => string | undefined
 }
 
-const step = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
+/** For the steps of a booking, which share one title. */
+const bookingStep = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
 
-/** Pages whose visits are reported: the ways to a booking, on which farmers may give up. */
+/** The pages whose visits are reported: the steps to a booking, to find out where farmers give up. */
 const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
   '/pages-sell/index': {},
   '/pages-sell/selectOrderNew': {},
@@ -28,26 +29,25 @@ const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
   '/pages-sell/subscribeSuccess': {},
   '/pages-sell/allOrder': {},
   '/pages-sell/historyOrder': {},
-  // One title for all of them.
   '/pages-dopra/beforehand/index': {},
-  '/pages-dopra/beforehand/selectOrder': step('选择协议'),
-  '/pages-dopra/beforehand/inputTon': step('填写吨数'),
-  '/pages-dopra/beforehand/selectPoint': step('选择库点'),
-  '/pages-dopra/beforehand/success': step('预约成功'),
+  '/pages-dopra/beforehand/selectOrder': bookingStep('选择协议'),
+  '/pages-dopra/beforehand/inputTon': bookingStep('填写吨数'),
+  '/pages-dopra/beforehand/selectPoint': bookingStep('选择库点'),
+  '/pages-dopra/beforehand/success': bookingStep('预约成功'),
 }
 
-const tracked = (page: StackedPage) => trackedRoutes[page.route as PageRoute]
+const getTrackedRoute = (page: StackedPage) => trackedRoutes[page.route as PageRoute]
 
-function nameOf(page: StackedPage): string | undefined {
+function pageName(page: StackedPage): string | undefined {
   const title = pageTitle(page.route)
-  return tracked(page)?.getTitle?.(page, title) ?? title
+  return getTrackedRoute(page)?.getTitle?.(page, title) ?? title
 }
 
-const urlOf = (page: StackedPage) => page.route.slice(1)
+const pageUrl = (page: StackedPage) => page.route.slice(1)
 
 type Fields = Partial<PageVisit> & { id?: string }
 
-/** Nobody waits for a report, and nobody is told when one gets lost. */
+/** Sends a report. Failures are ignored. */
 async function report(page: StackedPage, fields: Fields) {
   try {
     const user = useUserStore()
@@ -55,8 +55,8 @@ async function report(page: StackedPage, fields: Fields) {
       farmerId: user.token ? ((await user.awaitUserInfo()).userId ?? null) : null,
       longitude: null,
       latitude: null,
-      currentPageName: nameOf(page),
-      currentPageUrl: urlOf(page),
+      currentPageName: pageName(page),
+      currentPageUrl: pageUrl(page),
       visitDate: formatDate(new Date(), true),
       visitChannel: system,
       device: await deviceName(),
@@ -67,38 +67,38 @@ async function report(page: StackedPage, fields: Fields) {
   }
 }
 
-/** Reports a tap, for instance `elementPoint({ opertorType: '展开更多' })`. */
+/** Reports a tap, for instance `elementPoint({ opertorType: '展开更多' })`. With `onlyTracked`, only on the pages above. */
 export async function elementPoint(fields: Fields = {}, onlyTracked = false) {
   const page = topPage()
-  if (page && (!onlyTracked || tracked(page))) return report(page, fields)
+  if (page && (!onlyTracked || getTrackedRoute(page))) return report(page, fields)
 }
 
-/** Reports each visit twice: as it begins, and again with its end. */
+/** Reports each visit twice: when it begins, and again with its end. */
 export function trackVisits(): void {
-  let last: StackedPage | undefined
-  let leave = () => {}
+  let lastPage: StackedPage | undefined
+  let endVisit = () => {}
 
-  function enter(page: StackedPage): void {
+  function beginVisit(page: StackedPage): void {
     const visit: Fields = {
-      lastPageName: last && nameOf(last),
-      lastPageUrl: last && urlOf(last),
+      lastPageName: lastPage && pageName(lastPage),
+      lastPageUrl: lastPage && pageUrl(lastPage),
       visitDate: formatDate(new Date(), true),
     }
-    const begun = tracked(page) && report(page, { ...visit, exitDate: '' })
-    leave = async () => {
-      leave = () => {}
-      last = page
+    const firstReport = getTrackedRoute(page) && report(page, { ...visit, exitDate: '' })
+    endVisit = async () => {
+      endVisit = () => {}
+      lastPage = page
       const exitDate = formatDate(new Date(), true)
-      const id = (await begun)?.data
+      const id = (await firstReport)?.data
       if (id) report(page, { ...visit, exitDate, id: String(id) })
     }
   }
 
-  const change = () => {
-    leave()
+  const handleChange = () => {
+    endVisit()
     const page = topPage()
-    if (page && !document.hidden) enter(page)
+    if (page && !document.hidden) beginVisit(page)
   }
-  watch(topPage, change, { immediate: true })
-  document.addEventListener('visibilitychange', change)
+  watch(topPage, handleChange, { immediate: true })
+  document.addEventListener('visibilitychange', handleChange)
 }

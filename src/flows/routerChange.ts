@@ -1,4 +1,4 @@
-// The one door through which a menu item opens its page.
+// Opens the page of a menu item, after checking the user's access.
 import type { MenuItem } from '@/api/home'
 import { navigateTo, openRoute, useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
@@ -8,7 +8,7 @@ import { globalVerify } from './globalVerify'
 
 const FINANCE = '/pages-finance/index'
 
-/** All that an enterprise may open. */
+/** The only pages that an enterprise may open from a menu. */
 export const enterpriseRoutes = [
   '/pages-appointment/company',
   '/pages-appointment/appointmentList',
@@ -24,9 +24,9 @@ export const enterpriseRoutes = [
   '/pages-autumn-order/autumn-order/index',
 ]
 
-type Entry = Pick<MenuItem, 'menuUrl'> & { needLogin?: boolean | number; needRealName?: boolean | number }
+type MenuEntry = Pick<MenuItem, 'menuUrl'> & { needLogin?: boolean | number; needRealName?: boolean | number }
 
-export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName }: Entry) => {
+export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName }: MenuEntry) => {
   const { hasCrop: isEnterprise } = useUserStore()
   if (isEnterprise && !enterpriseRoutes.includes(menuUrl)) return toast('企业用户暂未开放该功能！')
   const isOnTop = useIsOnTop()
@@ -35,7 +35,7 @@ export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName 
   if (!openRoute(menuUrl)) toast('该功能暂未开放')
 })
 
-/** The portal is for customers of the finance platform; others are led to open the service. */
+/** Opens the finance portal. Users who aren't customers of the finance platform yet can open the service first. */
 async function openFinance(): Promise<void> {
   const { useFinanceSession } = await import('@/composables/useFinanceSession')
   const isOnTop = useIsOnTop()

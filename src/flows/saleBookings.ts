@@ -1,4 +1,4 @@
-// Bookings of grain sales, whichever form they are made with: sent once, and closed once.
+// Creates and closes the bookings of grain sales, for all booking forms.
 import type { Reply } from '@/api/common/request'
 import { getGrainList } from '@/api/saleBook'
 import type { SaleBooking } from '@/api/saleBook'
@@ -9,44 +9,49 @@ import { okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
+// `completeFlag` of a booking.
 const OPEN = 1
 const CLOSED = 3
 
-async function newest(completeFlag: number): Promise<SaleBooking[]> {
+async function fetchNewest(completeFlag: number): Promise<SaleBooking[]> {
   const page = { pageNo: 1, pageSize: 100 }
   return okRecord(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page }))?.books ?? []
 }
 
-/** What tells one booking from another to its seller. */
-interface Wish {
+/** The fields by which a lost booking is found again. */
+interface BookingInput {
   grainCategoryDesc: string
   grainWeight: number | string
   warehouseName: string
 }
 
-interface BookSale<Form extends Wish> {
+/** The options of `useCommitment` that depend on the form. */
+interface BookSaleOptions<Form extends BookingInput> {
   send: (form: Form) => Promise<Reply<{ id: string }>>
   resultPage: string
-  /** The order that it is booked for. */
+  /** The id of the order for which the delivery is booked. */
   subjectId: (form: Form) => unknown
   compareBy?: (form: Form) => unknown
   spinnerText: string
   onSuccess: (booking: { id: string }, form: Form) => unknown
 }
 
-/** The same grain may be booked for several trucks, so only one that wasn't there before counts as the lost one. */
-export const useBookSale = <Form extends Wish>({ onSuccess, ...options }: BookSale<Form>) =>
+/**
+ * Submits a booking. If the response is lost, the booking is looked for in the list. The seller may book the same grain for several
+ * trucks, so only a booking that didn't exist before the request counts.
+ */
+export const useBookSale = <Form extends BookingInput>({ onSuccess, ...options }: BookSaleOptions<Form>) =>
   useCommitment({
     key: 'bookSale',
     ...options,
     action: '预约',
-    // A booking that is only said to have gone through has no number yet.
+    // A successful response may contain no booking, so its id is unknown.
     onSuccess: (booking: { id: string } | null, form) => onSuccess(booking ?? { id: '' }, form),
-    existing: async () => (await newest(OPEN)).map(({ id }) => id),
-    findResult: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, known: string[]) =>
-      (await newest(OPEN)).find(
+    existing: async () => (await fetchNewest(OPEN)).map(({ id }) => id),
+    findResult: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, existingIds: string[]) =>
+      (await fetchNewest(OPEN)).find(
         (booking) =>
-          !known.some((id) => sameId(id, booking.id)) &&
+          !existingIds.some((id) => sameId(id, booking.id)) &&
           booking.grainCategoryDesc === grainCategoryDesc &&
           sameAmount(booking.grainWeight, grainWeight) &&
           booking.warehouseName === warehouseName,
@@ -60,7 +65,7 @@ export const useCloseSale = (refresh: () => unknown) =>
     resultPage: '已关闭',
     subjectId: (id) => id,
     send: (id: string) => delDetail(id),
-    findResult: async (id: string) => (await newest(CLOSED)).some((booking) => sameId(booking.id, id)),
+    findResult: async (id: string) => (await fetchNewest(CLOSED)).some((booking) => sameId(booking.id, id)),
     onSuccess: () => toast('预约已关闭', undefined, 'success'),
     refresh,
   })

@@ -31,7 +31,7 @@ beforeEach(() => {
 
 const dialogs = () => [...vi.mocked(confirm).mock.calls, ...vi.mocked(alert).mock.calls].map(([texts]) => Object(texts))
 
-it('binds the adviser, then reports the code in the adviser’s name, once', async () => {
+it('binds the adviser, then reports the code once with the adviser’s name', async () => {
   await handleScanEntry(entry)
   const report = { farmerId: '1', farmerName: '王建国', farmerPhone: '139', consultantName: '李建国' }
   expect(scanCode).toHaveBeenCalledExactlyOnceWith({ ...entry, ...report })
@@ -52,8 +52,8 @@ it.each([
     },
   ],
   ['请先绑定服务顾问在扫描', () => vi.mocked(adviser.getCounselor).mockResolvedValue(ok(null))],
-])('tells "%s" and keeps the entry for another try', async (content, arrange) => {
-  arrange()
+])('shows "%s" and keeps the scanned code for another try', async (content, prepareFailure) => {
+  prepareFailure()
   await handleScanEntry(entry)
   await vi.waitFor(() => expect(dialogs()).toContainEqual({ title: '错误', content }))
   expect(useGlobalStore().scanInfo).toEqual(entry)

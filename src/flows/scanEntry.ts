@@ -1,4 +1,4 @@
-// What follows from a scanned code: an adviser is bound, or a code reported.
+// Handles a scanned code: binds an adviser, or reports the code to the backend.
 import { scanCode } from '@/api/user'
 import { isTabRoute, navigateTo, switchTab, topPage } from '@/navigation'
 import { useFarmerStore } from '@/store/farmer.store'
@@ -14,25 +14,25 @@ async function showTab(route = ''): Promise<void> {
   if (isTabRoute(route)) await switchTab(route)
 }
 
-/** Binds the adviser whose code was scanned; rejects with the reason for the user. */
+/** Binds the adviser whose code was scanned. Rejects with an error text for the user. */
 export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
   if (!scanEntry?.consultantId) return
   const reply = await useFarmerStore().updateCounselor(scanEntry.consultantId)
   if (!isOk(reply)) throw new UserError(failureText(reply))
   await showTab(tabUrl)
-  // Nobody has to wait for the answer.
+  // Don't wait for the user's answer.
   confirm({
     title: '绑定成功',
     content: '绑定服务顾问成功，您可以在“我的顾问”查看您的服务顾问',
     confirmText: '去查看',
     cancelText: '好的',
     always: true,
-  }).then((agreed) => {
-    if (agreed && !topPage()?.route.includes('pages-adviser')) navigateTo('/pages-adviser/index')
+  }).then((isConfirmed) => {
+    if (isConfirmed && !topPage()?.route.includes('pages-adviser')) navigateTo('/pages-adviser/index')
   })
 }
 
-/** Reports a scanned code for the farmer and the adviser; rejects with the reason for the user. */
+/** Reports a scanned code with the farmer and their adviser. Rejects with an error text for the user. */
 export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<void> {
   if (!scanEntry?.scanCode) return
   const farmer = useFarmerStore()
@@ -53,7 +53,7 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
   confirm({ title: '扫码成功', content: '扫码成功！', always: true })
 }
 
-/** Deals with a scanned entry once, as soon as the farmer's record is complete; after a failure it stays for another try. */
+/** Handles a scanned code once the farmer's record is complete. After a failure the code stays stored for another try. */
 export async function handleScanEntry(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
   if (!useFarmerStore().isComplete) return
   try {

@@ -11,11 +11,11 @@ vi.mock('@/composables/useCommitment')
 const reply = (code: string, data: unknown) => ({ code, message: '', data }) as never
 
 /** Whether the backend's list shows that a submission succeeded whose response was lost. */
-async function isDone(key: string, wish: unknown, list: never): Promise<unknown> {
+async function hasSucceeded(key: string, input: unknown, list: never): Promise<unknown> {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(list)
   vi.mocked(futures.getPriceDetailByContractNo).mockResolvedValue(list)
-  const action = vi.mocked(useCommitment).mock.calls.find(([options]) => options.key === key)![0]
-  return action.findResult!(wish as never, undefined as never)
+  const options = vi.mocked(useCommitment).mock.calls.find(([{ key: optionKey }]) => optionKey === key)![0]
+  return options.findResult!(input as never, undefined as never)
 }
 
 beforeEach(() => {
@@ -26,8 +26,9 @@ beforeEach(() => {
 it.each([
   ['cancelOrder', 'O', { list: [{ orderId: 'O', showStatus: 1 }] }, { list: [{ orderId: 'O', showStatus: 9 }] }],
   ['revokePricing', { pricingNumber: 'P' }, [{ status: 1 }], [{ status: 6 }]],
-])('%s is done once the list says so, and a refused list says nothing', async (key, wish, before, after) => {
-  expect(await isDone(key, wish, reply('10000', before))).toBe(false)
-  expect(await isDone(key, wish, reply('10000', after))).toBe(true)
-  for (const data of [null, {}, [], after]) await expect(isDone(key, wish, reply('10001', data))).rejects.toMatchObject({ code: '10001' })
+])('%s has succeeded if the list shows it; a refusal of the list proves nothing', async (key, input, before, after) => {
+  expect(await hasSucceeded(key, input, reply('10000', before))).toBe(false)
+  expect(await hasSucceeded(key, input, reply('10000', after))).toBe(true)
+  for (const data of [null, {}, [], after])
+    await expect(hasSucceeded(key, input, reply('10001', data))).rejects.toMatchObject({ code: '10001' })
 })

@@ -1,4 +1,4 @@
-// What a seller takes back or puts off, wherever it is shown.
+// Lets a seller cancel an order, revoke a pricing, or delay a delivery. Used by all pages that show them.
 import { applyDelay, cancelFuturesPricing, getBasisDelayApply, getPriceDetailByContractNo } from '@/api/futures'
 import { postRefuseOrCancel } from '@/api/order'
 import { getSummerOrderList } from '@/api/summerOrder'
@@ -10,31 +10,32 @@ import { sameId } from '@/utils/sameId'
 import { alertRefusal } from '@/utils/showFailure'
 import { listedContracts, needsSignature } from './contractSign'
 
-const PLACE = '我要卖粮'
-/** Of a pricing: being revoked, and revoked. */
-const REVOKED = [5, 6]
+/** The page that shows the result. */
+const RESULT_PAGE = '我要卖粮'
+/** `status` of a pricing: being revoked, revoked. */
+const REVOKED_STATES = [5, 6]
 
 interface Options {
-  /** Shows how things stand; also after a failure, which it is given. */
+  /** Reloads the page's data after an action. After a failure it gets the error. */
   refresh: (failure?: unknown) => unknown
-  /** A refusal stays until it is read. */
+  /** Shows the refusal of a delay in a dialog instead of a toast. */
   notice?: boolean
   cancelQuestion?: string
 }
 
-/** Each asks first. */
+/** Each action shows a confirmation dialog first. */
 export function useOrderActions({ refresh, notice, cancelQuestion = '是否确认取消签署该合同' }: Options) {
-  const asked =
-    <Wish>(commit: (wish: Wish) => Promise<void>) =>
-    async (content: string, wish: Wish): Promise<void> => {
-      if (await confirm({ content, confirmText: '确认' })) await commit(wish)
+  const withConfirmation =
+    <Input>(submit: (input: Input) => Promise<void>) =>
+    async (content: string, input: Input): Promise<void> => {
+      if (await confirm({ content, confirmText: '确认' })) await submit(input)
     }
 
-  const cancel = asked(
+  const cancel = withConfirmation(
     useCommitment({
       key: 'cancelOrder',
       action: '取消签署',
-      resultPage: PLACE,
+      resultPage: RESULT_PAGE,
       subjectId: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
       accepts: isSuccess,
@@ -44,51 +45,51 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
     }),
   )
 
-  const revoke = asked(
+  const revoke = withConfirmation(
     useCommitment({
       key: 'revokePricing',
       action: '撤销点价',
-      resultPage: PLACE,
+      resultPage: RESULT_PAGE,
       subjectId: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       accepts: isSuccess,
-      findResult: async (pricing) => REVOKED.includes(Number(okList(await getPriceDetailByContractNo(pricing))[0]?.status)),
+      findResult: async (pricing) => REVOKED_STATES.includes(Number(okList(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),
   )
 
-  const delaysOf = async (contractNumber: string) => okList(await getBasisDelayApply(contractNumber)).length
-  const delay = asked(
+  const countDelays = async (contractNumber: string) => okList(await getBasisDelayApply(contractNumber)).length
+  const delay = withConfirmation(
     useCommitment({
       key: 'delayDelivery',
       action: '提交延期申请',
-      resultPage: PLACE,
+      resultPage: RESULT_PAGE,
       subjectId: (contractNumber) => contractNumber,
       send: async (contractNumber: string) => {
         const reply = await applyDelay({ applicantType: 0, contractNumber })
         return isOk(reply) ? { ...reply, message: '操作成功' } : reply
       },
-      existing: delaysOf,
-      findResult: async (contractNumber, before) => (await delaysOf(contractNumber)) > before,
+      existing: countDelays,
+      findResult: async (contractNumber, before) => (await countDelays(contractNumber)) > before,
       refresh,
     }),
   )
 
   return {
-    /** An order that isn't signed yet. */
+    /** Cancels an order that isn't signed yet. */
     cancelOrder: async ({ orderId }: { orderId?: string }) => orderId && cancel(cancelQuestion, orderId),
 
-    /** An order to price that isn't carried out yet. */
+    /** Revokes a pricing (点价) that hasn't been executed yet. */
     revokePricing: async (record: { pricingNumber?: string; associatedContractNumber?: string }, question: string) => {
       const { pricingNumber, associatedContractNumber: contractNumber = '' } = record
       return pricingNumber && revoke(question, { pricingNumber, contractNumber })
     },
 
-    /** The delivery date of a futures contract. */
+    /** Requests a later delivery date for a futures contract. */
     delayDelivery: async ({ contractNumber }: { contractNumber?: string }) => {
       if (!contractNumber) return toast('参数异常')
-      const done = delay('是否确认延期交货', contractNumber)
-      return notice ? done.catch(alertRefusal) : done
+      const submission = delay('是否确认延期交货', contractNumber)
+      return notice ? submission.catch(alertRefusal) : submission
     },
   }
 }

@@ -11,32 +11,32 @@ export const providePage = (page: StackedPage): void => provide(PAGE, page)
 export const usePage = (): StackedPage | undefined => (hasInjectionContext() ? inject(PAGE, undefined) : undefined)
 
 /**
- * Whether the calling page is still the one on the screen: what takes long may outlast the user's patience, and must not
- * lead anywhere then. Outside a page's setup it asks about the page that is there at the call.
+ * Returns a function that says whether the calling page is still on top. Check it after a request: if the user has left the page,
+ * don't navigate. Outside a component's setup it refers to the page that is on top at the call.
  */
 export function useIsOnTop(): () => boolean {
   const page = usePage() ?? topPage()
   return () => page === topPage()
 }
 
-/** The values the page was opened with, decoded, all as texts: `false` is "false", an object is for `parseJson(query.order, {})`. */
+/** The decoded values with which the page was opened. All are strings: `false` is "false", and `parseJson(query.order, {})` reads an object. */
 export const useQuery = (): Record<string, string | undefined> => usePage()?.query ?? {}
 
 function listen(event: PageEvent, listener: PageListener): void {
-  const stop = usePage()?.on(event, listener)
-  if (stop && event !== 'unload') onScopeDispose(stop)
+  const removeListener = usePage()?.on(event, listener)
+  if (removeListener && event !== 'unload') onScopeDispose(removeListener)
 }
 
-/** The page comes on the screen: when it opens, when one comes back to it, and when the app comes to the front. */
+/** Called when the page appears: it was opened, the user returned to it, or the app came to the foreground. */
 export const onShow = (listener: () => unknown): void => listen('show', listener)
-/** Another page covers it, or the app goes to the back. */
+/** Called when another page covers the page, or the app goes to the background. */
 export const onHide = (listener: () => unknown): void => listen('hide', listener)
-/** The page is closed for good. */
+/** Called when the page is closed. */
 export const onUnload = (listener: () => unknown): void => listen('unload', listener)
-/** The user pulls the page down; the mark goes when the returned promise settles. */
+/** Called when the user pulls the page down. The spinner stays until the returned promise settles. */
 export const onPullDownRefresh = (listener: () => unknown): void => listen('pullDown', listener)
 export const onReachBottom = (listener: () => unknown): void => listen('reachBottom', listener)
-/** The user confirms the search input in the title bar. */
+/** Called when the user searches in the title bar, and with an empty text when the field is cleared. */
 export const onSearch = (listener: (text: string) => unknown): void => listen('search', (text) => listener(text ?? ''))
 
 export function setNavigationBarTitle(title: string): void {
@@ -44,5 +44,8 @@ export function setNavigationBarTitle(title: string): void {
   if (page) page.title.value = title
 }
 
-/** Whether a failure caught by `onErrorCaptured` leaves a hole in the page: the development build names the place, the other one gives its number. */
-export const isRenderFailure = (place: string): boolean => /render function|component update|#runtime-15?$/.test(place)
+/**
+ * Whether an error caught by `onErrorCaptured` happened while rendering, so that a part of the page is missing. `source` is Vue's third
+ * argument: a text in the development build, a link with an error code in the production build.
+ */
+export const isRenderFailure = (source: string): boolean => /render function|component update|#runtime-15?$/.test(source)

@@ -1,74 +1,79 @@
-// Whoever deletes something, or sends it on to another list, goes on with its neighbour. The browser would send those who hear
-// the app, or use it by keys, back to the top of everything.
+// When the focused element is removed, for instance a deleted list item, the focus moves to its neighbour. Otherwise the browser would
+// send users of a screen reader or keyboard back to the top of the page.
 
+/** Where a removed element was. */
 interface Gap {
   parent: Element
-  /** What has gone: its neighbours are like it. */
-  item: Element
-  /** How many stood before it. */
-  place: number
+  /** The removed child of `parent`, which is or contains the element. Its neighbours often look like it. */
+  removedChild: Element
+  /** The index of the removed child. */
+  index: number
 }
 
-/** Where one can go on. Not in a field: it would open the keyboard. */
-const STOPS = ':is(h2:not(:empty), h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
-const SCOPES = '.page, [role=dialog]'
+/** Elements that may get the focus. Not fields: they would open the keyboard. */
+const FOCUSABLE = ':is(h2:not(:empty), h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
+const PAGE_OR_DIALOG = '.page, [role=dialog]'
 
-/** What had the focus last, the newest first. A question on top of a sheet leads back over both. */
-let recent: HTMLElement[] = []
+/** The elements that had the focus last, the newest first. Several are needed: a dialog on a sheet may close both. */
+let recentlyFocused: HTMLElement[] = []
 const gaps = new WeakMap<Element, Gap>()
 
-const firstStop = (place: Element) =>
-  [place, ...place.querySelectorAll<HTMLElement>(STOPS)].find(
-    (one): one is HTMLElement => one.matches(STOPS) && !!one.getClientRects().length,
+const findFocusable = (container: Element) =>
+  [container, ...container.querySelectorAll<HTMLElement>(FOCUSABLE)].find(
+    (element): element is HTMLElement => element.matches(FOCUSABLE) && !!element.getClientRects().length,
   )
 
-function neighbourOf({ parent, item, place }: Gap): HTMLElement | undefined {
-  const others = [...parent.children]
-  const near = [...others.slice(place), ...others.slice(0, place).reverse()]
-  const isAlike = (one: Element) => one.className === item.className
-  for (const one of [...near.filter(isAlike), ...near]) {
-    const stop = firstStop(one)
-    if (stop) return stop
+/** Finds the nearest element to focus: first in siblings of the same kind, then in other siblings, then further up. */
+function findNeighbour({ parent, removedChild, index }: Gap): HTMLElement | undefined {
+  const siblings = [...parent.children]
+  const byDistance = [...siblings.slice(index), ...siblings.slice(0, index).reverse()]
+  const isSameKind = (sibling: Element) => sibling.className === removedChild.className
+  for (const sibling of [...byDistance.filter(isSameKind), ...byDistance]) {
+    const focusable = findFocusable(sibling)
+    if (focusable) return focusable
   }
-  const above = parent.parentElement
-  return above && !parent.matches(SCOPES)
-    ? neighbourOf({ parent: above, item: parent, place: [...above.children].indexOf(parent) })
+  const grandparent = parent.parentElement
+  return grandparent && !parent.matches(PAGE_OR_DIALOG)
+    ? findNeighbour({ parent: grandparent, removedChild: parent, index: [...grandparent.children].indexOf(parent) })
     : undefined
 }
 
-/** The element itself, or where one goes on without it. */
+/** Returns the element itself, or its nearest neighbour if it was removed. */
 export function focusableSubstitute(element: HTMLElement | undefined): HTMLElement | undefined {
   const gap = element && gaps.get(element)
   if (!gap || element.isConnected) return element
-  const stop = gap.parent.isConnected ? neighbourOf(gap) : undefined
-  // A heading takes the focus only to be read out.
-  if (stop && stop.tabIndex < 0) stop.tabIndex = -1
-  return stop
+  const neighbour = gap.parent.isConnected ? findNeighbour(gap) : undefined
+  // A heading can't get the focus without a tabindex.
+  if (neighbour && neighbour.tabIndex < 0) neighbour.tabIndex = -1
+  return neighbour
 }
 
-// ---- what has gone ----
+// ---- removed elements ----
 
 document.addEventListener('focusin', ({ target }) => {
-  recent = [target as HTMLElement, ...recent.filter((one) => one !== target)].slice(0, 5)
+  recentlyFocused = [target as HTMLElement, ...recentlyFocused.filter((element) => element !== target)].slice(0, 5)
 })
 
-/** What has lost the focus, and nothing else has it yet. Whoever has tapped beside it isn't called back. */
-let left: EventTarget | null = null
-document.addEventListener('focusout', ({ target, relatedTarget }) => (left = relatedTarget ? null : target))
-document.addEventListener('click', () => (left = null), true)
+/** The element that lost the focus while no other got it. After a tap elsewhere there is none, so that the focus doesn't jump back. */
+let blurredElement: EventTarget | null = null
+document.addEventListener('focusout', ({ target, relatedTarget }) => (blurredElement = relatedTarget ? null : target))
+document.addEventListener('click', () => (blurredElement = null), true)
 
-function follow(one: HTMLElement, records: MutationRecord[]): void {
-  const record = records.find(({ removedNodes }) => [...removedNodes].some((item) => item.contains(one)))
-  // Whoever leaves a page is received by the next one.
-  if (!(record?.target instanceof Element) || !record.target.closest(SCOPES)) return
-  if (!one.isConnected) {
+function handleRemoval(element: HTMLElement, records: MutationRecord[]): void {
+  const record = records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(element)))
+  // If the whole page was closed, the next page sets the focus.
+  if (!(record?.target instanceof Element) || !record.target.closest(PAGE_OR_DIALOG)) return
+  if (!element.isConnected) {
     const parent = record.target
-    const item = [...record.removedNodes].find((node) => node.contains(one)) as Element
-    let before = record.previousSibling
-    while (before && !(before instanceof Element)) before = before.previousSibling
-    gaps.set(one, { parent, item, place: before ? [...parent.children].indexOf(before) + 1 : 0 })
+    const removedChild = [...record.removedNodes].find((node) => node.contains(element)) as Element
+    let previous = record.previousSibling
+    while (previous && !(previous instanceof Element)) previous = previous.previousSibling
+    gaps.set(element, { parent, removedChild, index: previous ? [...parent.children].indexOf(previous) + 1 : 0 })
   }
-  // What has only moved takes it back.
-  if (one === left && document.activeElement === document.body) focusableSubstitute(one)?.focus({ preventScroll: true })
+  // An element that was only moved gets the focus back.
+  if (element === blurredElement && document.activeElement === document.body) focusableSubstitute(element)?.focus({ preventScroll: true })
 }
-new MutationObserver((records) => recent.forEach((one) => follow(one, records))).observe(document.body, { childList: true, subtree: true })
+new MutationObserver((records) => recentlyFocused.forEach((element) => handleRemoval(element, records))).observe(document.body, {
+  childList: true,
+  subtree: true,
+})

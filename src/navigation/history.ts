@@ -1,125 +1,127 @@
-// The browser's history. Every page of the stack has a step of its own there, with its address behind the "#", so the browser's
-// and the phone's way back is the page's. The stack says how it shall be, and the browser, whose ways back take time, is
-// brought in line with it.
+// The browser's history. Every page of the stack has its own entry there, with its address behind the "#", so the back button of
+// the browser or phone closes the page. The stack defines which entries there should be; this file brings the browser in line
+// with it. Going back in the browser takes time.
 import { addressValues } from './pageValues'
 import type { PageValues } from './pageValues'
 
-interface SteppedPage {
+interface PageInHistory {
   key: string
   route: string
   query: PageValues
   isOpenedByLink: boolean
 }
 
-/** What the browser keeps with a step. An address that was typed has nothing yet. */
+/** The state that the browser stores with a history entry. An address that the user typed has none yet. */
 export interface HistoryEntry {
+  /** The key of the page. */
   page: string
-  /** Counted from the first step of the app. */
+  /** Counts from 0, the first entry of the app. */
   index: number
-  /** A link has opened it, and not a tap. */
   isOpenedByLink: boolean
-  /** Below an only page, and never stood on. */
+  /** The entry below the app's only page, see `addBaseEntry`. */
   isBase?: boolean
   isAboveBase?: boolean
 }
 
-const stepHere = (): HistoryEntry | null => history.state
+const currentEntry = (): HistoryEntry | null => history.state
 
-/** Where the browser stands, and the steps of the stack's pages up to there. */
-let place = 0
-let written: Pick<HistoryEntry, 'page' | 'index'>[] = []
-let wanted: SteppedPage[] = []
-/** The browser is on its way there. */
-let way: { goal: number; patience: ReturnType<typeof setTimeout> } | undefined
+let currentIndex = 0
+/** The entries up to the current one. */
+let entries: Pick<HistoryEntry, 'page' | 'index'>[] = []
+/** The pages that should have an entry. */
+let wantedPages: PageInHistory[] = []
+/** Set while the browser goes to another entry. */
+let traversal: { targetIndex: number; timeout: ReturnType<typeof setTimeout> } | undefined
 
-function write(
-  how: 'pushState' | 'replaceState',
-  { key: page, route, query, isOpenedByLink: linked }: SteppedPage,
-  mark?: Partial<HistoryEntry>,
-): void {
-  if (how === 'pushState') place += 1
+function writeEntry(method: 'pushState' | 'replaceState', page: PageInHistory, flags?: Partial<HistoryEntry>): void {
+  const { key, route, query, isOpenedByLink } = page
+  if (method === 'pushState') currentIndex += 1
   const values = String(new URLSearchParams(addressValues(route, query)))
-  history[how]({ page, index: place, isOpenedByLink: linked, ...mark } satisfies HistoryEntry, '', `#${route}${values && '?'}${values}`)
-  written = [...written.filter((step) => step.index < place), { page, index: place }]
+  const state = { page: key, index: currentIndex, isOpenedByLink, ...flags } satisfies HistoryEntry
+  history[method](state, '', `#${route}${values && '?'}${values}`)
+  entries = [...entries.filter(({ index }) => index < currentIndex), { page: key, index: currentIndex }]
 }
 
-/** Goes back over the steps of closed pages, then gives each new page its own. */
-export function syncHistory(pages = wanted, tries = 20): void {
-  wanted = [...pages]
-  if (way) return
-  written = written.filter((step) => step.index <= place)
-  // A step that the browser has taken by itself belongs to the page that it has led to.
-  if (written.at(-1)?.index !== place) written.push({ page: '', index: place })
-  let done = 0
-  while (done < wanted.length && wanted[done].key === written[done]?.page) done += 1
-  const goal = written[Math.min(done, wanted.length - 1, written.length - 1)].index
-  if (goal < place && tries) return travel(goal, tries - 1)
-  const [first, ...others] = wanted.slice(done)
-  if (first) write(done < written.length ? 'replaceState' : 'pushState', first)
-  for (const page of others) write('pushState', page)
+/** Goes back over the entries of closed pages, then adds an entry for each new page. */
+export function syncHistory(pages = wantedPages, remainingTries = 20): void {
+  wantedPages = [...pages]
+  if (traversal) return
+  entries = entries.filter(({ index }) => index <= currentIndex)
+  // The browser itself added this entry, for instance for a typed address. The page that it opened gets it.
+  if (entries.at(-1)?.index !== currentIndex) entries.push({ page: '', index: currentIndex })
+  let matching = 0
+  while (matching < wantedPages.length && wantedPages[matching].key === entries[matching]?.page) matching += 1
+  const targetIndex = entries[Math.min(matching, wantedPages.length - 1, entries.length - 1)].index
+  if (targetIndex < currentIndex && remainingTries) return traverseTo(targetIndex, remainingTries - 1)
+  const [first, ...others] = wantedPages.slice(matching)
+  if (first) writeEntry(matching < entries.length ? 'replaceState' : 'pushState', first)
+  for (const page of others) writeEntry('pushState', page)
 }
 
-/** The steps taken until now lead to pages that are closed; whoever goes back over them opens those anew. */
+/** Call this when all pages were closed. Going back to one of the earlier entries then opens its page again. */
 export function forgetHistory(): void {
-  written = []
+  entries = []
 }
 
 /**
- * An outside page that was shown in one of the app's may have left steps of its own in the history: where the browser can't
- * pass over them, they are taken one by one, and no event tells of them.
+ * Goes to another entry. A web page that was shown in an iframe may have added entries of its own. Without the Navigation API the
+ * browser goes back over them one by one and emits no event, so the timeout continues.
  */
-function travel(goal: number, tries?: number): void {
+function traverseTo(targetIndex: number, remainingTries?: number): void {
   const navigation: Navigation | undefined = window.navigation
-  const entry = navigation?.entries()[navigation.currentEntry!.index + goal - place]
-  way = { goal, patience: setTimeout(arrive, 1000, tries) }
-  if (entry) navigation.traverseTo(entry.key)
-  else history.go(goal - place)
+  const target = navigation?.entries()[navigation.currentEntry!.index + targetIndex - currentIndex]
+  traversal = { targetIndex, timeout: setTimeout(finishTraversal, 1000, remainingTries) }
+  if (target) navigation.traverseTo(target.key)
+  else history.go(targetIndex - currentIndex)
 }
 
-/** The browser has come to rest; an address that was typed has no place yet. */
-function rest(otherwise: number): void {
-  clearTimeout(way?.patience)
-  way = undefined
-  place = stepHere()?.index ?? otherwise
+/** Reads where the browser is now. An address that the user typed has no index yet and gets `defaultIndex`. */
+function updateCurrentIndex(defaultIndex: number): void {
+  clearTimeout(traversal?.timeout)
+  traversal = undefined
+  currentIndex = currentEntry()?.index ?? defaultIndex
 }
 
-function arrive(tries?: number): void {
-  rest(place)
-  syncHistory(wanted, tries)
+function finishTraversal(remainingTries?: number): void {
+  updateCurrentIndex(currentIndex)
+  syncHistory(wantedPages, remainingTries)
 }
 
-export const goForward = (): void => travel(place + 1)
+export const goForward = (): void => traverseTo(currentIndex + 1)
 
-/** Calls `follow` at the start, and whenever the browser has moved of its own accord, with the number of steps: below 0 it went back. */
-export function onBrowserNavigation(follow: (step: HistoryEntry | null, steps: number) => void): void {
-  function moved(): void {
-    const before = way?.goal ?? place
-    rest(before + 1)
-    follow(stepHere(), place - before)
+/**
+ * Calls the listener at the start, and whenever the user navigates in the browser. `distance` is the number of entries: negative
+ * when the user went back.
+ */
+export function onBrowserNavigation(listener: (entry: HistoryEntry | null, distance: number) => void): void {
+  function handleNavigation(): void {
+    const previousIndex = traversal?.targetIndex ?? currentIndex
+    updateCurrentIndex(previousIndex + 1)
+    listener(currentEntry(), currentIndex - previousIndex)
   }
   window.addEventListener('popstate', (event) => {
-    // Vant would close its dialogs at every move in the history, also at the app's own.
+    // Vant would close its dialogs at every navigation, including the app's own.
     event.stopImmediatePropagation()
-    if (way && Number(stepHere()?.index) >= way.goal) arrive()
-    else moved()
+    if (traversal && Number(currentEntry()?.index) >= traversal.targetIndex) finishTraversal()
+    else handleNavigation()
   })
-  moved()
+  handleNavigation()
 }
 
 /**
- * Below an only page the browser has nothing of the app to go back to, and would leave it with whatever lies over the
- * page. So the page gets a second step, and the first one is the floor.
+ * If the app has only one page open, going back would leave the app, even if a dialog is open. So the page gets a second entry, and
+ * the first one becomes the base entry: when the browser reaches it, the app can close the dialog instead.
  */
-export function addBaseEntry(page: SteppedPage): void {
-  if (way || stepHere()?.isAboveBase) return
-  write('replaceState', page, { isBase: true })
-  write('pushState', page, { isAboveBase: true })
-  written.shift()
+export function addBaseEntry(page: PageInHistory): void {
+  if (traversal || currentEntry()?.isAboveBase) return
+  writeEntry('replaceState', page, { isBase: true })
+  writeEntry('pushState', page, { isAboveBase: true })
+  entries.shift()
 }
 
-/** From the floor there is only the way out. */
+/** Leaves the app from the base entry. */
 export function leaveBaseEntry(): void {
   history.back()
-  // There may be nowhere to go.
-  setTimeout(() => stepHere()?.isBase && !way && goForward(), 500)
+  // The browser may have no entry before the app's: return to the page.
+  setTimeout(() => currentEntry()?.isBase && !traversal && goForward(), 500)
 }

@@ -1,55 +1,58 @@
-// What is typed into or reached by keys is seen whole. Bars stick to the edges of what scrolls: titles, tabs and filters at the
-// top, the main action at the bottom. The browser is told how much of it they take, and moves the field beside them.
+// Scrolls the focused field or button fully into view. Sticky bars cover the edges of scrolling elements: titles, tabs and filters
+// at the top, the main action at the bottom. Their heights become the element's scroll padding, so the browser scrolls far enough.
 
+/** Space between a bar and the focused element, in px. */
 const GAP = 16
 
-const scrolls = (element: Element) => element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)
+const isScrollable = (element: Element) =>
+  element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)
 
-/** The bar at a place; not one that the field itself lies in. */
-function barAt(x: number, y: number, field: Element): DOMRect | undefined {
+/** Finds the sticky bar at a point of the screen, unless it contains the field. */
+function findBarAt(x: number, y: number, field: Element): DOMRect | undefined {
   for (let element = document.elementFromPoint(x, y); element && !element.contains(field); element = element.parentElement) {
     if (!field.contains(element) && /sticky|fixed/.test(getComputedStyle(element).position)) return element.getBoundingClientRect()
   }
 }
 
-/** How much room the bars take at both edges; there may be several, one below the other. */
-function takenIn(box: Element, field: Element): { head: number; foot: number } {
-  const { top, bottom, height } = box.getBoundingClientRect()
+/** Measures how much of the scrolling element the bars cover at the top and bottom, in px. Bars may be stacked. */
+function measureBars(scroller: Element, field: Element): { topBars: number; bottomBars: number } {
+  const { top, bottom, height } = scroller.getBoundingClientRect()
   const { left, width } = field.getBoundingClientRect()
   const x = left + width / 2
-  const bars = (y: number, step: 1 | -1): number => {
-    const bar = barAt(x, y + step, field)
-    const end = bar && (step > 0 ? bar.bottom : bar.top)
-    // What dims the whole page is no bar.
-    return end === undefined || bar!.height > height / 2 || (end - y) * step <= 0 ? y : bars(end, step)
+  /** Returns where the bars end that begin at `y`; direction 1 is downwards. */
+  const findEndOfBars = (y: number, direction: 1 | -1): number => {
+    const bar = findBarAt(x, y + direction, field)
+    const end = bar && (direction > 0 ? bar.bottom : bar.top)
+    // An element higher than half of the scroller is a mask over the page, not a bar.
+    return end === undefined || bar!.height > height / 2 || (end - y) * direction <= 0 ? y : findEndOfBars(end, direction)
   }
-  return { head: bars(top, 1) - top, foot: bottom - bars(bottom, -1) }
+  return { topBars: findEndOfBars(top, 1) - top, bottomBars: bottom - findEndOfBars(bottom, -1) }
 }
 
-/** Where little is left of the screen, as above the keyboard, the bar with the main action gives way and waits at the page's end. */
-function lowerBar(page: Element, isUsed: boolean): void {
+/** If the action bar takes more than a third of the height, for instance above the keyboard, moves it to the end of the page. */
+function unstickActionBar(page: Element, isInUse: boolean): void {
   const bar = page.querySelector<HTMLElement>('.action-bar')
-  page.classList.toggle('page__scroll--low', isUsed && !!bar && bar.offsetHeight > page.clientHeight / 3)
+  page.classList.toggle('page__scroll--low', isInUse && !!bar && bar.offsetHeight > page.clientHeight / 3)
 }
 
 function keepFocusVisible(): void {
   const field = document.activeElement as HTMLElement
   const page = field.closest('.page__scroll')
-  // Pages, their titles and dialogs come by themselves, and only take the focus to be read out.
-  const isUsed = field.matches(':focus-visible:not(.page, h1, [role=dialog])')
-  if (page && !field.closest('.action-bar')) lowerBar(page, isUsed)
-  if (!isUsed) return
-  for (let box = field.parentElement; box; box = box.parentElement) {
-    if (!scrolls(box)) continue
-    const { head, foot } = takenIn(box, field)
-    box.style.scrollPaddingBlock = `${head + GAP}px ${foot + GAP}px`
+  // Pages, titles and dialogs get the focus only so that screen readers read them.
+  const isInUse = field.matches(':focus-visible:not(.page, h1, [role=dialog])')
+  if (page && !field.closest('.action-bar')) unstickActionBar(page, isInUse)
+  if (!isInUse) return
+  for (let element = field.parentElement; element; element = element.parentElement) {
+    if (!isScrollable(element)) continue
+    const { topBars, bottomBars } = measureBars(element, field)
+    element.style.scrollPaddingBlock = `${topBars + GAP}px ${bottomBars + GAP}px`
   }
-  // The browser has moved it before the bars were measured. A long text is moved to where one writes.
+  // The browser scrolled before the bars were measured, so scroll again. In a high text area it follows the cursor itself.
   if (!field.matches('textarea') || field.offsetHeight < window.innerHeight / 3) field.scrollIntoView({ block: 'nearest' })
 }
 
 document.addEventListener('focusin', keepFocusVisible)
-// What is ticked or pressed may bring a bar, which then lies over it.
+// A tap on a checkbox or button may show a bar that covers it.
 document.addEventListener('click', ({ target }) => target === document.activeElement && requestAnimationFrame(keepFocusVisible))
-// The keyboard comes and goes.
+// The keyboard opens or closes.
 window.addEventListener('resize', keepFocusVisible)

@@ -1,6 +1,6 @@
-// Some pages sign, buy or cancel as soon as they open. No link may lead there, and no reload do it again, so the route table
-// has to call them `internalOnly`. They are found by what they do: every page is opened with whatever values it asks for, and
-// what it sends without a tap is looked at. So is what it shows: a link that anybody can write says nothing there.
+// Some pages sign, buy or cancel as soon as they open. The route table must mark them `internalOnly`, so that no link and no reload
+// opens them. These tests find such pages: they open every page with all the values it reads, and check what it sends without a
+// tap. They also check that no page shows a text from a link as if it came from the platform.
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
@@ -13,26 +13,26 @@ import type { WindowOptions } from './pageOptions'
 import { StackedPage, stack } from './stack'
 
 vi.unmock('./loadPage')
-/** The user is asked, and doesn't agree. */
+// The user declines every dialog.
 vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
 vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 
-/** Calls that change what the user has, owes or has agreed to, by the last word of their path. */
-const verbs =
+/** Matches the last word of a request's path if the request commits the user to something. */
+const committingVerbs =
   /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
-/** The same among the numbered operations of the warehouse platform. */
-const operations = /"url":(1|4|12|18|19|20),/
+/** Matches the numbered operations of the warehouse platform that commit the user. */
+const committingOperations = /"url":(1|4|12|18|19|20),/
 
-const commits = (address: string, body: unknown) =>
-  verbs.test(
+const isCommitting = (address: string, body: unknown) =>
+  committingVerbs.test(
     address
       .split('?')[0]
       .split('/')
       .filter((word) => /[a-z]{3}/i.test(word))
       .at(-1) ?? '',
-  ) || operations.test(String(body))
+  ) || committingOperations.test(String(body))
 
-/** Whatever value a page asks for, except those on which it acts. Some are records. */
+/** A query that has every value a page reads, except its `actionValues`. Names ending in "data" or "info" hold a record as JSON text. */
 const anyValue = ({ actionValues = [] }: WindowOptions) =>
   new Proxy<Record<string, string>>(
     {},
@@ -43,14 +43,15 @@ const anyValue = ({ actionValues = [] }: WindowOptions) =>
       },
     },
   )
-let sent: string[] = []
+/** The addresses of the committing requests. */
+let sentRequests: string[] = []
 
 vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
-  if (commits(address, body)) sent.push(address)
+  if (isCommitting(address, body)) sentRequests.push(address)
   return Response.json({ code: address.includes('finance') ? 200 : '10000', success: true, message: '', data: null })
 })
 
-// What pages make of the empty answers is not the question here.
+// Pages may fail because of the empty responses. These tests ignore that.
 vi.spyOn(console, 'error').mockReturnValue()
 const reporters = process.listeners('unhandledRejection')
 process.removeAllListeners('unhandledRejection').on('unhandledRejection', () => {})
@@ -59,90 +60,91 @@ afterAll(() => {
   for (const report of reporters) process.on('unhandledRejection', report)
 })
 
-/** A sum, an account or a name: whatever a link can bring. The code by which a page looks for something may be seen there. */
-const SAID = '71940023'
-const linkValue = (route: string) =>
+/** Stands for an amount, an account or a name in a link. */
+const LINK_TEXT = '71940023'
+/** A query that has this text for every value that a link may contain. Pages may show a code by which they search. */
+const linkQuery = (route: string) =>
   new Proxy<Record<string, string>>(
     {},
     {
       get: (_, key) =>
-        typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? addressValues(route, { [key]: SAID })[key] : undefined,
+        typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? addressValues(route, { [key]: LINK_TEXT })[key] : undefined,
     },
   )
 
-/** What a page commits the user to by being opened, and the text that it shows. */
-async function visit(route: string, query = anyValue(windowOptions(route))): Promise<{ sent: string[]; shown: string }> {
+/** Opens a page. Returns the committing requests that it sent by itself, and the text that it shows. */
+async function visit(route: string, query = anyValue(windowOptions(route))): Promise<{ sentRequests: string[]; shownText: string }> {
   const component = await loadPage(route)
   const pinia = createPinia()
   setActivePinia(pinia)
   Object.assign(useUserStore(), { token: 'session', userInfo: { userId: '1', hasVerify: true } })
   const page = new StackedPage(route, query)
   stack.splice(0, stack.length, page)
-  sent = []
+  sentRequests = []
   const app = createApp({ setup: () => (providePage(page), () => h(component)) }).use(pinia)
   Object.assign(app.config, { errorHandler: () => {}, warnHandler: () => {} })
-  // Bars at the lower edge look for the frame of their page.
+  // Action bars teleport into the frame of their page.
   const frame = document.body.appendChild(Object.assign(document.createElement('div'), { id: page.key }))
-  const place = document.createElement('div')
-  app.mount(place)
+  const container = document.createElement('div')
+  app.mount(container)
   page.phase.value = 'top'
   page.onMounted()
   await new Promise((resolve) => setTimeout(resolve, 5))
-  const shown = `${page.title.value} ${place.textContent} ${frame.textContent}`
+  const shownText = `${page.title.value} ${container.textContent} ${frame.textContent}`
   app.unmount()
   frame.remove()
-  return { sent, shown }
+  return { sentRequests, shownText }
 }
 
-// Side by side, because one after the other they take longer than all that is done with them.
+// Load all pages in parallel. One after the other they would take longer than the tests.
 beforeAll(() => Promise.all(routes.map(loadPage)), 300_000)
 
 test.each([
   ['/pages-settlement/settle-1/result', 'confirmSign'],
   ['/pages-kestrova/apply/applyResult', 'createSubscribe'],
   ['/pages-kestrova/lock/result', 'createPriceLock'],
-])('the search finds what %s does', async (route, call) => {
-  expect((await visit(route)).sent).toContainEqual(expect.stringContaining(call))
+])('detects the committing request of %s', async (route, path) => {
+  expect((await visit(route)).sentRequests).toContainEqual(expect.stringContaining(path))
 })
 
-test('whoever may not open a page is led to one that exists', () => {
-  const others = routes.flatMap((route) => windowOptions(route).fallbackRoute ?? [])
-  const closed = others.filter((route) => !isPageRoute(route) || windowOptions(route).internalOnly)
-  expect(closed, '`fallbackRoute` in a pages.ts names a page that doesn’t exist or that nobody may open from outside').toEqual([])
+test('every fallback route exists and can be opened by a link', () => {
+  const fallbackRoutes = routes.flatMap((route) => windowOptions(route).fallbackRoute ?? [])
+  const invalidRoutes = fallbackRoutes.filter((route) => !isPageRoute(route) || windowOptions(route).internalOnly)
+  expect(invalidRoutes, '`fallbackRoute` in a pages.ts names a page that doesn’t exist or that a link can’t open').toEqual([])
 })
 
-/** Every page that can be opened from outside, looked at once for both questions. */
-const openAll = async () => {
-  const seen: Record<string, Awaited<ReturnType<typeof visit>>> = {}
-  for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) seen[route] = await visit(route)
-  return Object.entries(seen)
+/** Opens every page that a link can open. Two tests use the result. */
+const visitAll = async () => {
+  const visits: Record<string, Awaited<ReturnType<typeof visit>>> = {}
+  for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) visits[route] = await visit(route)
+  return Object.entries(visits)
 }
-let opened: ReturnType<typeof openAll> | undefined
+let allVisits: ReturnType<typeof visitAll> | undefined
 
-test('no page that can be opened from outside commits its visitor to anything', { timeout: 300_000 }, async () => {
-  const pages = await (opened ??= openAll())
-  const acting = pages.flatMap(([route, { sent }]) => sent.map((address) => `${route} sends ${address}`))
+test('no page that a link can open commits the user to anything', { timeout: 300_000 }, async () => {
+  const pages = await (allVisits ??= visitAll())
+  const committing = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
   const remedy =
-    'send it at a tap, or mark the route `internalOnly`, or the value on which it acts `actionValues`, in the pages.ts of its area'
-  expect(acting, `A link to these pages acts for whoever opens it: ${remedy}`).toEqual([])
+    'send it after a tap, mark the route `internalOnly`, or list the value that causes it in `actionValues`, in the pages.ts of its area'
+  expect(committing, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
 })
 
-test('no page tells whoever types its address that something was done', { timeout: 300_000 }, async () => {
-  const pages = await (opened ??= openAll())
-  const done = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
-  const claiming = pages.flatMap(([route, { shown }]) => (done.test(shown) ? route : []))
-  const remedy = 'mark them `internalOnlyWithFallback`, with the page where it can be looked up, in the pages.ts of their area'
-  expect(claiming, `These pages say that something was done, though nothing was: ${remedy}`).toEqual([])
+test('no page that a link can open confirms that something was done', { timeout: 300_000 }, async () => {
+  const pages = await (allVisits ??= visitAll())
+  const successMessage = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
+  const confirming = pages.flatMap(([route, { shownText }]) => (successMessage.test(shownText) ? route : []))
+  const remedy = 'mark them `internalOnlyWithFallback`, with the page where the user can check it, in the pages.ts of their area'
+  expect(confirming, `These pages confirm something that wasn’t done: ${remedy}`).toEqual([])
 })
 
-test('no page shows as the platform’s word what a link says', { timeout: 300_000 }, async () => {
-  const found: string[] = []
+test('no page shows a text from a link as if it came from the platform', { timeout: 300_000 }, async () => {
+  const trusting: string[] = []
   for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) {
-    if ((await visit(route, linkValue(route))).shown.replace(/[\s,]/g, '').includes(SAID)) found.push(route)
+    if ((await visit(route, linkQuery(route))).shownText.replace(/[\s,]/g, '').includes(LINK_TEXT)) trusting.push(route)
   }
-  const remedy = 'ask the backend for it, or give the value a name that no link may bring (`isPrivate` in pageValues.ts)'
-  expect(found, `These pages show what anybody can write into a link as the platform’s word: ${remedy}`).toEqual([])
-  // The search finds what the app's own pages hand over.
-  const pledged = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: SAID }]) })
-  expect(pledged.shown).toContain(SAID)
+  const remedy = 'fetch it from the backend, or give the value a name that no link may contain (`isPrivate` in pageValues.ts)'
+  expect(trusting, `These pages show a text that anybody can write into a link: ${remedy}`).toEqual([])
+  // The check works: a text from the app's own pages is shown.
+  const pledged = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: LINK_TEXT }]) })
+  expect(pledged.shownText).toContain(LINK_TEXT)
 })

@@ -1,37 +1,38 @@
 import type { Component } from 'vue'
 import { pageConfig } from './pageConfig'
 
-/** Pages that come with the app itself, so that the first screen needs no second trip. */
+/** Pages in the app's main bundle, by route, so that the first screen needs no second request. */
 export const bundledPages = new Map<string, Component>()
 
-/** The list of all pages is long, and the first screen does without it. */
-const pageFiles = () => import('./pageModules')
+/** The list of all pages is long, so it has a chunk of its own. */
+const importPageModules = async () => (await import('./pageModules')).pageModules
 
-/** The page of a route, loaded when it is first opened. */
+/** Returns the component of a route. Its chunk is loaded when the page is first opened. */
 export async function loadPage(route: string): Promise<Component> {
-  const packed = bundledPages.get(route)
-  if (packed) return packed
-  const { pageModules: files } = await pageFiles()
-  const load = files[`/src/routes${route}.vue`] ?? (() => import('./PageNotFound.vue'))
+  const bundledPage = bundledPages.get(route)
+  if (bundledPage) return bundledPage
+  const pageModules = await importPageModules()
+  const load = pageModules[`/src/routes${route}.vue`] ?? (() => import('./PageNotFound.vue'))
   return (await load()).default
 }
 
 /**
- * Loads in advance what is opened next from a page, the rest of its area first: one file after the other, while the page is
- * read and the phone has nothing else to do. Who counts every megabyte waits instead.
+ * Preloads the pages that the user may open next: first those of the same area, then those of `preloadRule`. They are loaded one by
+ * one while the browser is idle, and not at all if the user has turned on the browser's data saver.
  */
-export async function preloadNearbyPages(route: string, isRead = () => true): Promise<void> {
+export async function preloadNearbyPages(route: string, isStillOpen = () => true): Promise<void> {
   const { connection } = navigator as { connection?: { saveData?: boolean } }
   if (connection?.saveData) return
   const roots = [route.split('/')[1], ...(pageConfig.preloadRule[route] ?? [])]
   try {
-    const { pageModules: files } = await pageFiles()
-    for (const file of roots.flatMap((root) => Object.keys(files).filter((one) => one.startsWith(`/src/routes/${root}/`)))) {
+    const pageModules = await importPageModules()
+    const files = roots.flatMap((root) => Object.keys(pageModules).filter((file) => file.startsWith(`/src/routes/${root}/`)))
+    for (const file of files) {
       await new Promise<unknown>((resolve) => (window.requestIdleCallback ?? setTimeout)(resolve))
-      if (!isRead()) return
-      await files[file]()
+      if (!isStillOpen()) return
+      await pageModules[file]()
     }
   } catch {
-    // In poor signal the others would only be in the way of what the page itself needs.
+    // The connection is poor. Further preloading would slow down the open page's own requests.
   }
 }

@@ -1,147 +1,158 @@
-// What lies over a page: sheets, dialogs, pictures. While one is open it has the focus and the page behind is out of reach;
-// the way back closes it first. Vant opens them all over a mask, by which they are found.
+// Overlays of a page: sheets, dialogs, enlarged pictures. While one is open it has the focus, the page behind it is inert, and going
+// back closes it first. Vant shows each popup with a mask (`.van-overlay`), by which this file finds them.
 import { focusableSubstitute } from './focusableSubstitute'
 
-const isClosed = (overlay: HTMLElement) => overlay.style.display === 'none' || overlay.className.includes('-leave-active')
+const isClosed = (mask: HTMLElement) => mask.style.display === 'none' || mask.className.includes('-leave-active')
 
-/** While a page slides over another one, the sheet from which it was opened is still to be seen. */
-const isBelow = (overlay: HTMLElement) => !!overlay.closest('.page:not(.page--top)')
+/** While a new page slides in, the sheet from which it was opened is still visible on the previous page. */
+const isOnPreviousPage = (mask: HTMLElement) => !!mask.closest('.page:not(.page--top)')
 
-const topOverlay = () =>
+const findTopMask = () =>
   [...document.querySelectorAll<HTMLElement>('.van-overlay')]
-    .filter((overlay) => !isClosed(overlay) && !isBelow(overlay) && overlay.getClientRects().length)
-    .sort((one, other) => Number(one.style.zIndex) - Number(other.style.zIndex))
+    .filter((mask) => !isClosed(mask) && !isOnPreviousPage(mask) && mask.getClientRects().length)
+    .sort((a, b) => Number(a.style.zIndex) - Number(b.style.zIndex))
     .at(-1)
 
-/** What a mask belongs to follows it, or lies in it. */
-const popupOver = (overlay?: HTMLElement) => (overlay?.firstElementChild ?? overlay?.nextElementSibling) as HTMLElement | null | undefined
+/** Vant puts a popup inside its mask or directly after it. */
+const popupOf = (mask?: HTMLElement) => (mask?.firstElementChild ?? mask?.nextElementSibling) as HTMLElement | null | undefined
 const maskOf = (popup: HTMLElement) => popup.closest<HTMLElement>('.van-overlay') ?? (popup.previousElementSibling as HTMLElement)
 
-export const hasOverlay = (): boolean => !!topOverlay()
+export const hasOverlay = (): boolean => !!findTopMask()
 
 /**
- * Closes what lies on top by its mark to close it, a tap beside it, or a no. What has to be answered stays.
- * False when there is nothing.
+ * Closes the top popup like the user would: with its close button, a tap on the mask, or Escape. A dialog that needs an answer
+ * ignores these and stays. Returns false if no popup is open.
  */
 export function closeOverlay(): boolean {
-  const overlay = topOverlay()
-  const popup = popupOver(overlay)
-  const mark = popup?.querySelector<HTMLElement>('[aria-label="关闭"], .bottom-sheet > header > button')
-  if (mark) mark.click()
+  const mask = findTopMask()
+  const popup = popupOf(mask)
+  const closeButton = popup?.querySelector<HTMLElement>('[aria-label="关闭"], .bottom-sheet > header > button')
+  if (closeButton) closeButton.click()
   else {
-    overlay?.click()
+    mask?.click()
     popup?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   }
-  return !!overlay
+  return !!mask
 }
 
-// ---- the focus ----
+// ---- focus ----
 
 const openListeners = new Set<() => void>()
 export const onOverlayOpen = (listener: () => void): unknown => openListeners.add(listener)
 
-let current: HTMLElement | undefined
-/** What was put out of reach for the sake of it. */
-let behind: HTMLElement[] = []
-/** Where the focus was before. */
+let currentPopup: HTMLElement | undefined
+/** The elements that are inert while the popup is open. */
+let inertElements: HTMLElement[] = []
+/** The element that had the focus when a popup opened. */
 const openers = new WeakMap<Element, HTMLElement>()
 
-/** Follows what has opened, closed or come back into sight. */
+/** Moves the focus and updates the inert elements after a popup has opened, closed or reappeared. */
 export function updateOverlays(): void {
-  const overlay = topOverlay()
-  const popup = popupOver(overlay)
-  const before = current
-  current = popup ?? undefined
-  for (const element of behind) element.inert = false
-  behind = overlay && popup ? elementsAround(overlay, popup) : []
-  for (const element of behind) element.inert = true
-  if (before && before !== popup) leave(before)
-  if (popup && popup !== before) enter(popup)
-  if (popup) changes.observe(document.body, { childList: true, attributeFilter: ['class'], subtree: true })
-  else changes.disconnect()
+  const mask = findTopMask()
+  const popup = popupOf(mask)
+  const previousPopup = currentPopup
+  currentPopup = popup ?? undefined
+  for (const element of inertElements) element.inert = false
+  inertElements = mask && popup ? findElementsAround(mask, popup) : []
+  for (const element of inertElements) element.inert = true
+  if (previousPopup && previousPopup !== popup) handleClosed(previousPopup)
+  if (popup && popup !== previousPopup) handleOpened(popup)
+  if (popup) domObserver.observe(document.body, { childList: true, attributeFilter: ['class'], subtree: true })
+  else domObserver.disconnect()
 }
 
-function enter(popup: HTMLElement): void {
-  nameIt(popup)
-  tidyRoles(popup)
+function handleOpened(popup: HTMLElement): void {
+  setNameAndDescription(popup)
+  fixRoles(popup)
   if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
   for (const listener of openListeners) listener()
 }
 
-function leave(popup: HTMLElement): void {
-  // Another one may lie over it now, or another page.
+function handleClosed(popup: HTMLElement): void {
+  // It may still be open below another popup or page.
   if (popup.isConnected && !isClosed(maskOf(popup))) return
   const { activeElement } = document
-  // Whoever has gone on to another page, or to another sheet, stays there.
+  // Don't take the focus from another page or popup.
   if (activeElement === document.body || popup.contains(activeElement))
     focusableSubstitute(openers.get(popup))?.focus({ preventScroll: true })
   openers.delete(popup)
 }
 
-const namedHere = new WeakSet<Element>()
-/** In characters: what is longer is read at leisure, not called out. */
-const LONG = 200
+/** Popups whose name was set here, not by the component. */
+const namedPopups = new WeakSet<Element>()
+/** In characters. A longer text isn't announced when the popup opens; the user can read it in the popup. */
+const MAX_DESCRIPTION_LENGTH = 200
 let textCount = 0
 
 /**
- * It is called by its title, and described by its text; without a title the text is its name. Vant names its dialogs
- * by a text where an element's id belongs, or not at all.
+ * Gives a popup its title as accessible name and its text as description. Without a title the text is the name. Vant sets
+ * `aria-labelledby` to a text instead of an id, or sets no name.
  */
-function nameIt(popup: HTMLElement): void {
+function setNameAndDescription(popup: HTMLElement): void {
   popup.setAttribute('aria-modal', 'true')
   const title = popup.querySelector<HTMLElement>('.van-dialog__header, .van-action-sheet__header, h2')
-  const texts = textsOf(popup)
-  if (!popup.hasAttribute('aria-label') || namedHere.has(popup)) {
-    namedHere.add(popup)
+  const texts = findTexts(popup)
+  if (!popup.hasAttribute('aria-label') || namedPopups.has(popup)) {
+    namedPopups.add(popup)
     popup.removeAttribute('aria-labelledby')
-    popup.setAttribute('aria-label', wordsOf(title ? [title] : texts) || '请选择')
+    popup.setAttribute('aria-label', joinTexts(title ? [title] : texts) || '请选择')
   }
-  // A name that says more than the title has said it all.
-  const tells = title && wordsOf([title]).includes(popup.getAttribute('aria-label')!) && wordsOf(texts).length <= LONG
-  popup.setAttribute('aria-describedby', tells ? texts.map((text) => (text.id ||= `text-${++textCount}`)).join(' ') : '')
+  // If the component set a longer name than the title, that name needs no description.
+  const needsDescription =
+    title && joinTexts([title]).includes(popup.getAttribute('aria-label')!) && joinTexts(texts).length <= MAX_DESCRIPTION_LENGTH
+  popup.setAttribute('aria-describedby', needsDescription ? texts.map((text) => (text.id ||= `text-${++textCount}`)).join(' ') : '')
 }
 
-/** Paragraphs don't run into one another. */
-const wordsOf = (texts: HTMLElement[]) => texts.map((text) => (text.innerText ?? text.textContent).trim().replace(/\s+/g, ' ')).join(' ')
+/** Joins the texts of elements with spaces. */
+const joinTexts = (elements: HTMLElement[]) =>
+  elements.map((element) => (element.innerText ?? element.textContent).trim().replace(/\s+/g, ' ')).join(' ')
 
-/** Where there are fields, and in sheets, only the sentences: the rest speaks for itself. */
-function textsOf(popup: HTMLElement): HTMLElement[] {
-  const question = popup.querySelector('.van-dialog__content')
-  if (question && !question.querySelector('input, textarea')) return [...question.querySelectorAll<HTMLElement>(':scope > :not(button)')]
+/** Returns the elements with a popup's text. In sheets and in dialogs with fields, these are only the paragraphs. */
+function findTexts(popup: HTMLElement): HTMLElement[] {
+  const dialogContent = popup.querySelector('.van-dialog__content')
+  if (dialogContent && !dialogContent.querySelector('input, textarea'))
+    return [...dialogContent.querySelectorAll<HTMLElement>(':scope > :not(button)')]
   return [...popup.querySelectorAll<HTMLElement>(':scope > p, :scope > div > p, .common-modal > p')]
 }
 
-/** Vant calls the mask a button without a name, and every line of its wheels a button, also the chosen one. */
-function tidyRoles(popup: HTMLElement): void {
+/** Vant gives the mask and each option of a picker the role of a button. The mask needs none, and a picker is a listbox. */
+function fixRoles(popup: HTMLElement): void {
   popup.previousElementSibling?.removeAttribute('role')
   popup.previousElementSibling?.removeAttribute('tabindex')
-  for (const wheel of popup.querySelectorAll('.van-picker-column__wrapper')) {
-    wheel.setAttribute('role', 'listbox')
-    wheel.setAttribute('aria-label', wheel.closest('section')?.getAttribute('aria-label') ?? popup.getAttribute('aria-label')!)
-    for (const line of wheel.querySelectorAll<HTMLElement>('li')) {
-      const chosen = line.classList.contains('van-picker-column__item--selected')
-      line.setAttribute('role', 'option')
-      line.setAttribute('aria-selected', String(chosen))
-      line.tabIndex = chosen ? 0 : -1
+  for (const column of popup.querySelectorAll('.van-picker-column__wrapper')) {
+    column.setAttribute('role', 'listbox')
+    column.setAttribute('aria-label', column.closest('section')?.getAttribute('aria-label') ?? popup.getAttribute('aria-label')!)
+    for (const option of column.querySelectorAll<HTMLElement>('li')) {
+      const isSelected = option.classList.contains('van-picker-column__item--selected')
+      option.setAttribute('role', 'option')
+      option.setAttribute('aria-selected', String(isSelected))
+      option.tabIndex = isSelected ? 0 : -1
     }
   }
 }
 
-function elementsAround(overlay: Element, popup: Element): HTMLElement[] {
-  const others: HTMLElement[] = []
-  for (let inner = popup; inner !== document.body && inner.parentElement; inner = inner.parentElement) {
-    for (const other of inner.parentElement.children) {
-      if (other instanceof HTMLElement && other !== inner && other !== overlay && !other.inert && other.getAttribute('role') !== 'status')
-        others.push(other)
+/** Returns everything outside the popup, except its mask and the status messages. */
+function findElementsAround(mask: Element, popup: Element): HTMLElement[] {
+  const outside: HTMLElement[] = []
+  for (let element = popup; element !== document.body && element.parentElement; element = element.parentElement) {
+    for (const sibling of element.parentElement.children) {
+      if (
+        sibling instanceof HTMLElement &&
+        sibling !== element &&
+        sibling !== mask &&
+        !sibling.inert &&
+        sibling.getAttribute('role') !== 'status'
+      )
+        outside.push(sibling)
     }
   }
-  return others
+  return outside
 }
 
 document.addEventListener('focusin', ({ target, relatedTarget }) => {
   const popup = (target as Element).closest<HTMLElement>('[role=dialog]')
-  // A dialog that gets the focus is read out, and may still carry the name of the question before.
-  if (popup && popup === target) nameIt(popup)
+  // Screen readers read a dialog when it gets the focus. Vant reuses its dialog, so its name may be that of the previous question.
+  if (popup && popup === target) setNameAndDescription(popup)
   if (popup && relatedTarget instanceof HTMLElement && !popup.contains(relatedTarget) && !openers.has(popup))
     openers.set(popup, relatedTarget)
 })
@@ -149,20 +160,20 @@ document.addEventListener('focusin', ({ target, relatedTarget }) => {
 document.addEventListener(
   'keydown',
   (event) => {
-    // The way back sends such a key itself, to those who listen for it.
+    // `closeOverlay` dispatches Escape itself, for popups that listen for it. That event isn't trusted.
     if (event.key === 'Escape' && event.isTrusted && closeOverlay()) event.stopPropagation()
-    // Vant would take it for a yes, also while the key that has opened the question is still held.
+    // Vant would confirm the dialog, even while the user still holds the key that opened it.
     if (event.key === 'Enter' && (event.target as Element).matches('[role=dialog]')) event.stopPropagation()
   },
   true,
 )
 
-// Every mask fades in and out; one whose page goes is simply gone.
+// Every mask fades in and out, so its animation shows that a popup opens or closes.
 document.addEventListener('animationstart', ({ target }) => {
   if ((target as Element).classList.contains('van-overlay')) updateOverlays()
 })
-// A phone that is busy may leave out the fading.
-const changes = new MutationObserver(() => {
-  if (current?.isConnected && !isClosed(maskOf(current))) tidyRoles(current)
+// Catches masks that disappear without an animation: their page was closed, or the phone is busy.
+const domObserver = new MutationObserver(() => {
+  if (currentPopup?.isConnected && !isClosed(maskOf(currentPopup))) fixRoles(currentPopup)
   else updateOverlays()
 })

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { isPageRoute, pageConfig, routes, windowOptions } from './pageConfig'
 
-test('every page has one route, every route its page, and every tab is one', () => {
+test('every page file has one route, every route a file, and every tab is a page', () => {
   const tables = [pageConfig.pages, ...pageConfig.subPackages.map(({ pages }) => pages)]
   expect(routes).toHaveLength(tables.flat().length)
   expect(pageConfig.tabBar.filter(({ pagePath }) => !isPageRoute(pagePath))).toEqual([])
@@ -10,20 +10,20 @@ test('every page has one route, every route its page, and every tab is one', () 
   expect(files.map((file) => `/${file.replaceAll('\\', '/').slice(0, -4)}`).sort()).toEqual([...routes].sort())
 })
 
-test('a page without a title carries the name of the app', () => {
+test('a page without a title shows the name of the app', () => {
   expect(windowOptions('/pages-kestrova/home').navigationBarTitleText).toBe('Tillmora')
 })
 
-test('every page has a name to be heard, also where its title bar is empty', () => {
+test('every page has a name for screen readers, even if its title bar is empty', () => {
   const nameless = routes.map(windowOptions).filter(({ navigationStyle, navigationBarTitleText: title, name = title }) => {
-    // Who draws the bar names the page.
+    // A page with its own title bar sets its name itself.
     return navigationStyle !== 'custom' && ['', 'Tillmora'].includes(name!)
   })
   expect(nameless).toEqual([])
 })
 
-test('a page that signs as it opens is opened by the app alone', () => {
-  const signing = routes.filter((route) => /<(SigningPreparation|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
-  expect(signing.length).toBeGreaterThan(0)
-  expect(signing.filter((route) => !windowOptions(route).internalOnly)).toEqual([])
+test('links can’t open a page that signs as soon as it opens', () => {
+  const signingPages = routes.filter((route) => /<(SigningPreparation|EsignView)\b/.test(readFileSync(`src/routes${route}.vue`, 'utf8')))
+  expect(signingPages.length).toBeGreaterThan(0)
+  expect(signingPages.filter((route) => !windowOptions(route).internalOnly)).toEqual([])
 })

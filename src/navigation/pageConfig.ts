@@ -1,4 +1,4 @@
-// The route table, put together from every area's own part of it.
+// The route table: the pages of all areas.
 import adviser from '@/routes/pages-adviser/pages'
 import agreement from '@/routes/pages-agreement/pages'
 import appointment from '@/routes/pages-appointment/pages'
@@ -56,7 +56,7 @@ const subPackages = [
 export const APP_NAME = 'Tillmora'
 export const HOME_ROUTE = '/pages/home/index'
 
-/** The tab bar's pages in their order. */
+/** The pages of the tab bar, from left to right. */
 export const tabBar = [
   { pagePath: HOME_ROUTE, text: '首页' },
   { pagePath: '/pages/consult/index', text: '资讯' },
@@ -71,7 +71,7 @@ export const pageConfig = {
     navigationBarBackgroundColor: '#F8F8F8',
   } satisfies WindowOptions,
   subPackages,
-  /** What is loaded in advance once a page is open. */
+  /** The areas whose pages are preloaded when a page is open, by its route. */
   preloadRule: { [HOME_ROUTE]: ['pages-my', 'pages-home'] } as Record<string, string[]>,
   tabBar,
 }
@@ -81,18 +81,18 @@ type RoutesOf<Package> = Package extends SubPackage<infer Root, infer Path> ? `/
 export type PageRoute = `/${(typeof mainPages)[number]['path']}` | RoutesOf<(typeof subPackages)[number]>
 export type TabRoute = (typeof tabBar)[number]['pagePath']
 
-const styles = new Map<string, WindowOptions>()
-for (const { path, style } of mainPages) styles.set(`/${path}`, style)
+const optionsByRoute = new Map<string, WindowOptions>()
+for (const { path, style } of mainPages) optionsByRoute.set(`/${path}`, style)
 for (const { root, pages } of subPackages) {
-  for (const { path, style } of pages) styles.set(`/${root}/${path}`, style)
+  for (const { path, style } of pages) optionsByRoute.set(`/${root}/${path}`, style)
 }
 
-export const routes = [...styles.keys()] as PageRoute[]
-export const isPageRoute = (text: string): text is PageRoute => styles.has(text)
+export const routes = [...optionsByRoute.keys()] as PageRoute[]
+export const isPageRoute = (text: string): text is PageRoute => optionsByRoute.has(text)
 export const isTabRoute = (route: string): route is TabRoute => tabBar.some(({ pagePath }) => pagePath === route)
 
-/** The window a route opens with: its own options over the app's. */
-export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...styles.get(route) })
+/** The options of a page; those that it doesn't set come from `globalStyle`. */
+export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...optionsByRoute.get(route) })
 
-/** The title that the route table gives a page; nothing where it gives none or an empty one. */
-export const pageTitle = (route: string): string | undefined => styles.get(route)?.navigationBarTitleText || undefined
+/** The title of a page in the route table, or undefined if it has none. */
+export const pageTitle = (route: string): string | undefined => optionsByRoute.get(route)?.navigationBarTitleText || undefined

@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 
-/** A file's path below routes/ is its route. Folders named "components" hold none. */
+/** The page components by file. The path of a file below routes/ is its route. Folders named "components" contain no pages. */
 export const pageModules = import.meta.glob<{ default: Component }>([
   '/src/routes/**/*.vue',
   '!**/components/**',

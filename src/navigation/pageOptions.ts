@@ -1,31 +1,32 @@
-// The words in which each area writes its route table, see routes/*/pages.ts.
+// The functions and options with which each area defines its pages, see routes/*/pages.ts.
 
 export interface WindowOptions {
   navigationBarTitleText?: string
-  /** What a page without a title of its own is called by whoever hears it, and by the browser. */
+  /** The name of a page without a title, for screen readers and the browser's title. */
   name?: string
   navigationBarBackgroundColor?: string
   navigationBarTextStyle?: 'black' | 'white'
-  /** "custom": the page draws its own bar. */
+  /** "custom": the page has its own title bar. */
   navigationStyle?: 'custom'
   enablePullDownRefresh?: boolean
-  /** Distance from the bottom, in px, at which the next part of a list is asked for. */
+  /** Distance from the bottom, in px, at which a list loads its next page. */
   onReachBottomDistance?: number
+  /** "none": an iPhone's swipe from the left edge doesn't go back. */
   popGesture?: 'close' | 'none'
-  /** The title bar holds a search input with this placeholder. */
+  /** Shows a search field with this placeholder in the title bar. */
   searchPlaceholder?: string
   /**
-   * Opened by the app's own pages only, never by a link, a message or a reload: it signs, buys or pays, or says that
-   * something was done.
+   * Only the app's own pages can open this page, never a link, a message or a reload. It signs, buys or pays as soon as it opens, or
+   * confirms that something was done.
    */
   internalOnly?: boolean
-  /** Does nothing by being opened, and has things to do that are nowhere else: a reload leads back to it all the same. */
+  /** An `internalOnly` page that a reload may open again: opening it changes nothing, and no other page has its functions. */
   survivesReload?: boolean
-  /** Where whoever comes to such a page from outside, or loads it again, is led instead of the home tab. */
+  /** The route that a link or reload opens instead of an `internalOnly` page. Otherwise it is the home tab. */
   fallbackRoute?: string
-  /** Values on which the page acts as it opens. A link or a reload opens it without them. */
+  /** Names of the values that make the page act as soon as it opens. A link or a reload opens it without them. */
   actionValues?: string[]
-  /** Values that a link may bring though they are more than references: the page trusts none of them. */
+  /** Names of values that a link may contain although they are more than ids: the page doesn't trust them. */
   allowedInLinks?: string[]
 }
 
@@ -53,12 +54,12 @@ export const internalOnlyWithFallback = (fallbackRoute: string): WindowOptions =
 export const survivesReload = { survivesReload: true } as const
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 
-/** A page by its path and title; without a title it carries the app's name. */
+/** Defines a page. Without a title it shows the app's name. */
 export function page<const Path extends string>(path: Path, title?: string, ...options: WindowOptions[]): Page<Path> {
   return { path, style: Object.assign(title === undefined ? {} : { navigationBarTitleText: title }, ...options) }
 }
 
-/** Nothing stands in its title bar, unless the page itself writes it there. */
+/** Defines a page with an empty title bar. The page can set a title itself. */
 export const untitledPage = <const Path extends string>(path: Path, name: string, ...options: WindowOptions[]): Page<Path> =>
   page(path, '', { name }, ...options)
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { addressValues } from './pageValues'
 
-test('an address holds references and choices, and nothing of a person or of money', () => {
-  const open = { id: '1700000000000000007', contractNumber: 'HT-2026_01', type: '2', codes: '7,8', priceRecordId: '5' }
-  const handed = {
+test('an address contains ids and choices, but no personal data or amounts', () => {
+  const inAddress = { id: '1700000000000000007', contractNumber: 'HT-2026_01', type: '2', codes: '7,8', priceRecordId: '5' }
+  const others = {
     booking: '{"driver":"王强"}',
     grainCategoryName: '玉米',
     idCardNum: '230102196001011234',
@@ -11,5 +11,5 @@ test('an address holds references and choices, and nothing of a person or of mon
     remainNeedPay: '500',
     url: 'https://sign.example',
   }
-  expect(addressValues('/pages-my/help/list', { ...open, ...handed })).toEqual(open)
+  expect(addressValues('/pages-my/help/list', { ...inAddress, ...others })).toEqual(inAddress)
 })

@@ -1,18 +1,19 @@
-// Which values of a page stand in its address, and may therefore come from anybody: references and choices. People's names and
-// numbers, sums, records and web addresses are handed over beside it, where no link reaches. They outlive a reload.
+// Decides which values of a page are part of its address. Anybody can write a link, so an address only holds ids and choices.
+// Personal data, amounts, records and web addresses are passed on in memory, and stored in the browser's session for a reload.
 import { windowOptions } from './pageConfig'
 
 export type PageValues = Record<string, string>
 
+/** An id, a code or a list of them. */
 const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
 
-/** What these hold is somebody's own or the platform's word, however short it is. */
+/** Whether a value, by its name, is personal data, or a fact that the user would believe because the app shows it. */
 const isPrivate = (key: string) =>
   /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(
     key,
   )
 
-/** What may stand in the address of a page. */
+/** Returns the values that may be part of a page's address. */
 export function addressValues(route: string, values: PageValues): PageValues {
   const { allowedInLinks = [] } = windowOptions(route)
   return Object.fromEntries(
@@ -20,55 +21,55 @@ export function addressValues(route: string, values: PageValues): PageValues {
   )
 }
 
-/** What a link has brought of it. Whoever tries one while the app is built is told what it can't bring. */
+/** Returns the values that a page accepts from a link. The development build warns of the others. */
 export function valuesFromLink(route: string, values: PageValues): PageValues {
-  const open = addressValues(route, values)
-  const dropped = Object.keys(values).filter((key) => !(key in open))
+  const accepted = addressValues(route, values)
+  const dropped = Object.keys(values).filter((key) => !(key in accepted))
   if (import.meta.env.DEV && dropped.length) {
     console.warn(
-      `A link to ${route} brings references and choices only, not: ${dropped.join(', ')}. See "allowedInLinks" in navigation/pageOptions.ts.`,
+      `A link to ${route} may only contain ids and choices, not: ${dropped.join(', ')}. See "allowedInLinks" in navigation/pageOptions.ts.`,
     )
   }
-  return open
+  return accepted
 }
 
 export const withoutActionValues = (route: string, values: PageValues): PageValues =>
   Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actionValues?.includes(key)))
 
-// ---- what is handed over beside the address ----
+// ---- values that aren't part of the address ----
 
-const KEPT = 'pageValues'
-/** As many pages as anybody goes back through. */
-const MOST = 50
+const STORAGE_KEY = 'pageValues'
+/** More pages than any user goes back through. */
+const MAX_PAGES = 50
 
-function readKept(): [page: string, values: PageValues][] {
+function readStoredPages(): [pageKey: string, values: PageValues][] {
   try {
-    return JSON.parse(sessionStorage.getItem(KEPT) ?? '[]')
+    return JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '[]')
   } catch {
     return []
   }
 }
 
-export const storedValues = (page = ''): PageValues => readKept().find(([key]) => key === page)?.[1] ?? {}
+export const storedValues = (pageKey = ''): PageValues => readStoredPages().find(([key]) => key === pageKey)?.[1] ?? {}
 
-/** What a page signs or pays is never opened again, so it isn't kept either. */
-export function storeValues(page: string, route: string, values: PageValues): void {
+/** Stores the values of a page for a reload. Pages that a reload can't open, because they sign or pay, store none. */
+export function storeValues(pageKey: string, route: string, values: PageValues): void {
   if (windowOptions(route).internalOnly) return
-  const open = addressValues(route, values)
-  const kept = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in open))
-  if (!kept.length) return
-  const others = readKept().filter(([key]) => key !== page)
+  const inAddress = addressValues(route, values)
+  const others = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in inAddress))
+  if (!others.length) return
+  const otherPages = readStoredPages().filter(([key]) => key !== pageKey)
   try {
-    sessionStorage.setItem(KEPT, JSON.stringify([...others, [page, Object.fromEntries(kept)]].slice(-MOST)))
+    sessionStorage.setItem(STORAGE_KEY, JSON.stringify([...otherPages, [pageKey, Object.fromEntries(others)]].slice(-MAX_PAGES)))
   } catch {
-    // A phone that stores nothing knows them until the next reload.
+    // The browser stores nothing, so the values are lost with the next reload.
   }
 }
 
 export function clearStoredValues(): void {
   try {
-    sessionStorage.removeItem(KEPT)
+    sessionStorage.removeItem(STORAGE_KEY)
   } catch {
-    // A browser that stores nothing has none to remove.
+    // The browser stores nothing, so there is nothing to remove.
   }
 }

@@ -1,32 +1,33 @@
 import { expect, test, vi } from 'vitest'
 import { openLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
 
-const SIGNS = '/pages-settlement/settle-1/result'
+/** Signs as soon as it opens. */
+const SIGNING_PAGE = '/pages-settlement/settle-1/result'
 const route = () => topPage()?.route
 
-test('a link signs nothing by itself, and holds up nobody who goes back to their own page', async () => {
+test('a linked page can’t open a page that signs; after going back, the user’s own page can', async () => {
   await reLaunch('/pages-settlement/settle')
   openLink('/pages-my/about/list')
   await redirectTo('/pages-my/help/list')
-  await navigateTo(SIGNS)
+  await navigateTo(SIGNING_PAGE)
   expect(route()).toBe('/pages-my/help/list')
-  // By the phone's key, which is no tap on the page.
+  // With the phone's back key, which isn't a tap on the page.
   await navigateBack()
-  await navigateTo(SIGNS)
-  expect(route()).toBe(SIGNS)
+  await navigateTo(SIGNING_PAGE)
+  expect(route()).toBe(SIGNING_PAGE)
 })
 
-test('what a tap on a linked page has begun goes on after a way back', async () => {
+test('after a tap, a linked page can open a page that signs, even when the user has returned to it', async () => {
   await reLaunch('/pages/home/index')
   openLink('/pages-settlement/settle')
   document.body.click()
   await navigateTo('/pages-my/help/list')
   await navigateBack()
-  await navigateTo(SIGNS)
-  expect(route()).toBe(SIGNS)
+  await navigateTo(SIGNING_PAGE)
+  expect(route()).toBe(SIGNING_PAGE)
 })
 
-test('menus, banners and articles name what a page is about, and nothing that it says', async () => {
+test('menus, banners and articles can pass ids to a page, but no amounts or names', async () => {
   const warned = vi.spyOn(console, 'warn').mockReturnValue()
   await reLaunch('/pages/home/index')
   openRoute('/pages-finance/my/repay-detail?id=7&bankOfDepositNum=6228480012345678&remainNeedPay=1', { funderName: '某某' })

@@ -1,6 +1,6 @@
-// The page stack. A page that is opened lies on top of the one before, which keeps its state, its scroll place and
-// its typed text until one comes back. Every page of the stack has its own entry in the browser's history, so the
-// browser's and the phone's way back is the page's.
+// The page stack. A new page opens on top of the previous one, which keeps its state, scroll position and typed text until the user
+// returns to it. Every page of the stack has its own entry in the browser's history, so the back button of the browser or phone
+// closes the page.
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import type { Component, ComponentPublicInstance } from 'vue'
 import { prefersReducedMotion } from '@/utils/prefersReducedMotion'
@@ -20,52 +20,54 @@ export type PageQuery = Record<string, QueryValue>
 export type PageEvent = 'show' | 'hide' | 'unload' | 'pullDown' | 'reachBottom' | 'search'
 export type PageListener = (value?: string) => unknown
 
-/** How a page stands on the screen: on top, still seen under the one sliding in, out of sight, or sliding out. */
+/** The state of a page on the screen: on top, visible under a page that slides in or out, hidden, or sliding out. */
 export type PagePhase = 'top' | 'under' | 'hidden' | 'leaving'
 
-const PATIENCE = 15_000
+/** In milliseconds. */
+const LOAD_TIMEOUT = 15_000
 
-let count = 0
-const run = Date.now().toString(36)
+let pageCount = 0
+/** Differs each time the app starts, so that the keys of pages are unique. */
+const runId = Date.now().toString(36)
 
 /**
- * Nobody has tapped since a link was opened: whatever opens is the link's doing, also what its page leads on to by itself.
- * None of it acts on a value, and no page opens that acts by being opened.
+ * True from the opening of a link until the user's next tap. Pages that open meanwhile, even by a redirect of the linked page, are
+ * caused by the link. They get no `actionValues`, and `internalOnly` pages don't open.
  */
-let linksDoing = false
-function noteTap(): void {
-  linksDoing = false
+let isCausedByLink = false
+function handleTap(): void {
+  isCausedByLink = false
   const page = topPage()
   if (page) page.wasTapped = true
 }
-for (const tap of ['click', 'keydown']) document.addEventListener(tap, noteTap, true)
+for (const tap of ['click', 'keydown']) document.addEventListener(tap, handleTap, true)
 
-const serverAnswers = () =>
+const isServerReachable = () =>
   fetch(location.pathname, { cache: 'no-store' }).then(
     ({ ok }) => ok,
     () => false,
   )
 
 export class StackedPage {
-  readonly key = `${run}-${++count}`
+  readonly key = `${runId}-${++pageCount}`
   readonly style
   readonly title
-  /** What it is called also where no title is seen. */
+  /** The title, or the name of a page without one. */
   readonly name = computed(() => [this.title.value, this.style.name].find((name) => name && name !== APP_NAME) ?? APP_NAME)
   readonly phase = ref<PagePhase>('hidden')
-  /** Slides in instead of being there at once. */
+  /** Whether the page slides in when it opens. */
   readonly slidesIn = ref(false)
   readonly component = shallowRef<Component>()
   readonly hasFailed = ref(false)
-  /** Its file isn't to be had any more: only the app loaded anew has the page. */
+  /** The server no longer has this page's chunk because of a new release: the app must be reloaded. */
   readonly isOutdated = ref(false)
   instance: ComponentPublicInstance | null = null
-  /** Where every way back leads, on pages whose own arrow asks first or doesn't lead to the page below. */
+  /** Replaces `navigateBack` for every back button, on pages that ask before they close or lead to another page. */
   backHandler?: () => unknown
-  /** A link has opened it, and not a tap. */
-  readonly isOpenedByLink = linksDoing
+  readonly isOpenedByLink = isCausedByLink
+  /** Whether the user has tapped since the page opened. */
   wasTapped = false
-  private mounted = false
+  private isMounted = false
   private readonly listeners = new Map<PageEvent, Set<PageListener>>()
 
   constructor(
@@ -79,13 +81,13 @@ export class StackedPage {
 
   async load(): Promise<void> {
     this.hasFailed.value = this.isOutdated.value = false
-    this.mounted = false
-    // A browser waits for a file for ever. Should it come after all, the page opens.
-    const patience = setTimeout(() => (this.hasFailed.value = true), PATIENCE)
+    this.isMounted = false
+    // A browser has no timeout for chunks. If the chunk still loads after this one, the page opens.
+    const timeout = setTimeout(() => (this.hasFailed.value = true), LOAD_TIMEOUT)
     try {
-      // What fails while the server answers may have been a moment's trouble, or the file of a former release.
+      // If the server is reachable, either the connection was lost for a moment, or a new release has replaced the chunk.
       const page = await loadPage(this.route).catch(async (error) => {
-        if (!(await serverAnswers())) throw error
+        if (!(await isServerReachable())) throw error
         this.isOutdated.value = true
         return loadPage(this.route)
       })
@@ -96,11 +98,11 @@ export class StackedPage {
       this.hasFailed.value = true
       retryOnReconnect(this.retryLoad)
     } finally {
-      clearTimeout(patience)
+      clearTimeout(timeout)
     }
   }
 
-  /** A page that didn't come is asked for again when one comes back to it, and when the connection does. */
+  /** Loads the page again if that failed. Called when the user returns to the page, and when the phone is online again. */
   readonly retryLoad = (): unknown => this.hasFailed.value && !this.component.value && this.load()
 
   on(event: PageEvent, listener: PageListener): () => void {
@@ -109,11 +111,11 @@ export class StackedPage {
     return () => listeners.delete(listener)
   }
 
-  /** Resolves when every listener is done, whatever became of it; failures reach the app's error net. */
+  /** Calls the listeners and waits for all of them. Their errors are reported as unhandled rejections, see `catchFailures`. */
   async emit(event: PageEvent, value?: string): Promise<void> {
-    const answers = [...(this.listeners.get(event) ?? [])].map(async (listener) => listener(value))
-    await Promise.allSettled(answers)
-    for (const answer of answers) answer.catch((error) => Promise.reject(error))
+    const results = [...(this.listeners.get(event) ?? [])].map(async (listener) => listener(value))
+    await Promise.allSettled(results)
+    for (const result of results) result.catch((error) => Promise.reject(error))
   }
 
   readonly setInstance = (instance: unknown): void => {
@@ -121,154 +123,160 @@ export class StackedPage {
   }
 
   onMounted(): void {
-    if (this.mounted) return
-    this.mounted = true
+    if (this.isMounted) return
+    this.isMounted = true
     if (this.phase.value === 'top') this.emit('show')
   }
 
   activate(): void {
     this.phase.value = 'top'
     this.retryLoad()
-    if (this.mounted) this.emit('show')
+    if (this.isMounted) this.emit('show')
   }
 
   deactivate(phase: PagePhase = 'hidden'): void {
-    if (this.phase.value === 'top' && this.mounted) this.emit('hide')
+    if (this.phase.value === 'top' && this.isMounted) this.emit('hide')
     this.phase.value = phase
   }
 }
 
-/** Everything that is drawn, in the order of opening: the stack, tab pages out of sight, pages sliding out. */
+/** All pages in the document, in the order of opening: the stack, hidden tab pages, and pages that slide out. */
 export const pages = shallowReactive<StackedPage[]>([])
-/** What one can go back through; the last one is on the screen. */
+/** The open pages. The last one is on the screen, and the user can go back through the others. */
 export const stack = shallowReactive<StackedPage[]>([])
 
 export const topPage = (): StackedPage | undefined => stack.at(-1)
 
-/** What the page below exposes, for instance `query`; nothing when there is none. */
+/** Returns what the previous page exposes with `defineExpose`, or undefined if there is no previous page. */
 export function previousPage<T extends object>(): Partial<T> | undefined {
   return (stack.at(-2)?.instance ?? undefined) as Partial<T> | undefined
 }
 
-// ---- what is on the screen ----
+// ---- pages on the screen ----
 
-const SLIDE = 240
+/** In milliseconds. */
+const SLIDE_DURATION = 240
 
-function draw(page: StackedPage): StackedPage {
+function addPage(page: StackedPage): StackedPage {
   pages.push(page)
   return page
 }
 
-function erase(page: StackedPage): void {
+function removePage(page: StackedPage): void {
   const index = pages.indexOf(page)
   if (index >= 0) pages.splice(index, 1)
   page.instance = null
 }
 
-function close(page: StackedPage, slide = false): void {
+function closePage(page: StackedPage, shouldSlide = false): void {
   page.deactivate('leaving')
   page.emit('unload')
-  if (slide && !prefersReducedMotion()) setTimeout(erase, SLIDE, page)
-  else erase(page)
+  if (shouldSlide && !prefersReducedMotion()) setTimeout(removePage, SLIDE_DURATION, page)
+  else removePage(page)
 }
 
-/** Below what the app has opened alone, the browser's way back finds the home tab, as the page's own arrow does. */
-const homeStep = { key: 'home', route: HOME_ROUTE, query: {}, isOpenedByLink: false }
-let isOverHome = false
-const stepsOf = () => (isOverHome && !isTabRoute(stack[0].route) ? [homeStep, ...stack] : stack)
+/** If `reLaunch` opened the only page, the browser's back button leads to the home tab, like the page's own back button. */
+const homeEntry = { key: 'home', route: HOME_ROUTE, query: {}, isOpenedByLink: false }
+let hasHomeEntry = false
+const pagesInHistory = () => (hasHomeEntry && !isTabRoute(stack[0].route) ? [homeEntry, ...stack] : stack)
 
-/** Makes `next` the whole stack, or with `above` the page on top of what is there. */
-function show(next: StackedPage, keep: StackedPage[], slide: 'in' | 'out' | 'none'): void {
-  const before = topPage()
-  const gone = stack.filter((page) => page !== next && !keep.includes(page))
-  stack.splice(0, stack.length, ...keep, next)
-  // Whoever leaves what a link has opened, be it by the phone's key, goes on with their own.
-  linksDoing = next.isOpenedByLink && !next.wasTapped
-  // A sign-in on the way has forgotten those of the pages below as well.
+/** Makes `next` the top page, above the pages to keep. All other pages of the stack are closed. */
+function showPage(next: StackedPage, pagesToKeep: StackedPage[], slide: 'in' | 'out' | 'none'): void {
+  const previousTop = topPage()
+  const closedPages = stack.filter((page) => page !== next && !pagesToKeep.includes(page))
+  stack.splice(0, stack.length, ...pagesToKeep, next)
+  // When the user leaves a page that a link opened, even with the phone's back key, the link causes nothing more.
+  isCausedByLink = next.isOpenedByLink && !next.wasTapped
+  // Signing in clears the stored values of all pages, so store them again when the user returns to a page.
   storeValues(next.key, next.route, next.query)
-  for (const page of gone) {
-    // A tab page waits out of sight until its tab is chosen again.
+  for (const page of closedPages) {
+    // A tab page is only hidden until the user chooses its tab again.
     if (isTabRoute(page.route) && isTabRoute(next.route)) page.deactivate()
-    else close(page, slide === 'out' && page === before)
+    else closePage(page, slide === 'out' && page === previousTop)
   }
-  if (before && before !== next && !gone.includes(before)) {
-    const covered = slide === 'in' && !prefersReducedMotion()
-    before.deactivate(covered ? 'under' : 'hidden')
-    if (covered) setTimeout(() => before.phase.value === 'under' && before.deactivate(), SLIDE)
+  if (previousTop && previousTop !== next && !closedPages.includes(previousTop)) {
+    const isSliding = slide === 'in' && !prefersReducedMotion()
+    previousTop.deactivate(isSliding ? 'under' : 'hidden')
+    if (isSliding) setTimeout(() => previousTop.phase.value === 'under' && previousTop.deactivate(), SLIDE_DURATION)
   }
   next.slidesIn.value = slide === 'in' && !prefersReducedMotion()
-  syncHistory(stepsOf())
-  if (before !== next) next.activate()
+  syncHistory(pagesInHistory())
+  if (previousTop !== next) next.activate()
 }
 
-// ---- what the browser does of its own accord ----
+// ---- navigation in the browser ----
 
-let firstOwn = 0
+/** Pages with a lower number belong to a previous account. */
+let firstOwnPage = 0
 
-/** Closed pages, whose values may say whose they were, can't be opened again by the browser's way forward. */
+/**
+ * Prevents the browser's forward button from opening pages that were opened until now: their values may belong to the previous
+ * account.
+ */
 export function forgetClosedPages(): void {
-  firstOwn = count + 1
+  firstOwnPage = pageCount + 1
   clearStoredValues()
 }
 
-function isForgotten(key = ''): boolean {
-  const [start, number] = key.split('-')
-  return start === run && Number(number) < firstOwn
+function isForgotten(pageKey = ''): boolean {
+  const [pageRunId, number] = pageKey.split('-')
+  return pageRunId === runId && Number(number) < firstOwnPage
 }
 
-/** Counts the pages that the browser's or the phone's way back, and not the app, has led to. */
+/** Counts how often the user navigated with the browser's or the phone's buttons, not within the app. */
 export const browserNavigationCount = ref(0)
 
-/** Opens the first page. Then the stack goes along when the browser goes back, forward, or to an address of its own. */
+/** Opens the first page. From then on the stack follows when the user goes back or forward in the browser, or types an address. */
 export const startNavigation = (): void =>
-  onBrowserNavigation((step, steps) => {
-    const isHere = !!step && step.page === topPage()?.key
-    if (!isHere || step.isBase) {
-      // What lies over the page closes first: the browser has gone back already, and returns.
-      if (steps === -1 && hasOverlay()) {
+  onBrowserNavigation((entry, distance) => {
+    const isTopPage = !!entry && entry.page === topPage()?.key
+    if (!isTopPage || entry.isBase) {
+      // Going back first closes an open dialog or sheet. The browser has already left the entry, so it returns.
+      if (distance === -1 && hasOverlay()) {
         goForward()
         return void closeOverlay()
       }
-      if (step?.isBase && stack.length === 1) return leaveBaseEntry()
+      if (entry?.isBase && stack.length === 1) return leaveBaseEntry()
     }
-    if (isHere) return
-    // So does the page itself where its own arrow asks first, or leads elsewhere.
+    if (isTopPage) return
+    // The page may ask before it closes, or lead to another page.
     const backHandler = topPage()?.backHandler
-    if (steps === -1 && backHandler) {
+    if (distance === -1 && backHandler) {
       goForward()
       return void backHandler()
     }
     browserNavigationCount.value += 1
-    const index = stack.findIndex((page) => page.key === step?.page)
-    if (index >= 0) show(stack[index], stack.slice(0, index), 'out')
-    else openAddressed(step, steps > 0)
+    const index = stack.findIndex((page) => page.key === entry?.page)
+    if (index >= 0) showPage(stack[index], stack.slice(0, index), 'out')
+    else openAddress(entry, distance > 0)
   })
 
-function openAddressed(step: HistoryEntry | null, isAhead: boolean): void {
+/** Opens the page of the browser's current address. */
+function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
   const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
   const route = path === '/' ? HOME_ROUTE : path
   const { internalOnly, survivesReload, fallbackRoute = HOME_ROUTE } = windowOptions(route)
-  const isReload = !stack.length && !!step && !step.isOpenedByLink
-  const forgotten = isForgotten(step?.page)
-  const guarded = (internalOnly && !(survivesReload && isReload)) || forgotten
-  // What the app has opened itself has a step. A reload gives it back, but does nothing again.
-  linksDoing = !step || step.isOpenedByLink
-  const given = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
-  const values = withoutActionValues(route, { ...given, ...storedValues(step?.page) })
-  const page = guarded ? pageOf(forgotten ? HOME_ROUTE : fallbackRoute) : pageOf(route, values)
-  const goesOn = step && isAhead && !guarded && !isTabRoute(route)
-  if (!goesOn) {
+  const isReload = !stack.length && !!entry && !entry.isOpenedByLink
+  const isForgottenPage = isForgotten(entry?.page)
+  const isBlocked = (internalOnly && !(survivesReload && isReload)) || isForgottenPage
+  // A page that the app itself opened has a history entry. A reload opens it again, but without the values that make it act.
+  isCausedByLink = !entry || entry.isOpenedByLink
+  const linkValues = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
+  const values = withoutActionValues(route, { ...linkValues, ...storedValues(entry?.page) })
+  const page = isBlocked ? getPage(isForgottenPage ? HOME_ROUTE : fallbackRoute) : getPage(route, values)
+  const isAddedToStack = entry && isForward && !isBlocked && !isTabRoute(route)
+  if (!isAddedToStack) {
     forgetHistory()
-    isOverHome = false
+    hasHomeEntry = false
   }
-  show(page, goesOn ? [...stack] : [], 'none')
+  showPage(page, isAddedToStack ? [...stack] : [], 'none')
 }
 
 onOverlayOpen(() => {
-  if (stepsOf().length === 1) addBaseEntry(stack[0])
+  if (pagesInHistory().length === 1) addBaseEntry(stack[0])
 })
 
-function writeQuery(query: PageQuery): PageValues {
+function encodeQuery(query: PageQuery): PageValues {
   return Object.fromEntries(
     Object.entries(query)
       .filter(([, value]) => value !== undefined && value !== null)
@@ -276,94 +284,95 @@ function writeQuery(query: PageQuery): PageValues {
   )
 }
 
-/** A tab page that is already there, or a new page. */
-function pageOf(route: string, query: PageValues = {}): StackedPage {
+/** Returns the tab page if it is already open, otherwise a new page. */
+function getPage(route: string, query: PageValues = {}): StackedPage {
   const tab = isTabRoute(route) ? pages.find((page) => page.route === route && page.phase.value !== 'leaving') : undefined
-  return tab ?? draw(new StackedPage(route, query))
+  return tab ?? addPage(new StackedPage(route, query))
 }
 
-// ---- moves ----
+// ---- navigation in the app ----
 
-/** What a page is opened with, or nothing when it must not open. */
-function admitted(route: PageRoute, query: PageQuery): PageValues | undefined {
-  const values = writeQuery(query)
-  if (!linksDoing) return values
+/** Returns the values for a new page, or undefined if the page must not open because a link caused it. */
+function getAllowedValues(route: PageRoute, query: PageQuery): PageValues | undefined {
+  const values = encodeQuery(query)
+  if (!isCausedByLink) return values
   return windowOptions(route).internalOnly ? undefined : withoutActionValues(route, values)
 }
 
-/** Opens a page on top of the current one. A tab page takes no values. */
+/** Opens a page on top of the current one. A tab page gets no values. */
 export async function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
-  const values = admitted(route, query)
+  const values = getAllowedValues(route, query)
   if (!values) return
-  show(pageOf(route, values), [...stack], 'in')
+  showPage(getPage(route, values), [...stack], 'in')
 }
 
-/** Opens a page in place of the current one, or of more than one. */
-export async function redirectTo(route: PageRoute, query: PageQuery = {}, places = 1): Promise<void> {
+/** Replaces the top page, or several pages, by a new one. */
+export async function redirectTo(route: PageRoute, query: PageQuery = {}, replacedPages = 1): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
-  const values = admitted(route, query)
+  const values = getAllowedValues(route, query)
   if (!values) return
-  show(pageOf(route, values), stack.slice(0, -places), 'none')
+  showPage(getPage(route, values), stack.slice(0, -replacedPages), 'none')
 }
 
-/** Closes every page, tab pages too, and opens one. */
+/** Closes all pages, including the tab pages, and opens a new one. */
 export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise<void> {
-  const values = admitted(route, query)
+  const values = getAllowedValues(route, query)
   if (!values) return
-  const old = [...pages]
-  isOverHome = true
-  show(draw(new StackedPage(route, values)), [], 'none')
-  for (const tab of old) if (pages.includes(tab) && tab.phase.value !== 'leaving') close(tab)
+  const previousPages = [...pages]
+  hasHomeEntry = true
+  showPage(addPage(new StackedPage(route, values)), [], 'none')
+  for (const old of previousPages) if (pages.includes(old) && old.phase.value !== 'leaving') closePage(old)
 }
 
-/** Shows a tab page; the other tab pages stay as they are, everything above them closes. */
+/** Shows a tab page and closes all pages that aren't tabs. The other tab pages keep their state. */
 export async function switchTab(route: TabRoute): Promise<void> {
-  show(pageOf(route), [], stack.length > 1 ? 'out' : 'none')
+  showPage(getPage(route), [], stack.length > 1 ? 'out' : 'none')
 }
 
-/** Goes back; from an only page to the home tab. */
+/** Goes back by `delta` pages. If there is no previous page, opens the home tab. */
 export async function navigateBack(delta = 1): Promise<void> {
   if (stack.length === 1) return isTabRoute(stack[0].route) ? undefined : switchTab(HOME_ROUTE)
   const index = Math.max(0, stack.length - 1 - delta)
-  show(stack[index], stack.slice(0, index), 'out')
+  showPage(stack[index], stack.slice(0, index), 'out')
 }
 
 /**
- * Who has written a route that comes as text, and what it may do.
- * - "link": anybody. It brings references, and nothing is done for it.
- * - "platform": a menu, a banner, an article of the backend. It brings references too, and the page asks for the rest.
- * - "mall": its pages may pay and sign.
- * - "app": the app itself, which gets it back from a web page. It may lead to any page.
+ * Where a route in text form comes from, which decides what it may do.
+ * - "link": a link from outside, which anybody can write. It may only contain ids and choices, and the page must not act.
+ * - "platform": a menu, banner or article of the backend. It may only contain ids and choices too; the page fetches the rest.
+ * - "mall": a page of the mall. It may pass on all values, including those that make a page act.
+ * - "app": the app itself, which got the route back from a web page. It may open any page.
  */
 export type RouteSource = 'link' | 'platform' | 'mall' | 'app'
 
-/** Opens a route that comes as text. False when the app has no such page, or none that its sender may open. */
+/** Opens a route in text form. Returns false if the app has no such page, or the source may not open it. */
 export function openRoute(
   text: string,
   query: PageQuery = {},
   open: typeof navigateTo = navigateTo,
-  sender: RouteSource = 'platform',
+  source: RouteSource = 'platform',
 ): boolean {
   const [path, search = ''] = decodeRoute(text).split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
   if (!isPageRoute(route)) return false
   const { internalOnly, fallbackRoute = '' } = windowOptions(route)
-  if (internalOnly && sender !== 'app') return openRoute(fallbackRoute, {}, open, sender)
-  const values = { ...Object.fromEntries(new URLSearchParams(search)), ...writeQuery(query) }
-  linksDoing = sender === 'link'
-  open(route, sender === 'link' || sender === 'platform' ? withoutActionValues(route, valuesFromLink(route, values)) : values)
+  if (internalOnly && source !== 'app') return openRoute(fallbackRoute, {}, open, source)
+  const values = { ...Object.fromEntries(new URLSearchParams(search)), ...encodeQuery(query) }
+  isCausedByLink = source === 'link'
+  open(route, source === 'link' || source === 'platform' ? withoutActionValues(route, valuesFromLink(route, values)) : values)
   return true
 }
 
-const NOWHERE = '/link' as PageRoute
+/** Shows the page "not found". */
+const UNKNOWN_ROUTE = '/link' as PageRoute
 
-/** Opens what a link from outside the app names, and says so where that is nothing. */
+/** Opens the page of a link from outside the app. If there is none, the app shows that. */
 export function openLink(text: string): void {
-  if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(NOWHERE)
+  if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(UNKNOWN_ROUTE)
 }
 
-/** Some senders encode the whole route, some twice. */
+/** Some sources encode the whole route, some twice. */
 export function decodeRoute(text: string): string {
   try {
     return /^\s*%(25)*2F/i.test(text) ? decodeRoute(decodeURIComponent(text)) : text.trim()
@@ -372,14 +381,14 @@ export function decodeRoute(text: string): string {
   }
 }
 
-/** A route with its values as one text, for a web page that hands it back: `openRoute` reads it. */
-export const serializeRoute = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(writeQuery(query))}`
+/** Returns a route with its values as text, for a web page that returns it later. `openRoute` reads it. */
+export const serializeRoute = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(encodeQuery(query))}`
 
-/** When the app goes to the back or comes to the front, so does the page on the screen. */
+// When the app goes to the background or foreground, so does the top page.
 document.addEventListener('visibilitychange', () => {
   nextTick(() => topPage()?.emit(document.hidden ? 'hide' : 'show'))
 })
-/** What didn't come without a connection is asked for again as soon as there is one. */
+// When the phone is online again, retry what has failed.
 window.addEventListener('online', () => {
   for (const page of pages) page.retryLoad()
   if (!document.hidden) topPage()?.emit('show')

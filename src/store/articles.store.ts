@@ -1,10 +1,10 @@
-// The columns that fill a page of their own: news and help.
+// The articles of the news page and the help page.
 import { queryInfoByPage } from '@/api/home'
 import type { Article } from '@/api/home'
 import { ColumnType, TerminalType } from '@/utils/enums'
 import { createPageStore } from './createPageStore'
 
-const column = (id: string, colCode: string) =>
+const createArticleStore = (id: string, colCode: string) =>
   createPageStore({
     id,
     queryFunc: queryInfoByPage,
@@ -12,5 +12,5 @@ const column = (id: string, colCode: string) =>
     mapFunc: (item: Article): Article => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }),
   })
 
-export const useArticleMoreStore = column('articleMoreStore', ColumnType.appArticle)
-export const useAboutMoreStore = column('aboutMoreStore', ColumnType.appHelp)
+export const useArticleMoreStore = createArticleStore('articleMoreStore', ColumnType.appArticle)
+export const useAboutMoreStore = createArticleStore('aboutMoreStore', ColumnType.appHelp)

@@ -1,4 +1,5 @@
-// The four lists of the grain bank's pages with their tabs, periods and filters: a list keeps them while its details are read.
+// The four lists of the grain bank with their tabs, periods and filters. They are stored here so that they stay when the user opens a
+// record and returns.
 import { defineStore } from 'pinia'
 import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
 import type { Cooperation } from '@/api/grainBank'
@@ -18,29 +19,33 @@ interface PlatformSearch extends Search {
   platformId?: string
 }
 
-const thisMonth = () => {
+const thisMonthQuery = () => {
   const [applyDateStart, applyDateEnd] = getThisMonth()
   return { applyDateStart, applyDateEnd }
 }
-const tested = ({ timeSort, searchTime }: PeriodSearch) => ({
+const testPeriodQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
   sortValue: { testDatetime: timeSort ? 1 : 0 },
   testDatetimeStartTime: searchTime[0],
   testDatetimeEndTime: searchTime[1],
 })
 const platformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ sortValue: { applyDate: timeSort ? 1 : 0 }, platformId })
-const newest = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
+const newestOfThisMonth = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
 /** Identifies a row in a list of protocols and changes: the two are numbered separately, so their ids can be equal. */
 export const protocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
 
 const applications = (id: string, contractStatus: number) =>
-  createPageStore({ id, queryFunc: queryApplication, queryParam: { ...thisMonth(), sortValue: { applyDate: 1 }, contractStatus } })
+  createPageStore({ id, queryFunc: queryApplication, queryParam: { ...thisMonthQuery(), sortValue: { applyDate: 1 }, contractStatus } })
 const protocols = (id: string, contractStatus: number) =>
   createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, idOf: protocolKey })
 const receipts = (id: string, status: number) =>
-  createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...tested(newest()), status } })
+  createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...testPeriodQuery(newestOfThisMonth()), status } })
 const confirmations = (id: string, status?: string) =>
-  createPageStore({ id, queryFunc: syntheticalEnterQuality, queryParam: { ...tested(newest()), ...(status && { status }) } })
+  createPageStore({
+    id,
+    queryFunc: syntheticalEnterQuality,
+    queryParam: { ...testPeriodQuery(newestOfThisMonth()), ...(status && { status }) },
+  })
 
 export const CooperationListOpt = {
   all: applications('cooperationAll', 0),
@@ -63,16 +68,17 @@ export const WarehousingListOpt = {
   finish: confirmations('warehousingFinish', '6'),
 }
 
-interface Filtered<Query> {
+interface FilteredList<Query> {
   mergeQueryParam: (query: Query) => void
   setQueryParam: (query: Query) => Promise<void>
 }
 
-/** Changes the question of all lists of a family, for a later load or at once. */
-const commit = <Query>(family: Record<string, () => Filtered<Query>>, query: Query) =>
-  Object.values(family).forEach((useList) => useList().mergeQueryParam(query))
-const reload = <Query>(family: Record<string, () => Filtered<Query>>, query: Query) =>
-  Promise.all(Object.values(family).map((useList) => useList().setQueryParam(query)))
+/** Changes the filter of all tabs of a list, without loading them. */
+const setFilter = <Query>(tabs: Record<string, () => FilteredList<Query>>, query: Query) =>
+  Object.values(tabs).forEach((useList) => useList().mergeQueryParam(query))
+/** Changes the filter of all tabs of a list and reloads them. */
+const reload = <Query>(tabs: Record<string, () => FilteredList<Query>>, query: Query) =>
+  Promise.all(Object.values(tabs).map((useList) => useList().setQueryParam(query)))
 
 export const useBankStore = defineStore('bankStore', {
   state: () => ({
@@ -83,28 +89,28 @@ export const useBankStore = defineStore('bankStore', {
     protocolListTabState: 0,
     protocolListSearch: { platformId: '', platformName: '全部平台', timeSort: true },
     warehouseListTabState: 0,
-    warehouseListSearch: newest(),
+    warehouseListSearch: newestOfThisMonth(),
     warehousingListTabState: 0,
-    warehousingListSearch: newest(),
+    warehousingListSearch: newestOfThisMonth(),
   }),
 
   actions: {
     reloadCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => reload(CooperationListOpt, period),
-    commitCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => commit(CooperationListOpt, period),
+    commitCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => setFilter(CooperationListOpt, period),
     reloadProtocolList: (search: PlatformSearch) => reload(ProtocolListOpt, platformQuery(search)),
-    commitProtocolList: (search: PlatformSearch) => commit(ProtocolListOpt, platformQuery(search)),
-    reloadWarehouseList: (search: PeriodSearch) => reload(WarehouseListOpt, tested(search)),
-    /** Before the list is opened for one protocol. */
-    commitWarehouseList: (query: { contractNum?: string }) => commit(WarehouseListOpt, query),
-    reloadWarehousingList: (search: PeriodSearch) => reload(WarehousingListOpt, tested(search)),
-    commitWarehousingList: (query: { protocolCode?: string }) => commit(WarehousingListOpt, query),
+    commitProtocolList: (search: PlatformSearch) => setFilter(ProtocolListOpt, platformQuery(search)),
+    reloadWarehouseList: (search: PeriodSearch) => reload(WarehouseListOpt, testPeriodQuery(search)),
+    /** Called before the list is opened for one protocol. */
+    commitWarehouseList: (query: { contractNum?: string }) => setFilter(WarehouseListOpt, query),
+    reloadWarehousingList: (search: PeriodSearch) => reload(WarehousingListOpt, testPeriodQuery(search)),
+    commitWarehousingList: (query: { protocolCode?: string }) => setFilter(WarehousingListOpt, query),
   },
 })
 
 onResetAccount(() => {
   useBankStore().$reset()
-  // The lists go back to the month in which the app was opened; the periods on the screen are those of today.
-  commit(CooperationListOpt, thisMonth())
-  commit(WarehouseListOpt, tested(newest()))
-  commit(WarehousingListOpt, tested(newest()))
+  // `$reset` restores the month in which the app was started. The app may have been open since last month, so set the current one.
+  setFilter(CooperationListOpt, thisMonthQuery())
+  setFilter(WarehouseListOpt, testPeriodQuery(newestOfThisMonth()))
+  setFilter(WarehousingListOpt, testPeriodQuery(newestOfThisMonth()))
 })

@@ -4,7 +4,7 @@ import type { ListOptions, RowsOf } from './pagedList'
 import { onResetAccount } from './resetAccount'
 
 /**
- * A store for a list that outlives its page:
+ * Creates a store for a list that should keep its rows when its page is closed:
  *   export const useHelpStore = createPageStore({ id: 'helpStore', queryFunc: queryInfoByPage, queryParam: { … } })
  * Show it with `<StoreList :store="useHelpStore()">`.
  */

@@ -2,10 +2,10 @@ import { defineStore } from 'pinia'
 import { useFarmerStore } from './farmer.store'
 import { useUserStore } from './user.store'
 
-/** The enterprise that is signed in. */
+/** The signed-in enterprise. */
 export const useCropStore = defineStore('cropStore', {
   getters: {
-    /** Enterprises are checked before they can sign in at all. */
+    /** An enterprise is verified before it can sign in, so this is true for each one. */
     isRealName: () => useUserStore().hasCrop,
     cropInfo: () => {
       const { headUrl, companyName, mobile, email, detailAddress } = useFarmerStore().farmerInfo

@@ -1,4 +1,4 @@
-// The signed-in user as most pages see them, and what the bank-card pages hand to one another.
+// The signed-in user's record, and the data that the bank-card pages share.
 import { defineStore } from 'pinia'
 import { bindCounselor, getCounselor } from '@/api/adviser'
 import type { Counselor } from '@/api/adviser'
@@ -15,16 +15,17 @@ import { onResetAccount } from './resetAccount'
 import { useUserStore } from './user.store'
 
 export interface FarmerInfo extends UserRecord {
-  /** A local address of the portrait; see `getHeadImg`. */
+  /** The object URL of the portrait, see `getHeadImg`. */
   headUrl?: string
 }
 
 export const useFarmerStore = defineStore('farmerStore', {
   state: () => ({
-    /** The last one that was fetched: its file id, and its local address. */
+    /** The last portrait that was loaded: its file id and object URL. */
     portrait: { id: '', url: '' },
+    /** Whether the farmer's record is complete. */
     isComplete: false,
-    /** The adviser who looks after the farmer, once `getConsultant` has asked. */
+    /** The farmer's adviser, after `getConsultant` has loaded them. */
     consultant: null as Counselor | null,
     aboutList: [] as Article[],
     seasonsList: [] as Season[],
@@ -35,11 +36,11 @@ export const useFarmerStore = defineStore('farmerStore', {
   }),
 
   getters: {
-    /** The record of whoever is signed in, with their portrait. */
+    /** The record of the signed-in user, with their portrait. */
     farmerInfo: ({ portrait }): FarmerInfo => {
       const { token, userInfo } = useUserStore()
-      const isTheirs = !!portrait.id && portrait.id === userInfo.headId
-      return token ? { ...userInfo, headUrl: isTheirs ? portrait.url : '' } : {}
+      const isCurrentPortrait = !!portrait.id && portrait.id === userInfo.headId
+      return token ? { ...userInfo, headUrl: isCurrentPortrait ? portrait.url : '' } : {}
     },
     isRealName: () => useUserStore().isRealName,
     threeFactorVerify: () => useUserStore().threeFactorVerify,
@@ -49,7 +50,7 @@ export const useFarmerStore = defineStore('farmerStore', {
     phone(): string | undefined {
       return this.farmerInfo.mobile
     },
-    /** What the mall and its customer service take the user for. */
+    /** The type of user for the mall and its customer service. */
     userType(): 'personal' | 'enterprise' {
       const { userTypes } = this.farmerInfo
       return userTypes && !userTypes.includes(UserType.enterprise) ? 'personal' : 'enterprise'
@@ -57,12 +58,12 @@ export const useFarmerStore = defineStore('farmerStore', {
   },
 
   actions: {
-    /** Fetches the portrait `headId` of the record. Pages that show it ask for it. */
+    /** Loads the portrait. Pages that show it call this with `headId` of the record. */
     async getHeadImg(id = '') {
       if (id === this.portrait.id) return
       const url = await request.showImg(id).catch(() => '')
       if (!url) return
-      // The record may have another portrait by now, which has come sooner.
+      // Meanwhile the record may have another portrait, which has already been loaded.
       if (id !== useUserStore().userInfo.headId) return URL.revokeObjectURL(url)
       URL.revokeObjectURL(this.portrait.url)
       this.portrait = { id, url }
@@ -74,13 +75,13 @@ export const useFarmerStore = defineStore('farmerStore', {
       this.aboutList = recordOrNull(reply)?.list ?? this.aboutList
     },
 
-    /** The backend doesn't always say which season runs now: the server's date does. */
+    /** Loads the seasons. If the backend doesn't say which one is the current season, the server's date decides. */
     async getSeasons() {
       const home = useHomeStore()
       const [reply] = await Promise.all([seasons(), home.systemDate || home.querySystemDate()])
       const today = home.systemDate.slice(0, 10)
-      const runs = ({ startDate, endDate }: Season) => startDate.slice(0, 10) <= today && today <= endDate.slice(0, 10)
-      this.seasonsList = listOrEmpty(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (runs(season) ? 2 : 1) }))
+      const isCurrent = ({ startDate, endDate }: Season) => startDate.slice(0, 10) <= today && today <= endDate.slice(0, 10)
+      this.seasonsList = listOrEmpty(reply).map((season) => ({ ...season, seasonFlag: season.seasonFlag ?? (isCurrent(season) ? 2 : 1) }))
     },
 
     async getConsultant() {
@@ -94,7 +95,7 @@ export const useFarmerStore = defineStore('farmerStore', {
       return reply
     },
 
-    /** Ends the session on this phone. The account stays. */
+    /** Signs out. The account isn't deleted. */
     logout() {
       useUserStore().logout()
     },

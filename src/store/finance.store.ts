@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { onResetAccount } from './resetAccount'
 
-/** The user as a customer of the finance platform; empty until the service is opened. */
+/** The user's record as a customer of the finance platform. Empty until the user opens the service. */
 export interface CustomerRecord {
   customerId: string
   customerName: string
@@ -11,7 +11,7 @@ export interface CustomerRecord {
   isOpenFinance: boolean
 }
 
-const nobody = (): CustomerRecord => ({
+const emptyCustomer = (): CustomerRecord => ({
   customerId: '',
   customerName: '',
   customerPhone: '',
@@ -20,13 +20,13 @@ const nobody = (): CustomerRecord => ({
   isOpenFinance: false,
 })
 
-/** What the finance pages share. All of it goes with the account; pages read the customer with `useFinanceCustomer`. */
+/** The data that the finance pages share. Pages read the customer with `useFinanceCustomer`. */
 export const useFinanceStore = defineStore('financeStore', {
   state: () => ({
-    userInfo: nobody(),
-    /** The customer's grades by their kind. */
+    userInfo: emptyCustomer(),
+    /** The customer's levels by type. */
     level: {} as Record<string, string | undefined>,
-    /** The steps of a planting loan by process, code and caption of each, until the platform has told its own. */
+    /** The steps of a planting loan by process: code and label. These defaults are used until the platform's own are loaded. */
     processNode: {
       APPLY_GUARANTEE_LOAN: {
         LOAN_APPLY: '借款申请',
@@ -36,7 +36,7 @@ export const useFinanceStore = defineStore('financeStore', {
       },
       APPLY_CREDIT_LOAN: { APPLY_LOAN: '申请借款', LOAN_CONTRACT: '借款签约' },
     } as Record<string, Record<string, string> | undefined>,
-    /** The states of a planting loan, grouped by the step that they light. */
+    /** The status codes of a planting loan, grouped by the step that is highlighted. */
     stepStatus: [
       ['FIRSTSCREEN', 'SUPPLEMENT', 'FIRSTAUDITING', 'SECONDAUDITING', 'EFFECTIVE', 'REFUSED', 'GIVEUP', 'CLOSEOFF'],
       ['LOANSIGN'],
@@ -48,7 +48,7 @@ export const useFinanceStore = defineStore('financeStore', {
 
   actions: {
     forgetCustomer() {
-      this.userInfo = nobody()
+      this.userInfo = emptyCustomer()
       this.level = {}
     },
   },

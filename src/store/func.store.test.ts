@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { useFuncStore } from './func.store'
 import { useGlobalStore } from './global.store'
 
-test('functions that are switched off are neither listed nor found', () => {
+test('disabled functions are neither listed nor found by the search', () => {
   setActivePinia(createPinia())
   const func = useFuncStore()
   const global = useGlobalStore()

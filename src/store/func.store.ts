@@ -1,5 +1,5 @@
-// The app's own catalogue of its functions, for a menu that needs no backend. None is shown yet: what the home tab offers is
-// arranged by the backend's operators.
+// A list of the app's functions, for a menu that needs no backend. No page shows it yet: the menus of the home tab come from the
+// backend.
 import { defineStore } from 'pinia'
 import { useGlobalStore } from './global.store'
 
@@ -7,7 +7,7 @@ interface FuncEntry {
   label: string
   key: string
   url: string
-  /** The setting that switches the function on. */
+  /** The backend's setting that enables the function. */
   judge?: 'shopSwitch' | 'dopraSwitch' | 'dopraContractSwitch'
 }
 
@@ -90,22 +90,22 @@ export const useFuncStore = defineStore('funcStore', {
     },
     filterMenus({ allFunc }): FuncEntry[] {
       const { adviserConfig, dopraSwitch, dopraContractSwitch } = useGlobalStore()
-      const open: Record<string, unknown> = {
+      const settingsByKey: Record<string, unknown> = {
         adviserSign: adviserConfig.signFlag,
         resourceDeclare: adviserConfig.adviserFlag,
         dopra1: dopraSwitch,
         dopra2: dopraContractSwitch,
       }
-      return allFunc.filter(({ key }) => !(key in open) || open[key])
+      return allFunc.filter(({ key }) => !(key in settingsByKey) || settingsByKey[key])
     },
     searchMenus({ searchKey }): FuncEntry[] {
       return searchKey ? this.filterMenus.filter(({ label }) => label.includes(searchKey)) : []
     },
-    /** The functions that are switched on, by group and sub-group. */
+    /** The enabled functions, by group and sub-group. */
     usefulMenus({ groups }): Record<string, { label: string; menus: (FuncEntry & { checked: boolean })[] }[]> {
       const menusOf = (keys: string[]) => keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
       return Object.fromEntries(
-        Object.entries(groups).map(([key, parts]) => [key, parts.map(({ label, keys }) => ({ label, menus: menusOf(keys) }))]),
+        Object.entries(groups).map(([key, subgroups]) => [key, subgroups.map(({ label, keys }) => ({ label, menus: menusOf(keys) }))]),
       )
     },
   },

@@ -1,4 +1,4 @@
-// What the whole app shares besides the session: the backend's switches, the phone's permissions, a scanned code.
+// Data of the whole app besides the session: the backend's settings, the phone's permissions, a scanned code.
 import { defineStore } from 'pinia'
 import { connectSession } from '@/api/common/request'
 import { getAdviserConfig, getMiniConfig, getSignConfig } from '@/api/basics'
@@ -12,34 +12,34 @@ import { useThemeStore } from './theme.store'
 import { useUserStore } from './user.store'
 
 export type PermissionKind = 'carmer' | 'album' | 'location' | 'record' | 'call'
-/** 0 not asked yet, or refused this time; 1 granted; -1 refused for good. */
+/** 0: not asked yet, or denied this time; 1: granted; -1: denied for good. */
 export type PermissionAnswer = -1 | 0 | 1
 
-/** What the link of a scanned code carried. */
+/** The values in the link of a scanned code. */
 export interface ScanEntry {
   consultantId?: string
   scanCode?: string
   [field: string]: unknown
 }
 
-const off = '0'
+const OFF = '0'
 
 export const useGlobalStore = defineStore('globalStore', {
   state: () => ({
     scanInfo: null as ScanEntry | null,
     configEntries: [] as ConfigEntry[],
-    /** The backend's settings by key, "1" for on. */
+    /** The backend's settings by key. "1" means on. */
     config: {
-      audit_flag: off,
-      bank_card_flag: off,
-      shop: off,
-      openDopra: off,
-      openDopraContract: off,
-      openRsMobile: off,
-      openAppFinance: off,
-      openAppletFinance: off,
+      audit_flag: OFF,
+      bank_card_flag: OFF,
+      shop: OFF,
+      openDopra: OFF,
+      openDopraContract: OFF,
+      openRsMobile: OFF,
+      openAppFinance: OFF,
+      openAppletFinance: OFF,
     } as Record<string, string | undefined>,
-    /** Empty texts hide the entries of the adviser programme. */
+    /** If a value is empty, the app hides that entry of the adviser programme. */
     adviserConfig: { signFlag: '', adviserFlag: '' } as { signFlag: unknown; adviserFlag: unknown },
     permissions: { carmer: 0, album: 0, location: 0, record: 0, call: 0 } as Record<PermissionKind, PermissionAnswer>,
   }),
@@ -54,7 +54,7 @@ export const useGlobalStore = defineStore('globalStore', {
   },
 
   actions: {
-    /** The backend's settings in full. Several parts of the app want them as it starts; they are asked for once. */
+    /** Loads the backend's settings once. Several parts of the app need them at the start. */
     async initConfig(): Promise<ConfigEntry[]> {
       if (this.configEntries.length) return this.configEntries
       const { data } = await getMiniConfig()
@@ -83,7 +83,7 @@ export const useGlobalStore = defineStore('globalStore', {
       setStorage(`${kind}_permission`, answer)
     },
 
-    /** An expired session. */
+    /** Handles an expired session, code "401". */
     netWorkError(code: string | number) {
       const user = useUserStore()
       if (code !== '401' || !(user.token || user.authorizedToken)) return

@@ -4,7 +4,7 @@ import { formatDate } from '@/utils/format'
 import { getImgSrc } from '@/utils/grain'
 import { createPageStore } from './createPageStore'
 
-const bookings = (id: string, completeFlag: number) =>
+const createBookingStore = (id: string, completeFlag: number) =>
   createPageStore({
     id,
     queryFunc: getGrainSellList,
@@ -13,5 +13,5 @@ const bookings = (id: string, completeFlag: number) =>
     mapFunc: (booking) => ({ ...booking, pickupStartDate: formatDate(booking.pickupStartDate), imgSrc: getImgSrc(booking) }),
   })
 
-export const useGrainSellDealStore = bookings('grainSellDealStore', 1)
-export const useGrainSellFinishStore = bookings('grainSellFinishStore', 2)
+export const useGrainSellDealStore = createBookingStore('grainSellDealStore', 1)
+export const useGrainSellFinishStore = createBookingStore('grainSellFinishStore', 2)

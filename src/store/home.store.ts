@@ -1,4 +1,4 @@
-// What the home tab shows and many pages read: menus, the server's date, the nearest depot with its prices, articles.
+// The data of the home tab, which other pages use too: menus, the server's date, the nearest depot with its prices, articles.
 import { defineStore } from 'pinia'
 import {
   getCompanyNearestBylatlog,
@@ -29,21 +29,21 @@ import { sameId } from '@/utils/sameId'
 import { shareInFlight } from '@/api/common/shareInFlight'
 import { useGlobalStore } from './global.store'
 
-/** A depot as pages choose it; without an id none is known yet. */
+/** The current depot. An empty id means that none is known yet. */
 export type ChosenDepot = Omit<Depot, 'id'> & { id: number | '' }
 
 export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'publishTime'>> {
-  /** Yuan per jin with four decimals; missing where none was posted. */
+  /** In yuan per jin (500 g) with four decimals. Missing if the depot posted no price. */
   price?: string
   publishTime: string
 }
 
-/** What one posted price hands to the page that shows its table. */
+/** The data for the page with the price table of one posted price. */
 export interface PriceTableData {
-  /** The depot that posted it, whatever becomes the current one. */
+  /** The depot that posted the price. It may differ from the current one. */
   warehouseName?: string
   qualityStandard?: string
-  /** Rows of cell texts, for depots of the warehouse platform. */
+  /** The cells of each row, for depots of the warehouse platform. */
   list?: string[][]
 }
 
@@ -52,44 +52,45 @@ export interface SummerRegion {
   regionName: string
 }
 
-const WATER = '水分'
+/** The column label for moisture. */
+const MOISTURE = '水分'
 
-/** The qualities that a posted price stands for. */
-const standards: Record<GrainKind, { first: number; second?: { label: string; value: number } }> = {
+/** The quality in percent for which a price is posted: moisture, and a second value for some grains. */
+const qualityStandards: Record<GrainKind, { first: number; second?: { label: string; value: number } }> = {
   1: { first: 30 },
   2: { first: 13, second: { label: '蛋白', value: 39.5 } },
   3: { first: 15, second: { label: '出米率', value: 65 } },
 }
 
-const columns = (...labels: (string | undefined)[]) => labels.filter(Boolean).map((label) => ({ label: label!, span: 2 }))
+const createColumns = (...labels: (string | undefined)[]) => labels.filter(Boolean).map((label) => ({ label: label!, span: 2 }))
 
-/** A former release, or somebody else on this address, may have stored anything. */
-function storedMenus(): MenuItem[] {
+/** Reads the menus of the last start. An older version of the app may have stored another type of value. */
+function readStoredMenus(): MenuItem[] {
   const menus = getStorage<MenuItem[]>('menus')
   return Array.isArray(menus) ? menus.filter(Boolean) : []
 }
 
-/** Android tells the app beforehand whether it may ask for the position; elsewhere the system asks by itself. */
-const mayLocate = () => system !== 'android' || getStorage('location_permission') === 1
+/** On Android the app asks for the permission first and stores the answer. Other systems ask the user themselves. */
+const canLocate = () => system !== 'android' || getStorage('location_permission') === 1
 
 export const useHomeStore = defineStore('homeStore', {
   state: () => ({
     systemDate: '',
-    /** The last ones at once; the backend's follow. */
-    menus: storedMenus(),
+    /** The stored menus of the last start, until the backend's are loaded. */
+    menus: readStoredMenus(),
     location: { longitude: '', latitude: '' } as Position,
     warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
-    /** The phone couldn't be located, so the backend has named just any depot. */
+    /** Whether the current depot isn't the nearest one: without a position the backend returns an arbitrary depot. */
     isFallbackDepot: false,
-    /** How often a depot was chosen by hand. */
+    /** How often the user has chosen a depot. Shows whether a response is outdated. */
     depotChoiceCount: 0,
     categoryList: [] as GrainCategory[],
-    /** The place of the chosen category in its list. */
+    /** The index of the chosen category in `categoryList`. */
     current: 0,
-    /** The latest prices that came, and the choice of depot and grain that they belong to. */
-    prices: { of: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
-    basisPrices: { of: '', rows: [] as BasisPrice[] },
-    /** What is under way and leads to prices. */
+    /** The latest prices. `selection` says to which depot and grain they belong, see `priceSelection`. */
+    prices: { selection: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
+    basisPrices: { selection: '', rows: [] as BasisPrice[] },
+    /** The number of running requests that lead to prices. */
     pendingPriceLoads: 0,
     priceData: {} as PriceTableData,
     homeInfo: {
@@ -102,7 +103,7 @@ export const useHomeStore = defineStore('homeStore', {
     pageBk: '',
     summerGrainVariety: 5 as number | string,
     sunmmerRegion: { regionName: '定位中' } as SummerRegion,
-    /** How often a region was chosen, or looked for round the phone. */
+    /** How often the user has chosen a region or searched for the nearest one. Shows whether a response is outdated. */
     regionChoiceCount: 0,
     summerOrderLoading: false,
     summerOrderList: [] as Depot[],
@@ -113,22 +114,23 @@ export const useHomeStore = defineStore('homeStore', {
     categoryName(): string {
       return this.currentItem?.categoryName ?? ''
     },
+    /** Identifies the chosen depot and grain. */
     priceSelection(): string {
       return `${this.warehouseData.id} ${this.currentItem?.categoryId ?? ''}`
     },
-    /** Newest first. Never those of another depot or grain: until the new ones come, there are none. */
+    /** The prices of the chosen depot and grain, newest first. Empty until they are loaded. */
     postedPriceList(): PriceRow[] {
-      return this.prices.of === this.priceSelection ? this.prices.rows : []
+      return this.prices.selection === this.priceSelection ? this.prices.rows : []
     },
     postPriceHeader(): { label: string; span: number }[] {
-      return this.prices.of === this.priceSelection ? this.prices.header : []
+      return this.prices.selection === this.priceSelection ? this.prices.header : []
     },
     basisPriceList(): BasisPrice[] {
-      return this.basisPrices.of === this.priceSelection ? this.basisPrices.rows : []
+      return this.basisPrices.selection === this.priceSelection ? this.basisPrices.rows : []
     },
-    /** What an empty price list means: none posted, still on their way, or not to be had. */
+    /** Explains an empty price list: "known" means that the depot posted no prices. */
     priceState(): 'known' | 'loading' | 'failed' {
-      if (this.prices.of === this.priceSelection) return 'known'
+      if (this.prices.selection === this.priceSelection) return 'known'
       return this.pendingPriceLoads ? 'loading' : 'failed'
     },
     homeArticles: ({ homeInfo }) => homeInfo.articles.slice(0, 3),
@@ -140,46 +142,46 @@ export const useHomeStore = defineStore('homeStore', {
     },
 
     async querySystemDate() {
-      const { data } = await loads.date()
+      const { data } = await sharedRequests.date()
       this.systemDate = data?.newDate || formatDate(undefined, true)
     },
 
-    /** An answer without menus leaves them as they were. */
+    /** Loads the menus. A response without menus doesn't change them. */
     async queryMenus() {
-      const menus = listOrEmpty(await loads.menus())
+      const menus = listOrEmpty(await sharedRequests.menus())
       if (!menus.length) return
-      this.menus = menus.sort((one, other) => one.menuSort - other.menuSort)
+      this.menus = menus.sort((a, b) => a.menuSort - b.menuSort)
       setStorage('menus', this.menus)
     },
 
-    /** Where the phone is, as far as the user lets us know. */
+    /** Updates the phone's position, if the user allows it, and returns the last known one. */
     async findPosition(): Promise<Position> {
-      if (mayLocate()) this.location = await getCurrentLocation().catch(() => this.location)
+      if (canLocate()) this.location = await getCurrentLocation().catch(() => this.location)
       return this.location
     },
 
-    /** Where the phone is, and with it the nearest depot. */
+    /** Updates the phone's position and chooses the nearest depot. */
     async getLocation(): Promise<Position> {
       const { depotChoiceCount } = this
       await this.trackPriceLoad(async () => {
         await this.findPosition()
-        // Without a position the backend names just any depot, which must not replace the one that is known.
-        const wanted = this.location.latitude || !this.warehouseData.id
-        if (wanted && depotChoiceCount === this.depotChoiceCount) await this.getWarehouseNearest()
+        // Without a position the backend returns an arbitrary depot, which must not replace the current one.
+        const shouldSearch = this.location.latitude || !this.warehouseData.id
+        if (shouldSearch && depotChoiceCount === this.depotChoiceCount) await this.getWarehouseNearest()
       })
       return this.location
     },
 
-    /** Takes the depot given, or the nearest one, unless the user has moved or chosen another by the time it is found. */
+    /** Changes to the given depot, or to the nearest one. If the user chooses another depot during the search, that one stays. */
     async getWarehouseNearest(chosen?: ChosenDepot) {
       if (chosen) this.depotChoiceCount += 1
       const { depotChoiceCount, location } = this
       await this.trackPriceLoad(async () => {
-        const depot = chosen ?? listOrEmpty(await loads.nearest(location))[0]
+        const depot = chosen ?? listOrEmpty(await sharedRequests.nearest(location))[0]
         if (!depot || depotChoiceCount !== this.depotChoiceCount || location !== this.location) return
-        const isOther = !sameId(depot.id, this.warehouseData.id)
-        if (isOther) this.categoryList = []
-        if (isOther || chosen) this.current = 0
+        const isNewDepot = !sameId(depot.id, this.warehouseData.id)
+        if (isNewDepot) this.categoryList = []
+        if (isNewDepot || chosen) this.current = 0
         this.warehouseData = depot
         this.isFallbackDepot = !chosen && !location.latitude
         await this.getGrowerCategory()
@@ -190,10 +192,10 @@ export const useHomeStore = defineStore('homeStore', {
       const { id } = this.warehouseData
       if (!id) return
       await this.trackPriceLoad(async () => {
-        const categories = listUnlessRefused(await loads.categories({ warehouseId: id }))
+        const categories = listUnlessRefused(await sharedRequests.categories({ warehouseId: id }))
         if (id !== this.warehouseData.id) return
         if (categories) this.categoryList = categories
-        // A price says nothing to those who don't know of which grain it is.
+        // Without the categories the app couldn't say which grain a price is for.
         else if (!this.categoryList.length) return
         await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
       })
@@ -204,17 +206,18 @@ export const useHomeStore = defineStore('homeStore', {
       await Promise.all([this.getGrowerPriceList(), this.getBasisPrice()])
     },
 
-    /** Another try, from wherever the last one ended. */
+    /** Retries the step that failed: searching for the depot, or loading its prices. */
     async reloadPrices() {
       await (this.warehouseData.id ? this.getGrowerCategory() : this.getLocation())
     },
 
+    /** Runs a request that leads to prices. While one is running, `priceState` is "loading". */
     async trackPriceLoad(load: () => Promise<void>) {
       this.pendingPriceLoads += 1
       try {
         await load()
       } catch (error) {
-        if (error instanceof NoAnswer) retryOnReconnect(reloadPrices)
+        if (error instanceof NoAnswer) retryOnReconnect(retryFailedPrices)
         throw error
       } finally {
         this.pendingPriceLoads -= 1
@@ -228,9 +231,9 @@ export const useHomeStore = defineStore('homeStore', {
       const { priceSelection, categoryName, currentItem } = this
       const query = { warehouseId: id, grainCategoryId: currentItem?.categoryId ?? '' }
       await this.trackPriceLoad(async () => {
-        const prices = await (dopraFlag === 1 ? platformPrices(query) : depotPrices(query, categoryName))
-        // Meanwhile another depot or grain may have been chosen.
-        if (prices && priceSelection === this.priceSelection) this.prices = { of: priceSelection, ...prices }
+        const prices = await (dopraFlag === 1 ? loadPlatformPrices(query) : loadDepotPrices(query, categoryName))
+        // The user may have chosen another depot or grain since the request.
+        if (prices && priceSelection === this.priceSelection) this.prices = { selection: priceSelection, ...prices }
       })
     },
 
@@ -238,14 +241,14 @@ export const useHomeStore = defineStore('homeStore', {
       const { priceSelection, categoryName: variety } = this
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
-      const rows = listUnlessRefused(await loads.basis({ warehouseName, variety }))
-      if (rows && priceSelection === this.priceSelection) this.basisPrices = { of: priceSelection, rows }
+      const rows = listUnlessRefused(await sharedRequests.basis({ warehouseName, variety }))
+      if (rows && priceSelection === this.priceSelection) this.basisPrices = { selection: priceSelection, rows }
     },
 
-    /** Everything on the home tab that changes in the course of a day. */
+    /** Loads everything on the home tab that may change during a day. */
     async getHomeInfo() {
       await Promise.all([
-        // Left open overnight, the app must know that it is tomorrow.
+        // The app may have been open since yesterday.
         this.querySystemDate(),
         this.getPageBk(),
         this.warehouseData.id ? this.getGrowerCategory() : locateIfPermitted(),
@@ -257,15 +260,18 @@ export const useHomeStore = defineStore('homeStore', {
       ])
     },
 
+    /** Loads the background picture of the home tab. */
     async getPageBk() {
       const page = { pageNo: 1, pageSize: 1 }
-      const { data } = await loads.content({ page, terNum: TerminalType.app, colCode: ColumnType.pageBk })
+      const { data } = await sharedRequests.content({ page, terNum: TerminalType.app, colCode: ColumnType.pageBk })
       this.pageBk = data?.list?.[0]?.conPicture ?? this.pageBk
     },
 
     async getHomeArticle() {
       const page = { pageNo: 1, pageSize: 10 }
-      const articles = recordOrNull(await loads.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle }))?.list
+      const articles = recordOrNull(
+        await sharedRequests.content({ page, terNum: TerminalType.miniApp, colCode: ColumnType.appArticle }),
+      )?.list
       if (articles) this.homeInfo.articles = articles.map((item) => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }))
     },
 
@@ -279,45 +285,46 @@ export const useHomeStore = defineStore('homeStore', {
       return this.getPictures('dopraGuide', { ...query, colCode: ColumnType.appDopraGuide })
     },
     async getPictures(list: 'dopraBanner' | 'dopraGrain' | 'dopraGuide', query: ArticleQuery) {
-      const pictures = recordOrNull(await loads.content(query))?.list
+      const pictures = recordOrNull(await sharedRequests.content(query))?.list
       if (pictures) this.homeInfo[list] = pictures.filter(({ conPicture }) => conPicture)
     },
 
-    /** Without a position the region round the group's home, as long as there is no better one. */
+    /** Chooses the region nearest to a position. Without a position it is the region of the group's headquarters, if none is known yet. */
     async getNearestRegion(position?: Partial<Position>) {
       if (position) this.regionChoiceCount += 1
       const { regionChoiceCount } = this
       const { latitude = 45.5, longitude = 126.5 } = position ?? {}
-      const region = recordOrNull(await loads.region({ latitude, longitude }))
-      const wanted = regionChoiceCount === this.regionChoiceCount && (position || !this.sunmmerRegion.regionId)
-      if (region && wanted) await this.getSummerOrderList({ sunmmerRegion: { regionId: region.regionId, regionName: region.regionName } })
+      const region = recordOrNull(await sharedRequests.region({ latitude, longitude }))
+      const isUpToDate = regionChoiceCount === this.regionChoiceCount && (position || !this.sunmmerRegion.regionId)
+      if (region && isUpToDate)
+        await this.getSummerOrderList({ sunmmerRegion: { regionId: region.regionId, regionName: region.regionName } })
     },
 
-    async getSummerOrderList(choice: { summerGrainVariety?: number | string; sunmmerRegion?: SummerRegion } = {}) {
-      if (choice.sunmmerRegion) this.regionChoiceCount += 1
-      const variety = choice.summerGrainVariety ?? this.summerGrainVariety
-      const region = choice.sunmmerRegion ?? this.sunmmerRegion
+    async getSummerOrderList(filter: { summerGrainVariety?: number | string; sunmmerRegion?: SummerRegion } = {}) {
+      if (filter.sunmmerRegion) this.regionChoiceCount += 1
+      const variety = filter.summerGrainVariety ?? this.summerGrainVariety
+      const region = filter.sunmmerRegion ?? this.sunmmerRegion
       this.summerGrainVariety = variety
       this.sunmmerRegion = region
       this.summerOrderList = []
       if (!region.regionId) return
-      const latest = () => variety === this.summerGrainVariety && region.regionId === this.sunmmerRegion.regionId
+      const isLatest = () => variety === this.summerGrainVariety && region.regionId === this.sunmmerRegion.regionId
       this.summerOrderLoading = true
       try {
-        const offers = listOrEmpty(await loads.summer({ regionId: region.regionId, grainVariety: variety }))
-        if (latest()) this.summerOrderList = offers
+        const offers = listOrEmpty(await sharedRequests.summer({ regionId: region.regionId, grainVariety: variety }))
+        if (isLatest()) this.summerOrderList = offers
       } finally {
-        if (latest()) this.summerOrderLoading = false
+        if (isLatest()) this.summerOrderLoading = false
       }
     },
   },
 })
 
-const reloadPrices = async () => useHomeStore().priceState === 'failed' && useHomeStore().reloadPrices()
+const retryFailedPrices = async () => useHomeStore().priceState === 'failed' && useHomeStore().reloadPrices()
 
 /**
- * Whoever has allowed it, here or in the phone's settings, sees the prices nearby at once, the others when they ask for
- * them.
+ * Chooses the nearest depot if the user has already allowed the app to read the position. Otherwise the home tab shows prices only
+ * after the user asks for them, so that the app doesn't open with a permission dialog.
  */
 export const locateIfPermitted = shareInFlight(async () => {
   if (!(await isPositionAllowed())) return
@@ -325,8 +332,8 @@ export const locateIfPermitted = shareInFlight(async () => {
   await useHomeStore().getLocation()
 })
 
-// The start, every user record and every visit of the home tab ask for much the same: once at a time is enough.
-const loads = {
+// The start of the app, sign-ins and the home tab send the same requests. Equal requests share one response.
+const sharedRequests = {
   date: shareInFlight(getSystemDate),
   menus: shareInFlight(queryMenuTree),
   nearest: shareInFlight(postWarehouseNearestApi),
@@ -339,7 +346,7 @@ const loads = {
   summer: shareInFlight(getSummerOrderListByRegion),
 }
 
-/** Nothing where a list is refused: what was known before stays. */
+/** Returns undefined if the backend refused the request; the caller then keeps the previous list. */
 function listUnlessRefused<Row>(reply: Reply<Row[]>): Row[] | undefined {
   const rows = listOrEmpty(reply)
   return rows.length || isOk(reply) ? rows : undefined
@@ -347,34 +354,35 @@ function listUnlessRefused<Row>(reply: Reply<Row[]>): Row[] | undefined {
 
 type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
 
+/** Returns the price in yuan per jin. The platform's own prices are per kilogram. */
 const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
   const price = Number(thirtyPrice || grainPrice)
   return price ? toPricePerJin(price) : undefined
 }
 
-async function platformPrices(query: PriceQuery) {
-  const rows = (await loads.platformPrices(query)) ?? []
+async function loadPlatformPrices(query: PriceQuery) {
+  const rows = (await sharedRequests.platformPrices(query)) ?? []
   return {
     rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: platformPrice(row) })),
-    header: columns(rows[0]?.firstInspectionProp || WATER, rows[0]?.secondInspectionProp),
+    header: createColumns(rows[0]?.firstInspectionProp || MOISTURE, rows[0]?.secondInspectionProp),
   }
 }
 
-async function depotPrices(query: PriceQuery, category: string) {
-  const posted = listUnlessRefused(await loads.prices(query))
-  if (!posted) return undefined
+async function loadDepotPrices(query: PriceQuery, category: string) {
+  const postedPrices = listUnlessRefused(await sharedRequests.prices(query))
+  if (!postedPrices) return undefined
   const kind = getGrainEnum(category)
-  const standard = kind ? standards[kind] : undefined
-  const rows = posted.filter(({ thirtyPrice }) => thirtyPrice)
+  const standard = kind ? qualityStandards[kind] : undefined
+  const rows = postedPrices.filter(({ thirtyPrice }) => thirtyPrice)
   return {
     rows: rows.map((row): PriceRow => ({
       ...row,
       price: Number(row.thirtyPrice).toFixed(4),
       publishTime: row.activeTime ?? '',
-      firstInspectionProp: WATER,
+      firstInspectionProp: MOISTURE,
       firstInitValue: standard?.first ?? '',
       secondInitValue: standard?.second?.value ?? '',
     })),
-    header: standard ? columns(WATER, standard.second?.label) : [],
+    header: standard ? createColumns(MOISTURE, standard.second?.label) : [],
   }
 }

@@ -8,7 +8,7 @@ const reply = <T>(data: T) => ({ code: '10000', message: '', data })
 
 beforeEach(() => setActivePinia(createPinia()))
 
-it('keeps what is left of the subsidy, with a tip for each kind of page', async () => {
+it('stores the remaining subsidy and the tips for both kinds of pages', async () => {
   const store = useOrderStore()
   vi.mocked(api.getOrderScore).mockResolvedValue(reply({ remainScore: 1280 }))
   await expect(store.getOrderScore()).resolves.toEqual({ remainScore: 1280 })
@@ -32,7 +32,7 @@ it.each([{ remainScore: 0 }, {}, null])('counts %o as nothing left', async (data
   expect(store.remainScore).toBe('')
 })
 
-it('hands a failure on and keeps what it had', async () => {
+it('throws a failure and keeps the previous data', async () => {
   const store = useOrderStore()
   store.remainScore = 300
   vi.spyOn(console, 'error').mockImplementation(() => {})

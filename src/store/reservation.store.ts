@@ -3,12 +3,12 @@ import type { BankCard } from '@/api/user'
 import { useGrainSellDealStore, useGrainSellFinishStore } from './grainSell.store'
 import { onResetAccount } from './resetAccount'
 
-/** What the pages of one booking hand to one another. */
+/** The data that the pages of a booking share. */
 export const useReservationStore = defineStore('reservationStore', {
   state: () => ({
-    /** The tab of the booking lists. */
+    /** The open tab of the booking lists. */
     grainSellTabState: 0,
-    /** The card that the money goes to. */
+    /** The bank card for the payment to the seller. */
     currentBankCardInfo: {} as Partial<BankCard> | null,
   }),
   actions: {

@@ -1,25 +1,25 @@
-// Forgets everything that belongs to one account, wherever it is kept: on sign-out, and when another identity is taken.
+// Deletes all data of an account when the user signs out or switches to another identity.
 import { removeStorage, storedKeys } from '@/device/storage'
 import { forgetClosedPages } from '@/navigation'
 
-const resets: (() => void)[] = []
+const resetFunctions: (() => void)[] = []
 
 /**
- * Adds what a store or a module remembers of the account:
+ * Registers a function that deletes the account's data in a store or module:
  *   onResetAccount(() => useOrderStore().$reset())
- * Stored keys need no such line: they all go, except those that belong to the phone.
+ * Values in localStorage need none: they are all removed, except the keys below.
  */
 export function onResetAccount(reset: () => void): void {
-  resets.push(reset)
+  resetFunctions.push(reset)
 }
 
-/** Settings of the phone, the last menus, where a sign-in that is under way leads to, and what has no answer yet. */
-const staysOnPhone = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|submissions)$/
+/** Stored keys that stay: settings of the phone, the last menus, the page to open after a sign-in, and submissions without a response. */
+const keysToKeep = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|submissions)$/
 
 export function resetAccount(): void {
-  for (const reset of resets) reset()
+  for (const reset of resetFunctions) reset()
   forgetClosedPages()
   for (const key of storedKeys()) {
-    if (!staysOnPhone.test(key)) removeStorage(key)
+    if (!keysToKeep.test(key)) removeStorage(key)
   }
 }

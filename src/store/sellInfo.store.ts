@@ -6,34 +6,34 @@ import { commonFunc } from '@/utils/format'
 import { optionalList, recordOrNull, okList } from '@/utils/replies'
 import { onResetAccount } from './resetAccount'
 
-const figure = (value?: number) => commonFunc.formatMoney(value || 0)
+const formatAmount = (value?: number) => commonFunc.formatMoney(value || 0)
 
-/** What the seller has sold in a season, and the coupons that this has earned. */
+/** The seller's sales of a season, and the coupons earned with them. */
 export const useSellInfoStore = defineStore('sellInfoStore', {
   state: () => ({
-    /** The tab of the sale pages. */
+    /** The open tab of the sale pages. */
     sellInfoTabState: 0,
     contractcode: '',
     grainSellDetail: { stepState: [] as SaleStep[], activeStep: 0 },
-    /** Ready to be shown. */
+    /** Formatted for display. */
     sellSummary: { totalSettlement: '0', batchCode: '', totalWeight: '0', totalPayment: '0' },
     seasonId: '',
-    /** Unknown while nobody has told them: whoever has taken a coupon is offered none. */
+    /** The seller's coupons; undefined until they are loaded. A seller who has one is offered no other. */
     couponList: undefined as Coupon[] | undefined,
     activityList: [] as CouponCampaign[],
-    /** When the coupons were last loaded. */
+    /** When the coupons were last loaded, in milliseconds. */
     key: Date.now(),
   }),
   actions: {
-    /** Without a season for the one chosen last; null stands for all. */
+    /** Loads the totals of a season. Without an argument it is the season chosen last; null means all seasons. */
     async getSellSummary(season?: string | null) {
       if (season) this.seasonId = season
       const seasonId = season === undefined ? this.seasonId : season
       const data = recordOrNull(await getGrainInfoList({ contractcode: this.contractcode, seasonId }))
       this.sellSummary = {
-        totalSettlement: figure(data?.totalSettlement),
-        totalPayment: figure(data?.totalPayment),
-        totalWeight: figure(data?.totalWeight),
+        totalSettlement: formatAmount(data?.totalSettlement),
+        totalPayment: formatAmount(data?.totalPayment),
+        totalWeight: formatAmount(data?.totalWeight),
         batchCode: data?.batchCode || '暂无产季信息',
       }
     },

@@ -6,23 +6,23 @@ import { useSellInfoStore } from './sellInfo.store'
 import { useServiceStore } from './service.store'
 import { useUserStore } from './user.store'
 
-/** What the backend answers by the end of the path; a call that isn't here gets no answer. */
-let answers: Record<string, unknown>
-const answer = async (path: string) => {
+/** The data of the responses, by the last word of the request's path. Other requests fail. */
+let responses: Record<string, unknown>
+const respond = async (path: string) => {
   const name = path.split('/').at(-1)!
-  if (!(name in answers)) throw new Error('offline')
-  return { code: '10000', message: '', data: answers[name] }
+  if (!(name in responses)) throw new Error('offline')
+  return { code: '10000', message: '', data: responses[name] }
 }
-const ask = vi.spyOn(request, 'read').mockImplementation(answer as typeof request.read)
-vi.spyOn(request, 'get').mockImplementation(answer as typeof request.get)
+const readRequest = vi.spyOn(request, 'read').mockImplementation(respond as typeof request.read)
+vi.spyOn(request, 'get').mockImplementation(respond as typeof request.get)
 
 beforeEach(() => {
   setActivePinia(createPinia())
-  ask.mockClear()
+  readRequest.mockClear()
 })
 
-test('the business summary takes what arrives and keeps the rest', async () => {
-  answers = {
+test('a failed request doesn’t change its figures in the business summary', async () => {
+  responses = {
     bookStatusCount: [
       { numType: 'done', num: 4 },
       { numType: 'inTransit', num: 2 },
@@ -44,28 +44,28 @@ test('the business summary takes what arrives and keeps the rest', async () => {
     remainingTonnage: 0.3,
   })
 
-  answers = { bookStatusCount: [] }
+  responses = { bookStatusCount: [] }
   await store.getTransUnit()
   expect(store.dealData).toMatchObject({ inTrains: 2, remainingTonnage: 0.3 })
   resetAccount()
   expect(store.dealData).toMatchObject({ inTrains: 0, signedArea: 0 })
 })
 
-test('a season’s sales are shown on both pages', async () => {
-  answers = { queryTotal: { totalSettlement: 1234567.8, totalPayment: 0 } }
+test('both pages show the same sales of a season', async () => {
+  responses = { queryTotal: { totalSettlement: 1234567.8, totalPayment: 0 } }
   const store = useSellInfoStore()
   await store.getSellSummary('2024')
   await store.getSellSummary(null)
   await store.getSellSummary()
-  expect(ask.mock.calls.map(([, query]) => query)).toMatchObject([{ seasonId: '2024' }, { seasonId: null }, { seasonId: '2024' }])
+  expect(readRequest.mock.calls.map(([, query]) => query)).toMatchObject([{ seasonId: '2024' }, { seasonId: null }, { seasonId: '2024' }])
   expect(store.sellSummary).toEqual({ totalSettlement: '1,234,567.8', totalPayment: '0', totalWeight: '0', batchCode: '暂无产季信息' })
   expect(useServiceStore().dealData.totalSettlement).toBe('1,234,567.8')
 })
 
-test('an enterprise has no sales of its own to sum up', async () => {
-  answers = { queryInfoByPage: { list: [{ id: '7' }] } }
+test('the sales of an enterprise aren’t requested', async () => {
+  responses = { queryInfoByPage: { list: [{ id: '7' }] } }
   useUserStore().$patch({ token: 'token', externalUserTypeCode: 2 })
   await useServiceStore().initService()
   expect(useServiceStore().hotFunc).toEqual([{ id: '7' }])
-  expect(ask).toHaveBeenCalledTimes(1)
+  expect(readRequest).toHaveBeenCalledTimes(1)
 })

@@ -9,9 +9,9 @@ import { onResetAccount } from './resetAccount'
 import { useSellInfoStore } from './sellInfo.store'
 import { useUserStore } from './user.store'
 
-/** The seller's business at a glance, besides what was sold. */
-const nothingYet = {
-  /** Bookings on their way. */
+/** The seller's business summary without the sales. */
+const emptySummary = {
+  /** The number of bookings whose trucks are on their way. */
   inTrains: 0,
   signedArea: 0,
   performanceYield: 0,
@@ -19,18 +19,19 @@ const nothingYet = {
   shopOrderPendingCount: 0,
   payableCost: 0,
   quantity: 0,
-  /** Tonnes that may still be returned. */
+  /** Grain that may still be returned, in tonnes. */
   remainingTonnage: 0,
 }
-type Summary = typeof nothingYet
+type Summary = typeof emptySummary
 
+/** `orderStatus` of an order that waits for the buyer. */
 const WAITING_FOR_BUYER = 20
 
-/** Kept ready for a page with the seller's services, which the app doesn't have yet. */
+/** For a page with the seller's services. The app has no such page yet. */
 export const useServiceStore = defineStore('serviceStore', {
   state: () => ({
     hotFunc: [] as Article[],
-    figures: { ...nothingYet },
+    figures: { ...emptySummary },
   }),
   getters: {
     dealData({ figures }) {
@@ -54,7 +55,7 @@ export const useServiceStore = defineStore('serviceStore', {
       this.hotFunc = recordOrNull(reply)?.list ?? this.hotFunc
     },
 
-    /** A figure that nobody tells stays as it was. */
+    /** Loads the summary. If a request fails, its figures stay as they were. */
     async getTransUnit() {
       const [bookings, orders, shop, bank, grain] = await Promise.all([
         optionalList(getTransUnit()),
@@ -63,9 +64,9 @@ export const useServiceStore = defineStore('serviceStore', {
         optionalRecord(getBankUnit()),
         optionalRecord(getFarmerGrainReturn()),
       ])
-      const onTheirWay = bookings.find(({ numType }) => numType === 'inTransit')
+      const inTransit = bookings.find(({ numType }) => numType === 'inTransit')
       this.setSummary({
-        ...(onTheirWay && { inTrains: onTheirWay.num }),
+        ...(inTransit && { inTrains: inTransit.num }),
         ...orders,
         ...(shop && {
           shopOrderTotal: shop.total,

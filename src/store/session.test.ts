@@ -15,7 +15,7 @@ import { useUserStore } from './user.store'
 vi.mock('@/utils/feedback')
 vi.mock('@/utils/promptSignIn')
 
-const FIRST = 'user-base/api/external-user/login/sms'
+const FIRST_STEP = 'user-base/api/external-user/login/sms'
 const PERSON = 'user-base/api/external-user/login/customerPersonal'
 const COMPANY = 'user-base/api/companyaccount/companyLogin'
 const RECORD = 'user-base/api/customer-personal/getCurrentUserPersonal'
@@ -28,15 +28,16 @@ const firstStep = { token: 'first', encryptUserId: 'key', phone: '13900000001', 
 const ok = (data: unknown) => ({ code: '10000', success: true, message: '', data })
 const refused = { code: '10001', success: false, message: '当前企业资料已停用', data: null }
 
-let answers: Record<string, unknown>
-let calls: { path: string; token?: string; body?: unknown }[]
+/** The responses by path: an object, a promise, a function of the token, or "lost" for a broken connection. */
+let responses: Record<string, unknown>
+let requests: { path: string; token?: string; body?: unknown }[]
 
 beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
-  calls = []
-  answers = {
-    [FIRST]: ok(firstStep),
+  requests = []
+  responses = {
+    [FIRST_STEP]: ok(firstStep),
     [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00', userInfo: 'of the backend', openPagesOwner: '9' }),
     [COMPANY]: ok({ token: 'company', expireTime: '2030-01-01 00:00:00' }),
     [RECORD]: ok({ userId: '1', hasVerify: true, ext: { userId: '7', idCardNum: '230' } }),
@@ -45,11 +46,11 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
     const path = address.split('gw/')[1].split('?')[0]
     const headers = init.headers as Record<string, string>
-    calls.push({ path, token: headers['X-access-token'], body: init.body && JSON.parse(String(init.body)) })
-    const given = answers[path]
-    const answer = await (typeof given === 'function' ? given(headers['X-access-token']) : given)
-    if (answer === 'lost') throw new TypeError('Failed to fetch')
-    return new Response(JSON.stringify(answer))
+    requests.push({ path, token: headers['X-access-token'], body: init.body && JSON.parse(String(init.body)) })
+    const response = responses[path]
+    const body = await (typeof response === 'function' ? response(headers['X-access-token']) : response)
+    if (body === 'lost') throw new TypeError('Failed to fetch')
+    return new Response(JSON.stringify(body))
   })
 })
 
@@ -58,7 +59,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-const sent = (path: string) => calls.filter((call) => call.path === path)
+const requestsTo = (path: string) => requests.filter((request) => request.path === path)
 
 async function signIn(externalUserTypeCode: number | string = 1) {
   const user = useUserStore()
@@ -68,32 +69,32 @@ async function signIn(externalUserTypeCode: number | string = 1) {
 }
 
 describe('signing in', () => {
-  it('as a person drops the token of the first step, before the second call goes out', async () => {
+  it('as a person removes the token of the first step before the second request', async () => {
     const user = await signIn()
-    expect(sent(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
+    expect(requestsTo(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
     expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true, openPagesOwner: '' })
     const stored = ['actingAs', 'authorizedInfo', 'authorizedToken', 'expireTime', 'externalUserTypeCode', 'token']
     expect(Object.keys(localStorage).sort()).toEqual(stored)
-    // The record's own fields count before those of its extension.
+    // The record's own fields take precedence over those in `ext`.
     expect(useFarmerStore().farmerInfo).toMatchObject({ userId: '1', idCardNum: '230' })
   })
 
-  it('is done once there is a session, even if the record got lost', async () => {
+  it('succeeds even if the user’s record can’t be loaded', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
-    answers[RECORD] = 'lost'
+    responses[RECORD] = 'lost'
     expect((await signIn()).token).toBe('person')
     expect(toast).toHaveBeenCalledWith('网络连接不上，请检查信号后再试')
   })
 
-  it('as an enterprise keeps it, and counts as verified', async () => {
-    answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+  it('as an enterprise keeps the token of the first step, and counts as verified', async () => {
+    responses[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     const user = await signIn('2')
-    expect(sent(COMPANY)[0]).toMatchObject({ token: 'first', body: { customerId: '5', encryptUserId: 'key' } })
+    expect(requestsTo(COMPANY)[0]).toMatchObject({ token: 'first', body: { customerId: '5', encryptUserId: 'key' } })
     expect(user).toMatchObject({ token: 'company', externalUserTypeCode: 2, authorizedToken: 'first' })
     expect(useCropStore()).toMatchObject({ isRealName: true, cropInfo: { companyName: '丰盈合作社' } })
   })
 
-  it('outlives a restart of the app', async () => {
+  it('stays after a restart of the app', async () => {
     await signIn()
     setActivePinia(createPinia())
     expect(useUserStore()).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedInfo: { openId: 'o1' } })
@@ -104,27 +105,27 @@ describe('signing in', () => {
     ['refused', 2, COMPANY],
     ['lost', 1, PERSON],
     ['lost', 2, COMPANY],
-  ])('that is %s in the second step (type %i) leaves everything as it was', async (outcome, type, path) => {
+  ])('that is %s in the second step (type %i) changes nothing', async (outcome, type, path) => {
     const user = useUserStore()
     await user.doLogin({ loginType: 'sms' })
     const before = JSON.stringify([user.$state, { ...localStorage }])
-    answers[path] = outcome === 'lost' ? 'lost' : refused
+    responses[path] = outcome === 'lost' ? 'lost' : refused
     await user.doSecondLogin({ externalUserTypeCode: type, encryptUserId: 'other' }).catch(() => undefined)
     expect(JSON.stringify([user.$state, { ...localStorage }])).toBe(before)
     if (outcome === 'refused') expect(toast).toHaveBeenCalledWith('当前企业资料已停用')
   })
 
-  it('that was left, or begun anew, takes nothing from the answer to an earlier call', async () => {
+  it('ignores the response to an earlier request if the user has left the sign-in', async () => {
     const user = useUserStore()
-    const early = user.doLogin({ loginType: 'sms' })
+    const firstStepResult = user.doLogin({ loginType: 'sms' })
     user.clearToken()
-    await expect(early).rejects.toThrow(Cancelled)
+    await expect(firstStepResult).rejects.toThrow(Cancelled)
     expect(user.authorizedToken).toBe('')
 
     await user.doLogin({ loginType: 'sms' })
-    const second = user.doSecondLogin({ externalUserTypeCode: 1 })
+    const secondStepResult = user.doSecondLogin({ externalUserTypeCode: 1 })
     user.clearToken()
-    await expect(second).rejects.toThrow(Cancelled)
+    await expect(secondStepResult).rejects.toThrow(Cancelled)
     expect(user).toMatchObject({ token: '', authorizedToken: '' })
   })
 
@@ -133,63 +134,63 @@ describe('signing in', () => {
     { idCardNum: '', identityCardNo: '230' },
     { idCardNum: null, identityCardNo: null, ext: { idCardNum: '230' } },
   ])('finds the identity-card number in %j', async (record) => {
-    answers[RECORD] = ok({ userId: '1', ...record })
+    responses[RECORD] = ok({ userId: '1', ...record })
     expect((await signIn()).userInfo.idCardNum).toBe('230')
   })
 
-  it('ends where the backend refuses the record', async () => {
-    answers[RECORD] = refused
+  it('fails if the backend refuses the user’s record', async () => {
+    responses[RECORD] = refused
     const user = await signIn()
     expect(user.token).toBe('')
     expect(promptSignIn).toHaveBeenCalledExactlyOnceWith('获取用户信息失败，请重新登录')
   })
 
-  it.each(['lost', ok(null)])('goes on when the record doesn’t come: %j', async (answer) => {
+  it.each(['lost', ok(null)])('succeeds without the record, which is loaded later: %j', async (response) => {
     vi.spyOn(console, 'error').mockReturnValue()
-    answers[RECORD] = answer
+    responses[RECORD] = response
     const user = await signIn()
     expect(user.token).not.toBe('')
     await expect(user.awaitUserInfo()).rejects.toBeTruthy()
-    answers[RECORD] = ok({ userId: '1' })
+    responses[RECORD] = ok({ userId: '1' })
     expect(await user.awaitUserInfo()).toMatchObject({ userId: '1' })
   })
 })
 
-describe('whether somebody is verified', () => {
+describe('isVerified', () => {
   const verified = ok({ userId: '1', hasVerify: true })
 
-  it('is known to nobody but the backend while the record is missing', async () => {
+  it('loads the record if it is missing', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
-    answers[RECORD] = 'lost'
+    responses[RECORD] = 'lost'
     const user = await signIn()
     await expect(user.isVerified()).rejects.toThrow()
-    answers[RECORD] = verified
+    responses[RECORD] = verified
     expect(await user.isVerified()).toBe(true)
   })
 
-  it('is asked again until they are, and not any more then', async () => {
-    answers[RECORD] = ok({ userId: '1', hasVerify: false })
+  it('refetches the record until the user is verified', async () => {
+    responses[RECORD] = ok({ userId: '1', hasVerify: false })
     const user = await signIn()
-    answers[RECORD] = verified
+    responses[RECORD] = verified
     expect(await user.isVerified()).toBe(true)
-    const { length } = sent(RECORD)
-    expect([await user.isVerified(), sent(RECORD).length]).toEqual([true, length])
+    const { length } = requestsTo(RECORD)
+    expect([await user.isVerified(), requestsTo(RECORD).length]).toEqual([true, length])
   })
 
-  it('is no question for guests, who have no record, nor for enterprises', async () => {
+  it('rejects for guests, and is true for enterprises', async () => {
     await expect(useUserStore().isVerified()).rejects.toEqual({ code: '401' })
     await expect(useUserStore().awaitUserInfo()).rejects.toEqual({ code: '401' })
-    answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    responses[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     expect(await (await signIn(2)).isVerified()).toBe(true)
   })
 })
 
-describe('of one account nothing reaches the next', () => {
-  const settingsOfThePhone = { location_permission: 1, financeBaffle: 1 }
+describe('the data of an account is removed', () => {
+  const phoneSettings = { location_permission: 1, financeBaffle: 1 }
 
   it('after a sign-out', async () => {
     const user = await signIn()
-    for (const [key, value] of Object.entries(settingsOfThePhone)) setStorage(key, value)
+    for (const [key, value] of Object.entries(phoneSettings)) setStorage(key, value)
     setStorage('auth', 'Bearer finance')
     setStorage('appointment_seller_context', { idCardNum: '230' })
     useFarmerStore().bankInfo = { bankType: '1' }
@@ -199,28 +200,28 @@ describe('of one account nothing reaches the next', () => {
     expect(user).toMatchObject({ token: '', authorizedInfo: {}, externalUserTypeCode: 0, userInfo: {}, isRealName: false })
     expect(useFarmerStore()).toMatchObject({ farmerInfo: {}, bankInfo: {} })
     expect(useFinanceStore().userInfo.customerId).toBe('')
-    const kept = Object.fromEntries(Object.entries(localStorage).filter(([, value]) => !['""', '{}', '0'].includes(value)))
-    expect(kept).toEqual({ location_permission: '1', financeBaffle: '1' })
-    // Only the user's own wish deletes an account.
-    expect(sent(DELETION)).toEqual([])
+    const remaining = Object.fromEntries(Object.entries(localStorage).filter(([, value]) => !['""', '{}', '0'].includes(value)))
+    expect(remaining).toEqual({ location_permission: '1', financeBaffle: '1' })
+    // Signing out must not delete the account.
+    expect(requestsTo(DELETION)).toEqual([])
   })
 
-  it('when another identity is taken', async () => {
+  it('after a switch to another identity', async () => {
     const user = await signIn()
     setStorage('auth', 'Bearer finance')
-    answers[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    responses[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
     await user.doSecondLogin({ externalUserTypeCode: 2, customerId: '5' })
     expect(useFarmerStore().farmerInfo).toEqual({ userId: '5', companyName: '丰盈合作社', headUrl: '' })
     expect(localStorage.getItem('auth')).toBeNull()
   })
 
-  it('with the pages that are still open, also before the record has come', async () => {
+  it('and the owner of pages that are still open is remembered, even without a record', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
-    answers[RECORD] = 'lost'
+    responses[RECORD] = 'lost'
     const user = await signIn()
     await reLaunch('/pages/my/index')
     user.logout()
-    // Tabs are everybody's.
+    // Tab pages don't belong to an account.
     expect(user.openPagesOwner).toBe('')
 
     await signIn()
@@ -229,14 +230,14 @@ describe('of one account nothing reaches the next', () => {
     expect(user.openPagesOwner).toBe('5')
   })
 
-  it('when a record arrives after its owner has left', async () => {
+  it('even if the record arrives after the sign-out', async () => {
     const user = await signIn()
-    let arrive!: (answer: unknown) => void
-    answers[RECORD] = new Promise((resolve) => (arrive = resolve))
-    const late = user.getUserInfo()
+    let respond!: (response: unknown) => void
+    responses[RECORD] = new Promise((resolve) => (respond = resolve))
+    const lateResult = user.getUserInfo()
     user.clearToken()
-    arrive(ok({ userId: '1', idCardNum: '230' }))
-    await expect(late).rejects.toThrow(Cancelled)
+    respond(ok({ userId: '1', idCardNum: '230' }))
+    await expect(lateResult).rejects.toThrow(Cancelled)
     expect([user.userInfo, useFarmerStore().farmerInfo]).toEqual([{}, {}])
   })
 })
@@ -244,9 +245,9 @@ describe('of one account nothing reaches the next', () => {
 describe('an expired session', () => {
   const expired = { code: '401', message: '' }
 
-  it('is told once and leaves a guest', async () => {
+  it('is shown once, and the user becomes a guest', async () => {
     const user = await signIn(2)
-    answers[RECORD] = expired
+    responses[RECORD] = expired
     const outcomes = await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
     expect(outcomes).toMatchObject([{ reason: new Cancelled() }, { reason: new Cancelled() }])
     expect(vi.mocked(promptSignIn).mock.calls).toEqual([['登录已过期，请重新登录']])
@@ -256,37 +257,37 @@ describe('an expired session', () => {
   it.each([
     ['401', 1],
     ['501', 2],
-  ])('(%s) still lets the user read what guests may, and asks for nothing else as a guest', async (code, type) => {
+  ])('(%s) repeats requests that guests may send, but no others', async (code, type) => {
     const user = await signIn(type)
     const forGuests = (data: unknown) => (token?: string) => (token ? { code, message: '' } : ok(data))
-    answers[SETTINGS] = forGuests([{ configKey: 'shop', configValue: '1' }])
+    responses[SETTINGS] = forGuests([{ configKey: 'shop', configValue: '1' }])
     await useGlobalStore().initConfig()
     expect([useGlobalStore().shopSwitch, user.token, user.authorizedToken]).toEqual([true, '', ''])
 
     user.storeSession({ token: 'next' })
-    answers[CARDS] = forGuests([])
+    responses[CARDS] = forGuests([])
     await expect(getBankCardList()).rejects.toThrow(Cancelled)
-    expect(sent(CARDS)).toHaveLength(1)
+    expect(requestsTo(CARDS)).toHaveLength(1)
   })
 
-  it('of somebody who has left doesn’t end the next one', async () => {
+  it('doesn’t end the session of the next user', async () => {
     const user = await signIn()
-    answers[RECORD] = new Promise((resolve) => setTimeout(resolve, 5, expired))
-    const late = user.getUserInfo()
+    responses[RECORD] = new Promise((resolve) => setTimeout(resolve, 5, expired))
+    const lateResult = user.getUserInfo()
     user.storeSession({ token: 'next' })
-    await expect(late).rejects.toThrow(Cancelled)
+    await expect(lateResult).rejects.toThrow(Cancelled)
     expect(user.token).toBe('next')
     expect(promptSignIn).not.toHaveBeenCalled()
   })
 
-  it('leaves the session that another tab has begun meanwhile', async () => {
+  it('doesn’t remove a new session of another tab', async () => {
     const user = await signIn()
     setStorage('token', 'of the other tab')
     user.tokenError()
     expect([user.token, getStorage('token')]).toEqual(['', 'of the other tab'])
   })
 
-  it('is none where nobody was signed in, or the finance platform alone refuses', async () => {
+  it('isn’t reported for guests, or if only the finance platform refuses', async () => {
     useGlobalStore().netWorkError('401')
     const user = await signIn()
     useGlobalStore().netWorkError(401)
@@ -295,13 +296,13 @@ describe('an expired session', () => {
   })
 })
 
-it('deletes the account only when the backend says so with its text', async () => {
+it('signs out after a deletion request only if the backend confirms it with the text "10000"', async () => {
   const user = await signIn()
-  answers[DELETION] = { code: 10000, message: '稍后再试' }
+  responses[DELETION] = { code: 10000, message: '稍后再试' }
   await user.logoff()
   expect(alert).toHaveBeenCalledWith({ title: '注销用户失败', content: '稍后再试' })
   expect(user.token).toBe('person')
-  answers[DELETION] = ok(null)
+  responses[DELETION] = ok(null)
   await user.logoff()
   expect(user.token).toBe('')
 })
@@ -309,18 +310,18 @@ it('deletes the account only when the backend says so with its text', async () =
 describe('a portrait', () => {
   const withPortrait = (headId?: string) => ok({ userId: '1', headId })
 
-  it('is fetched once, and the one before is let go', async () => {
+  it('is loaded once, and its object URL is revoked when it is replaced', async () => {
     const revoke = vi.spyOn(URL, 'revokeObjectURL')
-    answers[RECORD] = withPortrait('a')
+    responses[RECORD] = withPortrait('a')
     const user = await signIn()
     const farmer = useFarmerStore()
     await Promise.all([farmer.getHeadImg('a'), farmer.getHeadImg()])
     await farmer.getHeadImg('a')
-    expect(sent(PICTURE)).toHaveLength(1)
+    expect(requestsTo(PICTURE)).toHaveLength(1)
     const first = farmer.farmerInfo.headUrl
     expect(first).toBeTruthy()
 
-    answers[RECORD] = withPortrait('b')
+    responses[RECORD] = withPortrait('b')
     await user.getUserInfo()
     expect(farmer.farmerInfo.headUrl).toBe('')
     await farmer.getHeadImg('b')
@@ -330,27 +331,27 @@ describe('a portrait', () => {
     expect([farmer.farmerInfo, farmer.portrait]).toEqual([{}, { id: '', url: '' }])
   })
 
-  it('is never that of another record, however late it comes', async () => {
-    answers[RECORD] = withPortrait('a')
+  it('is never replaced by a previous one that arrives late', async () => {
+    responses[RECORD] = withPortrait('a')
     const user = await signIn()
     const farmer = useFarmerStore()
-    const answer = answers[PICTURE]
-    let arrive!: (answer: unknown) => void
-    answers[PICTURE] = new Promise((resolve) => (arrive = resolve))
-    const late = farmer.getHeadImg('a')
+    const picture = responses[PICTURE]
+    let respond!: (response: unknown) => void
+    responses[PICTURE] = new Promise((resolve) => (respond = resolve))
+    const lateResult = farmer.getHeadImg('a')
 
-    answers[RECORD] = withPortrait('b')
+    responses[RECORD] = withPortrait('b')
     await user.getUserInfo()
-    answers[PICTURE] = answer
+    responses[PICTURE] = picture
     await farmer.getHeadImg('b')
     const newer = farmer.farmerInfo.headUrl
-    arrive(answer)
-    await late
+    respond(picture)
+    await lateResult
     expect(newer).toBeTruthy()
     expect(farmer.farmerInfo.headUrl).toBe(newer)
 
-    // Who has none is shown none.
-    answers[RECORD] = withPortrait()
+    // Without a portrait in the record none is shown.
+    responses[RECORD] = withPortrait()
     await user.getUserInfo()
     expect(farmer.farmerInfo.headUrl).toBe('')
   })

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 export const useThemeStore = defineStore('themeStore', {
   state: () => ({ grey: false }),
   actions: {
-    /** Days of mourning: the whole app is shown without colours. */
+    /** Shows the whole app without colours, on days of mourning. */
     changeGrey(grey: boolean) {
       this.grey = grey
       document.documentElement.classList.toggle('grey', grey)

@@ -1,4 +1,4 @@
-// The session: who is signed in, and whether as a person or for an enterprise.
+// The session: the signed-in user, who acts as a person or for an enterprise.
 import { defineStore } from 'pinia'
 import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff, userLogin } from '@/api/user'
 import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
@@ -17,14 +17,14 @@ import { showFailure } from '@/utils/showFailure'
 import { onResetAccount, resetAccount } from './resetAccount'
 
 interface Session {
-  /** Empty while nobody is signed in. */
+  /** Empty for guests. */
   token: string
-  /** Of the first sign-in step: good for choosing the identity to act as. */
+  /** The token of the first sign-in step. With it the user chooses the person or enterprise to act for. */
   authorizedToken: string
   authorizedInfo: Partial<AuthorizedInfo>
-  /** 1 a person, 2 an enterprise, 0 nobody. */
+  /** 1: person, 2: enterprise, 0: guest. */
   externalUserTypeCode: number
-  /** The identity that was chosen: it stays the same after a new sign-in. */
+  /** The customer id of the chosen identity. It is the same after the next sign-in. */
   actingAs: string
 }
 
@@ -33,8 +33,8 @@ export interface IdentityChoice extends Identity {
 }
 
 const ENTERPRISE = 2
-/** As the backend refuses who isn't signed in. */
-const signInFirst = { code: '401' }
+/** The backend's refusal of a request that needs a sign-in. */
+const notSignedIn = { code: '401' }
 
 export const useUserStore = defineStore('userStore', {
   state: () => ({
@@ -43,30 +43,30 @@ export const useUserStore = defineStore('userStore', {
     authorizedInfo: getStorage<Partial<AuthorizedInfo>>('authorizedInfo') || {},
     externalUserTypeCode: Number(getStorage('externalUserTypeCode')),
     actingAs: getStorage<string>('actingAs'),
-    /** Outlives a session that has run out: the pages of whoever it was are still open. */
+    /** The user's record. It stays after the session has expired, because the user's pages are still open. */
     userInfo: {} as UserRecord,
-    /** Whose pages are still open, once somebody else may be signed in. */
+    /** The `accountKey` of the previous user if their pages are still open. Empty otherwise. */
     openPagesOwner: '',
   }),
 
   getters: {
-    /** An enterprise is signed in: what `useAccount` calls `isEnterprise`. */
+    /** Whether an enterprise is signed in. `useAccount` calls this `isEnterprise`. */
     hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
-    /** Tells one customer from another, also before the record has come. Empty for guests. */
+    /** Identifies the account, even before the user's record is loaded. Empty for guests. */
     accountKey: ({ token, actingAs, userInfo }) => token && (actingAs || userInfo.customerId || token),
     isRealName: ({ token, userInfo }) => !!token && !!userInfo.hasVerify,
     threeFactorVerify: ({ userInfo }) => !!userInfo.hasThreeVerify,
     idCardFrontNum: ({ userInfo }) => userInfo.idCardFront ?? '',
     idCardBackNum: ({ userInfo }) => userInfo.idCardBack ?? '',
-    /** Province to village. */
-    userAddress: ({ userInfo: place }) => ({
-      codes: [place.provinceCode, place.cityCode, place.districtCode, place.streetCode, place.villageCode],
-      nameStr: [place.provinceName, place.cityName, place.districtName, place.streetName, place.villageName],
+    /** The codes and names of the address, from province to village. */
+    userAddress: ({ userInfo: address }) => ({
+      codes: [address.provinceCode, address.cityCode, address.districtCode, address.streetCode, address.villageCode],
+      nameStr: [address.provinceName, address.cityName, address.districtName, address.streetName, address.villageName],
     }),
   },
 
   actions: {
-    /** What outlives the app's run. */
+    /** Changes the session and stores it on the phone. */
     storeSession(session: Partial<Session & SessionInfo>) {
       Object.assign(this, session)
       setStorageExpansion(session)
@@ -76,22 +76,22 @@ export const useUserStore = defineStore('userStore', {
       this.storeSession({ authorizedInfo, authorizedToken: authorizedInfo.token ?? '' })
     },
 
-    /** The first step: whose phone is it? */
+    /** The first sign-in step: identifies the user by their phone. */
     async doLogin({ loginType, ...fields }: LoginFields & { loginType: LoginKind }) {
-      const begun = this.authorizedInfo
+      const startedWith = this.authorizedInfo
       const reply = await userLogin(loginType, fields)
-      this.assertSignInIsCurrent(begun)
+      this.assertSignInIsCurrent(startedWith)
       if (isOk(reply) && reply.data) this.setAuthorizedInfo(reply.data)
       return reply
     },
 
-    /** The second step: as whom do they act? Until the backend agrees, the session stays as it was. */
+    /** The second sign-in step: the user has chosen a person or enterprise. If the backend refuses, the session doesn't change. */
     async doSecondLogin({ externalUserTypeCode, customerId, encryptUserId }: IdentityChoice) {
-      const begun = this.authorizedInfo
+      const startedWith = this.authorizedInfo
       const type = Number(externalUserTypeCode)
       const identity = { ...this.authorizedInfo, ...(encryptUserId && { encryptUserId }) }
       const reply = await (type === ENTERPRISE ? enterpriseLoginApi({ ...identity, customerId }) : this.customerLogin(identity))
-      this.assertSignInIsCurrent(begun)
+      this.assertSignInIsCurrent(startedWith)
       if (!isOk(reply) || !reply.data) {
         toast(reply.message)
         return reply
@@ -102,17 +102,20 @@ export const useUserStore = defineStore('userStore', {
       resetAccount()
       this.storeSession({ token, expireTime, externalUserTypeCode: type, actingAs: customerId })
       this.setAuthorizedInfo(authorizedInfo)
-      // Whoever has chosen is signed in, also while their record is lost on the way: who needs it asks again.
+      // The user is signed in even if their record fails to load. Pages that need it load it again.
       await this.getUserInfo().catch(showFailure)
       return reply
     },
 
-    /** Who has left the sign-in, or begun another, gets nothing from the answer to an earlier call. */
-    assertSignInIsCurrent(begun: Partial<AuthorizedInfo>) {
-      if (begun !== this.authorizedInfo) throw new Cancelled()
+    /**
+     * Throws `Cancelled` if the user has left the sign-in or started another one since the request. Its response must not change the
+     * session then.
+     */
+    assertSignInIsCurrent(startedWith: Partial<AuthorizedInfo>) {
+      if (startedWith !== this.authorizedInfo) throw new Cancelled()
     },
 
-    /** A person is known by the account's key; the call must not carry the token of the first step. */
+    /** Signs in as a person. The backend identifies them by `encryptUserId`; the request must not contain the token of the first step. */
     async customerLogin(identity: Partial<AuthorizedInfo>) {
       this.authorizedToken = ''
       try {
@@ -122,82 +125,81 @@ export const useUserStore = defineStore('userStore', {
       }
     },
 
-    /** Fetches the record of whoever is signed in. Rejects when it doesn't come: only the backend's refusal ends the session. */
+    /** Loads the user's record. If the backend refuses it, the session ends. Any other failure only rejects. */
     getUserInfo(type?: number | string) {
       return loadUserInfo(Number(type ?? this.externalUserTypeCode))
     },
 
-    /** The record, which may still be on its way after the app has started. Rejects when there is none: nobody is signed in. */
+    /** Returns the user's record, and loads it first if necessary. Rejects for guests. */
     async awaitUserInfo() {
       if (this.token && !this.userInfo.userId) await this.getUserInfo()
-      if (!this.token) throw signInFirst
+      if (!this.token) throw notSignedIn
       return this.userInfo
     },
 
     /**
-     * Has whoever acts passed the identity check? Ask here before anything that hangs on it: the record may still be on its
-     * way, and who hadn't may have passed meanwhile, by a review or elsewhere. Rejects for guests, and when that can't be
-     * found out.
+     * Whether the user has passed the identity check. Use this rather than `isRealName`: the record may not be loaded yet, or the user
+     * may have passed since then, by a review or on another phone. Rejects for guests, and if the record can't be loaded.
      */
     async isVerified(): Promise<boolean> {
       if (this.hasCrop) return true
-      if (!this.token) throw signInFirst
+      if (!this.token) throw notSignedIn
       if (!this.isRealName) await this.getUserInfo()
       return this.isRealName
     },
 
-    updateUserInfo({ ext, ...own }: UserRecord) {
-      // The number may stand in any of three places, with the others empty.
-      const idCardNum = own.idCardNum || own.identityCardNo || ext?.idCardNum
-      this.userInfo = { ...ext, ...own, idCardNum }
+    updateUserInfo({ ext, ...fields }: UserRecord) {
+      // The identity-card number may be in any of three fields.
+      const idCardNum = fields.idCardNum || fields.identityCardNo || ext?.idCardNum
+      this.userInfo = { ...ext, ...fields, idCardNum }
     },
 
-    /** Whether to ask for the contact address: once a day, until there is one. */
+    /** Whether to ask the user for the contact address: once a day, until they have entered it. */
     async judgeFirstAndCompleteAddress() {
       if (!(await firstLaunchVerify())) return false
       const { userId, provinceCode } = await this.awaitUserInfo()
       return !!userId && !provinceCode
     },
 
-    /** The pages that are open stay those of whoever is signed in until now. Tabs are everybody's. */
+    /** Remembers whose pages are open before the session ends. Tab pages don't belong to an account. */
     rememberPagesOwner() {
       if (this.token) this.openPagesOwner = stack.every(({ route }) => isTabRoute(route)) ? '' : this.accountKey
     },
 
-    /** The session has ended by itself. The token of the first step would spoil the calls that a guest may make. */
+    /** Ends an expired session. The token of the first step is removed too: with it, requests that guests may send would fail. */
     tokenError() {
       this.rememberPagesOwner()
-      const ended = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }
-      // Another tab may have signed in anew: what is stored is its session then, and stays.
-      if (getStorage('token') === this.token) this.storeSession(ended)
-      else Object.assign(this, ended)
+      const endedSession = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }
+      // The user may have signed in again in another tab. Then the stored session is a new one and stays.
+      if (getStorage('token') === this.token) this.storeSession(endedSession)
+      else Object.assign(this, endedSession)
     },
 
-    /** Forgets whoever is signed in, or about to be. */
+    /** Ends the session, or a sign-in that isn't complete. */
     clearToken() {
       this.rememberPagesOwner()
       resetAccount()
       this.storeSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0, actingAs: '' })
     },
 
-    /** The user's own wish. The functions on the home tab follow by themselves. */
+    /** Signs out at the user's request. The home tab then loads the menus for guests. */
     logout() {
       this.clearToken()
     },
 
-    /** Deletes the account. */
+    /** Requests the deletion of the account. */
     async logoff() {
       const { code, message } = await logoff()
-      const done = code === ReturnCode.OK
-      await alert({ title: done ? '注销用户成功' : '注销用户失败', content: message })
-      if (done) this.logout()
+      const isDeleted = code === ReturnCode.OK
+      await alert({ title: isDeleted ? '注销用户成功' : '注销用户失败', content: message })
+      if (isDeleted) this.logout()
     },
 
-    /** Withdraws the deletion. */
+    /** Cancels the deletion of the account. */
     async cancelLogoff(fields: { client?: number } = {}) {
-      const begun = this.authorizedInfo
-      const reply = await cancelLogoff({ ...fields, ...begun })
-      this.assertSignInIsCurrent(begun)
+      const startedWith = this.authorizedInfo
+      const reply = await cancelLogoff({ ...fields, ...startedWith })
+      this.assertSignInIsCurrent(startedWith)
       if (isOk(reply)) this.clearToken()
       else toast(reply.message, 3000)
       return reply
