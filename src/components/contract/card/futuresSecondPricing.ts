@@ -46,7 +46,7 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, actions) => 
   const signExtension = ({ extendId: id = '', ...record }: AddOn) =>
     actions.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
   const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
-    const price = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
+    const openPricing = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
     const canRevoke = canRevokePricing(contract, record)
     return trovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
@@ -54,9 +54,9 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, actions) => 
         // A protection that was bought together with the contract is signed with it, by the contract's own button.
         isCode(record.status, 1) &&
           !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signExtension(record) },
-        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: price },
+        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing },
         canRevoke && revokeButton(record, '请确认是否撤销点价', actions),
-        canRevoke && canChangePrice(record) && { name: '修改', onClick: price },
+        canRevoke && canChangePrice(record) && { name: '修改', onClick: openPricing },
       ),
     })
   })
