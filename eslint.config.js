@@ -1,10 +1,10 @@
 import vue from 'eslint-plugin-vue'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
-import { noCircles } from './scripts/noCircles.mjs'
+import { noCircularImports } from './scripts/noCircularImports.mjs'
 
-/** Arrows point one way: routes → components → flows → composables → store → api → device. */
-const below = (files, ...forbidden) => ({
+/** Imports go in one direction only: routes → components → flows → composables → store → api → device. */
+const forbidImports = (files, ...forbidden) => ({
   files: [`src/${files}/**/*.{ts,vue}`],
   ignores: ['**/*.test.ts'],
   rules: {
@@ -14,8 +14,8 @@ const below = (files, ...forbidden) => ({
         patterns: [
           {
             group: forbidden.map((layer) => `@/${layer}/**`),
-            message: 'This layer stands below the one it asks for.',
-            // What the backend answers is known everywhere, and gone once the app is built.
+            message: 'A lower layer must not import from a higher one.',
+            // Types of responses may be used everywhere. They don't exist in the built app.
             allowTypeImports: true,
           },
         ],
@@ -24,11 +24,11 @@ const below = (files, ...forbidden) => ({
   },
 })
 
-/** What Android 8 with WebView 92 or iOS 15.4 can't read or doesn't have. The build passes all of it on as it is. */
-const tooNew = [
-  // It stops the whole file before anything of it runs.
-  { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS reads no look-behind before 16.4.' },
-  { selector: 'Literal[regex.flags=/v/]', message: 'The flag "v" came with iOS 17.' },
+/** Features that Android 8 with WebView 92 or iOS 15.4 doesn't support. The build neither converts nor adds them. */
+const unsupportedFeatures = [
+  // A syntax error, so no code of the file would run.
+  { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS supports look-behind from 16.4.' },
+  { selector: 'Literal[regex.flags=/v/]', message: 'iOS supports the flag "v" from 17.' },
   ...[
     'findLast',
     'findLastIndex',
@@ -51,11 +51,11 @@ export default defineConfig(
   vue.configs['flat/essential'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
   {
-    plugins: { house: { rules: { 'no-circles': noCircles } } },
+    plugins: { house: { rules: { 'no-circular-imports': noCircularImports } } },
     rules: {
-      'house/no-circles': 'error',
+      'house/no-circular-imports': 'error',
       'vue/multi-word-component-names': 'off',
-      // A page looks the same whichever pages were open before. What several files share stands in src/styles/.
+      // Unscoped styles would stay active on pages that open later. Shared styles are in src/styles/.
       'vue/enforce-style-attribute': ['error', { allow: ['scoped'] }],
       'no-console': ['error', { allow: ['warn', 'error'] }],
       eqeqeq: 'error',
@@ -63,7 +63,7 @@ export default defineConfig(
     },
   },
   {
-    // The formatter leaves templates as they are.
+    // Prettier leaves templates as they are, so ESLint checks their layout.
     files: ['**/*.vue'],
     rules: {
       'vue/html-indent': 'error',
@@ -82,20 +82,20 @@ export default defineConfig(
     rules: {
       '@typescript-eslint/no-restricted-imports': [
         'error',
-        { patterns: [{ group: ['@/routes/*', '**/pages-*/**'], message: 'What two areas need moves up.' }] },
+        { patterns: [{ group: ['@/routes/*', '**/pages-*/**'], message: 'Move what two areas need to a shared folder.' }] },
       ],
     },
   },
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: ['**/*.test.ts'],
-    rules: { 'no-restricted-syntax': ['error', ...tooNew], 'vue/no-restricted-syntax': ['error', ...tooNew] },
+    rules: { 'no-restricted-syntax': ['error', ...unsupportedFeatures], 'vue/no-restricted-syntax': ['error', ...unsupportedFeatures] },
   },
-  below('components', 'routes'),
-  below('flows', 'routes', 'components'),
-  below('composables', 'routes', 'components', 'flows'),
-  below('store', 'routes', 'components', 'flows', 'composables'),
-  below('api', 'routes', 'components', 'flows', 'composables', 'store'),
-  below('device', 'routes', 'components', 'flows', 'composables', 'store', 'api'),
-  below('utils', 'routes', 'components', 'flows', 'composables', 'store', 'api'),
+  forbidImports('components', 'routes'),
+  forbidImports('flows', 'routes', 'components'),
+  forbidImports('composables', 'routes', 'components', 'flows'),
+  forbidImports('store', 'routes', 'components', 'flows', 'composables'),
+  forbidImports('api', 'routes', 'components', 'flows', 'composables', 'store'),
+  forbidImports('device', 'routes', 'components', 'flows', 'composables', 'store', 'api'),
+  forbidImports('utils', 'routes', 'components', 'flows', 'composables', 'store', 'api'),
 )

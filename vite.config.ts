@@ -7,17 +7,20 @@ import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { sandbox } from './sandbox/plugin.ts'
-import { inForce } from './scripts/settings.mjs'
+import { appSettings } from './scripts/settings.mjs'
 
 const port = Number(process.env.PORT) || 5173
-const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+const projectPath = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** What pages bring in without an import, so no search finds it. */
-const controls = readdirSync(here('node_modules/vant/es'))
-  .filter((control) => existsSync(here(`node_modules/vant/es/${control}/style/index.mjs`)))
-  .map((control) => `vant/es/${control}/style/index`)
+/** The styles of Vant's components. A plugin adds their imports, so Vite doesn't find them when it prebundles dependencies. */
+const vantStyles = readdirSync(projectPath('node_modules/vant/es'))
+  .filter((component) => existsSync(projectPath(`node_modules/vant/es/${component}/style/index.mjs`)))
+  .map((component) => `vant/es/${component}/style/index`)
 
-/** Icons are letters of a font of their own. They are seen, not read out; older phones know only the first form. */
+/**
+ * Vant's icons are characters of an icon font. The empty alternative text keeps screen readers from reading them out; older phones
+ * support only the first declaration.
+ */
 const silentIcons: Plugin = {
   name: 'silent-icons',
   enforce: 'pre',
@@ -28,55 +31,55 @@ const silentIcons: Plugin = {
 }
 
 /**
- * A browser never asks again for a script that it couldn't fetch: the page would stay closed until the app is opened anew.
- * So the files of a page are fetched like any other data first, and imported once all are there.
+ * Browsers never retry a dynamic import that has failed, so a page would be unavailable until the app restarts. This plugin fetches
+ * the files of a page first, with retries, and imports them afterwards from the cache.
  */
-const fetchedFirst: Plugin = {
+const fetchBeforeImport: Plugin = {
   name: 'fetched-first',
   transform: {
     filter: { id: /vite\/preload-helper/ },
     handler(code) {
       const link = 'const link = document.createElement("link");'
-      if (!code.includes(link)) this.error('Vite loads the files of a page in another way now.')
+      if (!code.includes(link)) this.error('Vite has changed how it loads the files of a page.')
       return `${code.replace(link, `if (!isCss) return fetchFile(dep);${link}`)}
         ${fetchFile}`
     },
   },
 }
 
-/** One that gets lost on the way is asked for again, as any question is; one that isn't there any more isn't. */
-function fetchFile(file: URL, waits = [1000, 3000]): Promise<unknown> {
+/** Retries like any read request, but not if the server no longer has the file. */
+function fetchFile(file: URL, delays = [1000, 3000]): Promise<unknown> {
   const read = (reply: Response) => (reply.ok ? reply.blob() : Promise.reject(reply.status))
   return fetch(file)
     .then(read)
-    .catch(async (trouble) => {
-      if (trouble < 500 || !waits.length || !navigator.onLine) throw trouble
-      await new Promise((resolve) => setTimeout(resolve, waits[0]))
-      return fetchFile(file, waits.slice(1))
+    .catch(async (failure) => {
+      if (failure < 500 || !delays.length || !navigator.onLine) throw failure
+      await new Promise((resolve) => setTimeout(resolve, delays[0]))
+      return fetchFile(file, delays.slice(1))
     })
 }
 
 export default defineConfig({
-  resolve: { alias: { '@': here('src') } },
+  resolve: { alias: { '@': projectPath('src') } },
   plugins: [
     vue({ features: { optionsAPI: false } }),
-    // Vant's controls are found without imports, in unit tests without their styles; our own are imported where they are used.
+    // Imports Vant's components automatically, in unit tests without styles. Our own components are imported by hand.
     Components({ dirs: [], dts: false, resolvers: [VantResolver({ importStyle: !process.env.VITEST })] }),
     silentIcons,
-    fetchedFirst,
+    fetchBeforeImport,
     sandbox(),
   ],
-  // Nobody learns from the app where other environments are.
-  envPrefix: inForce.map(([name]) => name),
-  // Servers on several ports don't disturb one another.
+  // Only these settings are built into the app, so that it doesn't reveal the addresses of other environments.
+  envPrefix: appSettings.map(([name]) => name),
+  // Each port has its own cache, so that several servers can run at the same time.
   cacheDir: `node_modules/.vite/${port}`,
-  // Prepared at the start: what is first found when a page opens reloads the app, and typed text is lost.
-  optimizeDeps: { entries: 'index.html', include: ['vant/es', ...controls, 'big.js'] },
+  // Prebundles these dependencies at the start. Otherwise Vite would reload the app when a page first uses one, and discard the input.
+  optimizeDeps: { entries: 'index.html', include: ['vant/es', ...vantStyles, 'big.js'] },
   server: {
     port,
     host: true,
-    // Builds and native projects hold copies of the app's pages.
-    watch: { ignored: (file: string) => /^(\.cache|android|ios)\b/.test(relative(here('.'), file)) },
+    // These folders contain copies of the app's files.
+    watch: { ignored: (file: string) => /^(\.cache|android|ios)\b/.test(relative(projectPath('.'), file)) },
   },
   preview: { port, host: true },
   build: {
@@ -84,12 +87,12 @@ export default defineConfig({
     cssCodeSplit: true,
     modulePreload: { resolveDependencies: (file, others, { hostType }) => (hostType === 'js' ? [...new Set([file, ...others])] : others) },
     chunkSizeWarningLimit: 700,
-    // Small files that nearly every page needs travel together: on a poor connection each one costs a trip of its own.
+    // Combines small files that nearly every page needs: on a slow connection, each request takes long.
     rolldownOptions: {
       output: {
         codeSplitting: {
           groups: [
-            // The first screen carries nothing of theirs.
+            // Everything that the first screen needs. The other groups aren't loaded with it.
             { name: 'start', tags: ['$initial'], priority: 1 },
             { name: 'calls', test: /src\/api\// },
             { name: 'waiting', test: /src\/components\/(LoadState|NoData)/ },
@@ -103,10 +106,10 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     environment: 'happy-dom',
-    // Many files share one process, each with a world of its own in it. A process for each takes five times as long.
+    // Runs many test files in one process, each with its own globals. One process per file takes five times as long.
     pool: 'vmThreads',
     setupFiles: 'tests/unitSetup.ts',
-    // A busy machine takes its time.
+    // Long enough for a busy machine.
     testTimeout: 20_000,
   },
 })

@@ -1,4 +1,4 @@
-// What the generated Android project gets of ours.
+// Adds our settings and native code to the Android project that Capacitor has generated.
 import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { edit, fill, write } from './files.mjs'
@@ -6,14 +6,14 @@ import { permissions } from './permissions.mjs'
 import { foreground } from './pictures.mjs'
 import { appId, brand, ground, linkScheme, plainHosts, server, version, versionNumber } from './settings.mjs'
 
-/** What Android Studio and Gradle leave in the project for themselves. */
-export const kept = ['.gradle', '.idea', 'local.properties', 'build', 'app/build']
+/** Files of Android Studio and Gradle, which are kept when the project is created again. */
+export const keptFiles = ['.gradle', '.idea', 'local.properties', 'build', 'app/build']
 
-export function finish(project) {
+export function configureProject(project) {
   const main = join(project, 'app/src/main')
   const res = join(main, 'res')
 
-  // The oldest Android on which codes can be scanned.
+  // The barcode scanner needs Android 8 (API level 26).
   edit(join(project, 'variables.gradle'), [['minSdkVersion = 24', 'minSdkVersion = 26']])
   edit(join(project, 'app/build.gradle'), [
     ['versionCode 1', `versionCode ${versionNumber}`],
@@ -40,22 +40,22 @@ export function finish(project) {
   write(join(res, 'xml/transfer.xml'), transfer)
 
   edit(join(main, 'AndroidManifest.xml'), [
-    // A session stays on the phone on which it began.
+    // Keeps the user's session out of backups and of the transfer to a new phone.
     ['android:allowBackup="true"', 'android:allowBackup="false"\n        android:dataExtractionRules="@xml/transfer"'],
     ['android:supportsRtl="true"', 'android:localeConfig="@xml/languages"\n        android:networkSecurityConfig="@xml/network"'],
-    // The app is made for a phone held upright.
+    // The app supports portrait only.
     ['android:launchMode="singleTask"', 'android:launchMode="singleTask"\n            android:screenOrientation="portrait"'],
-    ['        </activity>', `${opensLinks}        </activity>`],
-    ['    <uses-permission', `${asked}    <uses-permission`],
+    ['        </activity>', `${linkFilter}        </activity>`],
+    ['    <uses-permission', `${permissionEntries}    <uses-permission`],
   ])
 }
 
-const asked = permissions
+const permissionEntries = permissions
   .flatMap(({ android }) => android)
   .map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`)
   .join('')
 
-const opensLinks = `\
+const linkFilter = `\
             <intent-filter>
                 <action android:name="android.intent.action.VIEW" />
                 <category android:name="android.intent.category.DEFAULT" />
@@ -80,7 +80,7 @@ ${plainHosts.map((host) => `    <domain-config cleartextTrafficPermitted="true">
 </network-security-config>
 `
 
-/** Since Android 12 a new phone takes over what an app may not put into backups, unless each kind of it is named here. */
+/** Since Android 12, data are transferred to a new phone even if backups are forbidden. To prevent it, each kind must be listed. */
 const transfer = `\
 <?xml version="1.0" encoding="utf-8"?>
 <data-extraction-rules>

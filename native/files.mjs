@@ -6,14 +6,14 @@ export function write(file, content) {
   writeFileSync(file, content)
 }
 
-/** A file of ours with its capital words filled in. */
+/** Reads one of our template files and replaces its placeholders, which are written in capitals. */
 export function fill(name, values = {}) {
   const text = readFileSync(new URL(name, import.meta.url), 'utf8')
   return Object.entries(values).reduce((filled, [word, value]) => filled.replaceAll(word, value), text)
 }
 
 /**
- * Changes a generated file. Should a newer generator write it in another way, that is noticed here and not on the phone.
+ * Replaces texts in a generated file. Throws an error if a text is missing, because a newer Capacitor may generate other files.
  */
 export function edit(file, changes) {
   let text = readFileSync(file, 'utf8')

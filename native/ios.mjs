@@ -1,4 +1,4 @@
-// What the generated iOS project gets of ours.
+// Adds our settings and native code to the iOS project that Capacitor has generated.
 import { readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { edit, fill, write } from './files.mjs'
@@ -6,20 +6,20 @@ import { permissions } from './permissions.mjs'
 import { iosIcon, launchScreen } from './pictures.mjs'
 import { appId, linkScheme, plainHosts, team, version, versionNumber } from './settings.mjs'
 
-/** What Xcode leaves in the project for its user. */
-export const kept = ['App/App.xcodeproj/xcuserdata', 'App/App.xcodeproj/project.xcworkspace/xcuserdata']
+/** Xcode's files for the current user, which are kept when the project is created again. */
+export const keptFiles = ['App/App.xcodeproj/xcuserdata', 'App/App.xcodeproj/project.xcworkspace/xcuserdata']
 
-export function finish(project) {
+export function configureProject(project) {
   const app = join(project, 'App/App')
 
   edit(join(app, 'Info.plist'), [
     ['<string>en</string>', '<string>zh-Hans</string>'],
-    // The app is made for a phone held upright.
+    // The app supports portrait only.
     ['\t\t<string>UIInterfaceOrientationLandscapeLeft</string>\n\t\t<string>UIInterfaceOrientationLandscapeRight</string>\n', ''],
     ['</dict>\n</plist>', `${plistEntries(ownInfo)}</dict>\n</plist>`],
   ])
 
-  // A file of its own would have to be listed in the project. This one is, and it makes the app's screen.
+  // A new file would have to be listed in the Xcode project, so our view controller goes into this existing one.
   edit(join(app, 'SceneDelegate.swift'), [
     ['import Capacitor\n', fill('ios/MainFrameViewController.swift')],
     ['= CAPBridgeViewController()', '= MainFrameViewController()'],
@@ -28,7 +28,7 @@ export function finish(project) {
   edit(join(project, 'App/App.xcodeproj/project.pbxproj'), [
     ['MARKETING_VERSION = 1.0;', `MARKETING_VERSION = ${version};`],
     ['CURRENT_PROJECT_VERSION = 1;', `CURRENT_PROJECT_VERSION = ${versionNumber};\n\t\t\t\tDEVELOPMENT_TEAM = "${team}";`],
-    // The oldest iOS with all that the code uses.
+    // The oldest iOS that supports all features the code uses.
     ['IPHONEOS_DEPLOYMENT_TARGET = 15.0;', 'IPHONEOS_DEPLOYMENT_TARGET = 15.4;'],
     ['TARGETED_DEVICE_FAMILY = "1,2";', 'TARGETED_DEVICE_FAMILY = 1;'],
     ['developmentRegion = en;', 'developmentRegion = "zh-Hans";'],
@@ -52,7 +52,7 @@ const ownInfo = {
   ...Object.fromEntries(permissions.flatMap(({ ios, purpose }) => ios.map((key) => [key, purpose]))),
   ...(plainHosts.length && {
     NSAppTransportSecurity: {
-      // Covers addresses in numbers, which can't be named below.
+      // Needed for numeric IP addresses, which can't be listed as exception domains below.
       NSAllowsLocalNetworking: true,
       NSExceptionDomains: Object.fromEntries(plainHosts.map((host) => [host, { NSExceptionAllowsInsecureHTTPLoads: true }])),
     },
@@ -71,7 +71,7 @@ const plistEntries = (dictionary) =>
     .map(([key, value]) => `\t<key>${key}</key>\n\t${toPlist(value)}\n`)
     .join('')
 
-/** A file gets into the app only when the project lists it in four places, beside those that are there. */
+/** Xcode includes a file in the app only if the project lists it in four places. The entries are added next to existing ones. */
 function listed(name) {
   const file = 'A11A00000000000000000001'
   const use = 'A11A00000000000000000002'

@@ -1,5 +1,5 @@
-// What the app asks of a phone, and what for, in words that a farmer understands. iOS shows them in its own question; on
-// Android the app says them itself, see PermissionToast.
+// The permissions that the app requests, each with its purpose in the user's words. iOS shows the purpose in its permission dialog; on
+// Android the app shows it itself (PermissionToast).
 export const permissions = [
   {
     purpose: '用于拍摄身份证、银行卡和证明材料，以及人脸识别',

@@ -1,4 +1,4 @@
-// The icon and the launch screen in the forms that the systems take, all drawn from icon.svg.
+// Draws the app icons and the launch screen for Android and iOS from icon.svg.
 import { readFileSync } from 'node:fs'
 import { crc32, deflateSync } from 'node:zlib'
 import { initWasm, Resvg } from '@resvg/resvg-wasm'
@@ -11,7 +11,7 @@ await initWasm(readFileSync(new URL(import.meta.resolve('@resvg/resvg-wasm/index
 
 const draw = (svg, width) => new Resvg(svg, { fitTo: { mode: 'width', value: width } }).render()
 
-/** A square drawing with `content`, which has a side of 512, in its middle, at `share` of its own side. */
+/** Returns a square SVG with `content` in its centre. `content` is 512 wide, and takes `share` of the width. */
 function inTheMiddle(content, share, background = 'none') {
   const side = 512 / share
   const edge = (side - 512) / 2
@@ -21,9 +21,9 @@ function inTheMiddle(content, share, background = 'none') {
     </svg>`
 }
 
-/** Android cuts its icons to the maker's shape, of which only the middle is sure to be seen. */
+/** Android crops icons to a shape that depends on the phone's vendor. Only the centre is always visible. */
 export const foreground = () => draw(inTheMiddle(mark, 0.56), 432).asPng()
-/** iOS rounds the corners itself. */
+/** Has square corners, because iOS rounds them. */
 export const iosIcon = () => opaquePng(draw(icon, 1024))
 
 export const launchScreen = () => {
@@ -31,7 +31,7 @@ export const launchScreen = () => {
   return opaquePng(draw(inTheMiddle(rounded, 0.12, ground), 2732))
 }
 
-/** The App Store refuses icons that could be seen through, even if they can't. */
+/** The App Store rejects icons with an alpha channel, even if every pixel is opaque. */
 function opaquePng({ width, height, pixels }) {
   const rows = Buffer.alloc(height * (1 + width * 3))
   for (let y = 0, to = 0; y < height; y++) {

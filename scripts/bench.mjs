@@ -1,4 +1,4 @@
-// What the app costs on an ordinary phone: a slow network (1.6 Mbit/s, 150 ms) and a processor slowed four times.
+// Measures the app as on an ordinary phone: with a slow network (1.6 Mbit/s, 150 ms) and the CPU slowed down four times.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
@@ -11,7 +11,7 @@ const { build, preview } = await import('vite')
 const outDir = cacheFolder('bench')
 await build({ root, logLevel: 'error', build: { outDir, emptyOutDir: true } })
 
-/** Servers send scripts and styles compressed; the preview doesn't. */
+/** Compresses scripts and styles like a production server. Vite's preview server doesn't. */
 const compressed = {
   name: 'compressed',
   configurePreviewServer(server) {
@@ -52,7 +52,7 @@ async function phone({ slowNetwork }) {
 
 const middle = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 const results = []
-/** `quiet`: what only a machine with nothing else to do can be held to. */
+/** `quiet`: the limit counts only on an idle machine, so exceeding it isn't a failure. */
 const report = (what, value, unit, limit, quiet = false) => results.push({ what, value, unit, limit, quiet })
 
 // The first screen.
@@ -66,7 +66,7 @@ for (let round = 0; round < 5; round++) {
     if (/^\/assets\/.*\.(js|css)$/.test(pathname)) files.add(pathname)
   })
   await page.goto(address, { waitUntil: 'commit' })
-  // Usable: the menus are there and a tap on them is answered. Asked at every frame: selectors are looked for twice a second.
+  // `data-usable` is set when the menus react to taps. waitForFunction checks in every frame, waitForSelector only twice a second.
   await page.waitForFunction(() => document.querySelector('[data-usable]'))
   starts.push(await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now())))))
   weight = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
@@ -75,7 +75,7 @@ for (let round = 0; round < 5; round++) {
 report('script and style of the home tab', weight / 1000, 'kB', 105)
 report('home tab usable after', middle(starts) / 1000, 's', 2)
 
-// Opening pages, each loaded before, and leaving them again.
+// Opens and closes pages whose files are already loaded.
 const { page, tools } = await phone({ slowNetwork: false })
 await page.goto(address)
 await page.waitForSelector('[data-usable]')
@@ -93,7 +93,7 @@ const openAndLeave = (route) =>
     const drawn = async (test) => {
       while (!test()) await new Promise(requestAnimationFrame)
     }
-    // One looks at a page before one opens the next; by then it has refreshed.
+    // Like a user who looks at a page first. Its requests are finished then.
     await new Promise((resolve) => setTimeout(resolve, 400))
     const begin = performance.now()
     location.hash = route
@@ -112,10 +112,10 @@ async function memory() {
   return { heap: value('JSHeapUsedSize') / 1e6, nodes: value('Nodes') }
 }
 
-// What is compiled and kept once isn't growth.
+// Opens all pages several times first, so that compiled code and caches don't count as growth.
 for (let round = 0; round < 8; round++) for (const route of ROUTES) await openAndLeave(route)
 const before = await memory()
-// A busy machine slows an empty page as much, so in turn they are compared.
+// Compares with an empty page, because a busy machine slows down both.
 const times = []
 const empty = []
 for (let round = 0; round < 10; round++) {
@@ -130,7 +130,7 @@ report('which is so many times an empty page', middle(times) / middle(empty), ''
 report('memory more after 100 pages', after.heap - before.heap, 'MB', 0.5)
 report('elements more after 100 pages', after.nodes - before.nodes, '', 200)
 
-// The autumn home of a seller with sixty contracts: the first cards are there, and then a long way down.
+// Opens the autumn page of a seller with sixty contracts, and scrolls down.
 const AUTUMN = '/pages-autumn-order/autumn-order/index'
 const seller = await phone({ slowNetwork: false })
 const ask = async (path, data) =>
@@ -166,7 +166,7 @@ for (let round = 0; round < 6; round++) {
     while (cards()) await frame()
     return { opening, frames }
   }, AUTUMN)
-  // The first time the page is still loaded.
+  // The first round includes loading the page's files.
   if (round) openings.push(seen.opening)
   if (round) frames.push(...seen.frames)
 }

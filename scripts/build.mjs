@@ -1,7 +1,7 @@
-// Builds the app for production into dist/.
+// Makes the production build in dist/.
 import { installPackages, root } from './prepare.mjs'
 
-// Above all no --base: the app lives at the root of its host.
+// An option such as --base would be ignored, because the app must be at the root of its host.
 if (process.argv.length > 2) throw new Error(`The build takes no options, so it can’t follow ${process.argv.slice(2).join(' ')}.`)
 
 installPackages()

@@ -1,4 +1,4 @@
-// Makes the native projects as `npm run android` and `npm run ios` do, twice each, and looks what is in them.
+// Creates both native projects twice, as `npm run android` and `npm run ios` do, and checks their content.
 import assert from 'node:assert/strict'
 import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
@@ -10,7 +10,7 @@ const id = 'example.check.app'
 const host = 'gateway.check.example'
 const env = { ...process.env, APP_ID: id, VITE_ENV: 'prod', VITE_PROD_GATEWAY: `http://${host}/` }
 
-/** The files of a new project, by their path. */
+/** Creates a project and returns its files by path. */
 function make(system) {
   execFileSync(process.execPath, ['scripts/native.mjs', system], { cwd: root, env, stdio: 'inherit' })
   const project = join(root, system)
@@ -24,7 +24,7 @@ function check(system, web, expected) {
   const files = make(system)
   const own = (all) =>
     Object.fromEntries([...all].filter(([path]) => !path.startsWith(web)).map(([path, content]) => [path, String(content)]))
-  assert.deepEqual(own(make(system)), own(files), `${system}: a second time the project is another`)
+  assert.deepEqual(own(make(system)), own(files), `${system}: the second run creates a different project`)
 
   const [, script] = /src="\/(assets\/.*?\.js)"/.exec(files.get(join(web, 'index.html'))) ?? []
   assert(files.has(join(web, script ?? '?')), `${system}: the app is missing`)
@@ -40,7 +40,7 @@ function check(system, web, expected) {
 
 check('android', 'app/src/main/assets/public', {
   'app/build.gradle': [`applicationId "${id}"`],
-  // The installer is shown the package through the provider.
+  // The file provider gives the phone's installer access to a downloaded update.
   'app/src/main/AndroidManifest.xml': [...permissions.flatMap(({ android }) => android), '${applicationId}.fileprovider'],
   'app/src/main/res/xml/file_paths.xml': ['<cache-path name="my_cache_images" path="." />'],
   'app/src/main/res/xml/network.xml': [host],

@@ -1,4 +1,4 @@
-// What is asked between two edits: layout, types, lint and unit tests.
+// Checks layout, types and lint, and runs the unit tests.
 import { quickChecks } from './checks.mjs'
 import { installPackages } from './prepare.mjs'
 

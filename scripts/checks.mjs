@@ -1,10 +1,10 @@
-// Layout, types, lint and unit tests. What they keep in .cache/ makes the next run quicker.
+// Runs the checks and tests. Their caches in .cache/ make the next run faster.
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { cacheFolder, root } from './prepare.mjs'
 
-/** Starts a tool, and hands on what it prints. Resolves with whether it found nothing. */
+/** Starts a tool and passes its output to `print`. Resolves with true if the tool succeeds. */
 function start(command, args, env, print) {
   const tool = join(root, 'node_modules/.bin', command)
   const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
@@ -12,17 +12,17 @@ function start(command, args, env, print) {
   return new Promise((resolve) => child.on('close', (code) => resolve(!code)))
 }
 
-/** Shows what a tool printed when it is done, so that tools side by side don't mix. */
+/** Prints a tool's output when the tool has finished, so that the output of parallel tools doesn't mix. */
 export async function run(title, command, args) {
-  const begin = Date.now()
+  const startedAt = Date.now()
   let output = ''
-  const fine = await start(command, args, {}, (text) => (output += text))
-  console.log(`\n── ${title}: ${fine ? 'fine' : 'FAILED'} (${Math.round((Date.now() - begin) / 1000)} s)\n${output.trim()}`)
-  return fine
+  const isPassed = await start(command, args, {}, (text) => (output += text))
+  console.log(`\n── ${title}: ${isPassed ? 'passed' : 'FAILED'} (${Math.round((Date.now() - startedAt) / 1000)} s)\n${output.trim()}`)
+  return isPassed
 }
 
-/** Shows what a long tool prints as it comes, once the `others` are done. */
-async function runInSight(title, command, args, env, others) {
+/** Prints a tool's output line by line, but only after the `others` have finished. */
+async function runAndStream(title, command, args, env, others) {
   let output = `\n── ${title}\n`
   let print = (text) => (output += text)
   const running = start(command, args, env, (text) => print(text))
@@ -34,7 +34,7 @@ async function runInSight(title, command, args, env, others) {
 
 const DAY = 86_400_000
 
-/** A folder for one build. Also removes those that interrupted runs left behind. */
+/** Creates a folder for one build, and removes old ones that interrupted runs have left behind. */
 function buildFolder() {
   const cache = cacheFolder('')
   for (const name of readdirSync(cache)) {
@@ -45,25 +45,28 @@ function buildFolder() {
 }
 
 /**
- * Builds the app and runs the browser tests that the command names. Prints their output once the `others` are done.
- * Each run has its own build folder, so that several can run at once. The last build stays in .cache/tested, where
+ * Builds the app and runs the browser tests that the command names. Prints their output after the `others` have finished.
+ * Each run has its own build folder, so several can run at the same time. The last build stays in .cache/tested, where
  * `npx playwright test` finds it.
  */
 export async function runBrowserTests(others) {
   const folder = buildFolder()
   if (!(await run('build', 'vite', ['build', '--outDir', folder, '--logLevel', 'warn']))) return false
-  const isPassed = await runInSight('browser tests', 'playwright', ['test', ...process.argv.slice(2)], { TEST_BUILD: folder }, others)
+  const isPassed = await runAndStream('browser tests', 'playwright', ['test', ...process.argv.slice(2)], { TEST_BUILD: folder }, others)
   const tested = join(cacheFolder('tested'))
   rmSync(tested, { recursive: true })
   renameSync(folder, tested)
   return isPassed
 }
 
-/** Where unit tests keep what they have compiled. It names the files it imports, so all of it goes when one has come or gone. */
-function compiled() {
+/**
+ * The cache of compiledModulesFolder modules for the unit tests. Its entries refer to other files by name, so it is deleted when a file was
+ * added or removed.
+ */
+function compiledModulesFolder() {
   const files = ['src', 'sandbox'].flatMap((folder) => readdirSync(join(root, folder), { recursive: true })).join('\n')
-  const known = join(cacheFolder('compiled'), 'files')
-  if (!existsSync(known) || readFileSync(known, 'utf8') !== files) {
+  const fileList = join(cacheFolder('compiled'), 'files')
+  if (!existsSync(fileList) || readFileSync(fileList, 'utf8') !== files) {
     rmSync(cacheFolder('compiled'), { recursive: true })
     writeFileSync(join(cacheFolder('compiled'), 'files'), files)
   }
@@ -71,15 +74,15 @@ function compiled() {
 }
 
 async function lint() {
-  const fine = await run('lint', 'eslint', ['.', '--cache', '--cache-location', '.cache/lint'])
-  // What it found in a file may be mended in another one, as circles of imports are.
-  if (!fine) rmSync(join(root, '.cache/lint'), { force: true })
-  return fine
+  const isPassed = await run('lint', 'eslint', ['.', '--cache', '--cache-location', '.cache/lint'])
+  // An error in one file can be fixed in another, for example a circular import. The cache would still report it.
+  if (!isPassed) rmSync(join(root, '.cache/lint'), { force: true })
+  return isPassed
 }
 
-/** Side by side, each with whether it found nothing. */
+/** All run in parallel. Each resolves with true if it succeeds. */
 export const quickChecks = () => [
-  run('layout (npm run format mends it)', 'prettier', [
+  run('layout (fix it with npm run format)', 'prettier', [
     '--check',
     '.',
     '--cache',
@@ -94,6 +97,6 @@ export const quickChecks = () => [
     'run',
     '--reporter=minimal',
     '--experimental.fsModuleCache',
-    `--experimental.fsModuleCachePath=${compiled()}`,
+    `--experimental.fsModuleCachePath=${compiledModulesFolder()}`,
   ]),
 ]

@@ -1,4 +1,4 @@
-// What the machine needs before anything runs. Costs next to nothing when nothing has changed.
+// Installs what the commands need: packages and a browser. Takes no time if nothing has changed.
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
@@ -8,24 +8,24 @@ import { fileURLToPath } from 'node:url'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
 
-/** Packages, as the lock file names them. */
+/** Installs the packages of the lock file, if it has changed since the last time. */
 export function installPackages() {
-  const wanted = createHash('sha256')
+  const currentHash = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .update(process.version)
     .digest('hex')
-  const stamp = join(root, 'node_modules/.installed')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  const hashFile = join(root, 'node_modules/.installed')
+  if (existsSync(hashFile) && readFileSync(hashFile, 'utf8') === currentHash) return
   console.log('Installing packages …')
   execFileSync(npm, ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
   })
-  writeFileSync(stamp, wanted)
+  writeFileSync(hashFile, currentHash)
 }
 
-function onPath(names) {
+function findOnPath(names) {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     for (const name of names) {
       const file = join(folder, name)
@@ -33,7 +33,7 @@ function onPath(names) {
         accessSync(file, constants.X_OK)
         return file
       } catch {
-        // Not there; the next one.
+        // Not in this folder.
       }
     }
   }
@@ -44,31 +44,31 @@ const HEADLESS_SHELLS = ['chromium-headless-shell', 'chrome-headless-shell']
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
 /**
- * The browser for the tests: the one that CHROMIUM names, else Chromium's headless shell, which needs half the time of the full
- * browser. Installs the shell where it is missing; where that fails, any Chromium on the PATH will do. An empty result means the
- * shell that Playwright has installed and finds by itself.
+ * Returns the path of the browser for the tests: the one in the variable CHROMIUM, or Chromium's headless shell, which is twice as
+ * fast as the full browser. Installs the shell if it is missing; if that fails, uses any Chromium on the PATH. An empty result means
+ * that Playwright has installed the shell, and finds it by itself.
  */
 export function findBrowser() {
-  const found = process.env.CHROMIUM || onPath(HEADLESS_SHELLS)
+  const found = process.env.CHROMIUM || findOnPath(HEADLESS_SHELLS)
   if (found) return found
-  const apt = onPath(['apt-get'])
+  const apt = findOnPath(['apt-get'])
   if (apt && process.getuid?.() === 0) {
     console.log('Installing the headless shell of Chromium …')
-    const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-    spawnSync(apt, ['update', '-qq'], quiet)
-    spawnSync(apt, ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk'], quiet)
-    const installed = onPath(HEADLESS_SHELLS)
+    const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    spawnSync(apt, ['update', '-qq'], options)
+    spawnSync(apt, ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk'], options)
+    const installed = findOnPath(HEADLESS_SHELLS)
     if (installed) return installed
   }
-  // Does nothing when Playwright has installed the shell before.
+  // Playwright skips this if it has already installed the shell.
   const install = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
   if (spawnSync(process.execPath, install, { stdio: 'inherit' }).status === 0) return ''
-  const browser = onPath(BROWSERS)
+  const browser = findOnPath(BROWSERS)
   if (!browser) throw new Error('Chromium is missing. Install it, or name it in the setting CHROMIUM.')
   return browser
 }
 
-/** A folder for what may be thrown away at any time. */
+/** Returns a folder for files that can be deleted at any time. */
 export function cacheFolder(name) {
   const folder = join(root, '.cache', name)
   mkdirSync(folder, { recursive: true })

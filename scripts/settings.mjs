@@ -1,4 +1,4 @@
-// The settings of .env and .env.local, and whether a build can work with them.
+// Reads the settings of .env and .env.local, and checks whether a build can work with them.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
@@ -8,36 +8,45 @@ import { root } from './prepare.mjs'
 export const settings = loadEnv('production', root, ['APP_', 'VITE_'])
 const environment = `VITE_${settings.VITE_ENV.toUpperCase()}_`
 
-/** Name and value of each that the app reads: not the addresses of the other environments, but for two pictures that all take from one host. */
-export const inForce = Object.entries(settings).filter(
+/**
+ * Names and values of the settings that are built into the app. The addresses of other environments aren't among them, except one
+ * picture host: all environments load the icons of two banks from there.
+ */
+export const appSettings = Object.entries(settings).filter(
   ([name]) => name.startsWith(environment) || name === 'VITE_UAT_PICTURES' || /^VITE_(?!(DEV|UAT|PROD)_)/.test(name),
 )
 
-/** Where the pages come from that the app shows inside itself. */
-const framed = [`${environment}GATEWAY`, `${environment}WAREHOUSE_PAGES`, `${environment}LOGISTICS`, 'VITE_AGREEMENT_SITE']
+/** Settings with the addresses of pages that the app shows in frames. */
+const frameSettings = [`${environment}GATEWAY`, `${environment}WAREHOUSE_PAGES`, `${environment}LOGISTICS`, 'VITE_AGREEMENT_SITE']
 
-/** What the app joins with more text, and would join wrongly in silence. */
-const shapes = [
+/** The app appends paths to these addresses. A wrong form would lead to wrong addresses without an error. */
+const addressFormats = [
   [`${environment}GATEWAY`, /^(https?:\/)?\/(.*\/)?$/, 'a whole address with a "/" at its end'],
-  [`${environment}WAREHOUSE_PAGES`, /^$|#\/.*[^/]$/, 'the address up to "#/pages", in quotes: without them all after the "#" is lost'],
+  [
+    `${environment}WAREHOUSE_PAGES`,
+    /^$|#\/.*[^/]$/,
+    'the address up to "#/pages", in quotes: without quotes, everything after the "#" is lost',
+  ],
   ['VITE_AGREEMENT_SITE', /^$|\/$/, 'an address with a "/" at its end'],
   ['VITE_GEOCODER', /^$|\/$/, 'an address with a "/" at its end'],
 ]
 
-/** Refuses what can't work, and tells what is still missing for a real backend. */
+/** Throws an error for invalid settings, and prints which ones a real backend still needs. */
 export function checkSettings() {
   if (!['dev', 'uat', 'prod'].includes(settings.VITE_ENV)) throw new Error(`VITE_ENV is "${settings.VITE_ENV}", not dev, uat or prod.`)
-  for (const [name, shape, rule] of shapes) {
-    if (!shape.test(settings[name])) throw new Error(`${name} is "${settings[name]}". It has to be ${rule}.`)
+  for (const [name, format, rule] of addressFormats) {
+    if (!format.test(settings[name])) throw new Error(`${name} is "${settings[name]}". It has to be ${rule}.`)
   }
   const sandbox = parseEnv(readFileSync(join(root, '.env'), 'utf8'))
-  const open = inForce.filter(([name, value]) => name !== 'VITE_ENV' && (!value || value === sandbox[name])).map(([name]) => name)
-  if (open.length === inForce.length - 1) console.log('All settings are the sandbox’s. A real backend needs its own: see the README.')
+  const unset = appSettings.filter(([name, value]) => name !== 'VITE_ENV' && (!value || value === sandbox[name])).map(([name]) => name)
+  if (unset.length === appSettings.length - 1) console.log('All settings are the sandbox’s. A real backend needs its own: see the README.')
   else {
-    if (open.length) console.log(`Empty or still the sandbox’s: ${open.join(', ')}.`)
-    const own = framed.filter((name) => settings[name].startsWith('/'))
-    if (own.length) {
-      console.warn(`On the app’s own host: ${own.join(', ')}. Pages shown from there can read the user’s session; give them another host.`)
+    if (unset.length) console.log(`Empty or still the sandbox’s: ${unset.join(', ')}.`)
+    const sameHost = frameSettings.filter((name) => settings[name].startsWith('/'))
+    if (sameHost.length) {
+      console.warn(
+        `On the app’s own host: ${sameHost.join(', ')}. Pages shown from there can read the user’s session; give them another host.`,
+      )
     }
   }
 }

@@ -1,5 +1,5 @@
-// For the formatter: templates stay as they are written. It would put `<p><b>{{ tonnes }}</b>吨</p>` on four lines, and blanks
-// between the words and the edges of their element.
+// A Prettier plugin that leaves Vue templates as they are. Prettier would split `<p><b>{{ tonnes }}</b>吨</p>` into four lines, which
+// adds visible spaces to the text.
 import { parsers as html } from 'prettier/plugins/html'
 
 export const parsers = {
@@ -7,7 +7,7 @@ export const parsers = {
     ...html.vue,
     async parse(text, options) {
       const file = await html.vue.parse(text, options)
-      // Blocks in a language that it doesn't know stay as they are.
+      // Prettier doesn't change blocks in an unknown language.
       for (const block of file.children) {
         if (block.name === 'template') Object.defineProperty(block, 'attrMap', { value: { lang: 'as written' } })
       }

@@ -9,8 +9,8 @@ public class MainActivity extends BridgeActivity {
 
     @Override
     protected void onCreate(Bundle savedInstanceState) {
-        // Whoever comes back, by the list of recent apps or after Android has ended the app meanwhile, doesn't want the link
-        // opened again that once started it.
+        // When the user returns to the app from the list of recent apps, or after Android has closed it, the link that started it
+        // must not open again.
         boolean fromHistory = (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
         if (fromHistory || savedInstanceState != null) getIntent().setData(null);
         registerPlugin(PhonePermissions.class);

@@ -10,14 +10,14 @@ import com.getcapacitor.PluginMethod;
 import com.getcapacitor.annotation.CapacitorPlugin;
 import java.io.File;
 
-/** Hands a package to the phone's own installer. It asks the user, also whether this app may install anything. */
+/** Opens a package in the phone's installer, which asks the user for permission. */
 @CapacitorPlugin(name = "PhoneInstaller")
 public class PhoneInstaller extends Plugin {
 
     @PluginMethod
     public void open(PluginCall call) {
         File file = new File(call.getString("path"));
-        // The installer may read nothing of the app's but this file.
+        // Gives the installer read access to this file only.
         Uri address = FileProvider.getUriForFile(getContext(), getContext().getPackageName() + ".fileprovider", file);
         Intent installer = new Intent(Intent.ACTION_VIEW)
             .setDataAndType(address, "application/vnd.android.package-archive")

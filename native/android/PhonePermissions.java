@@ -18,7 +18,7 @@ import java.util.ArrayList;
 import java.util.List;
 import org.json.JSONException;
 
-/** Asks for permissions, and tells a refusal for now from one for good. */
+/** Requests permissions, and distinguishes a refusal from a permanent one. */
 @CapacitorPlugin(name = "PhonePermissions")
 public class PhonePermissions extends Plugin {
 
@@ -36,13 +36,13 @@ public class PhonePermissions extends Plugin {
         asking = call;
         wanted = call.getArray("permissions").toList();
         List<String> names = new ArrayList<>(wanted);
-        // Android asks for the exact position only together with the rough one.
+        // Android grants the precise location only together with the approximate one.
         if (names.contains(permission.ACCESS_FINE_LOCATION)) names.add(permission.ACCESS_COARSE_LOCATION);
         question.launch(names.toArray(new String[0]));
     }
 
     private void answer() {
-        // The phone may have ended the app while it asked.
+        // Android may have closed the app while the permission dialog was open.
         if (asking == null) return;
         JSArray granted = new JSArray();
         JSArray deniedPresent = new JSArray();
@@ -56,14 +56,14 @@ public class PhonePermissions extends Plugin {
     }
 
     private boolean isGranted(String name) {
-        // Newer phones refuse it to everybody: there the user hands over single pictures.
+        // Newer Android versions never grant it. The user chooses single pictures instead.
         if (name.equals(permission.READ_EXTERNAL_STORAGE) && Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) return true;
-        // The rough position is enough to find the nearest depot.
+        // The approximate location is enough to find the nearest depot.
         String enough = name.equals(permission.ACCESS_FINE_LOCATION) ? permission.ACCESS_COARSE_LOCATION : name;
         return getContext().checkSelfPermission(enough) == PackageManager.PERMISSION_GRANTED;
     }
 
-    /** The app's page in the phone's settings. */
+    /** Opens the app's page in the phone's settings. */
     @PluginMethod
     public void openSettings(PluginCall call) {
         Uri app = Uri.fromParts("package", getContext().getPackageName(), null);

@@ -1,7 +1,7 @@
 import Capacitor
 import WebKit
 
-/// Outside pages stand in frames of the app's own web view. What they post never reaches the plug-ins.
+/// External pages are shown in frames of the app's web view. This keeps their messages from reaching the native plug-ins.
 class MainFrameViewController: CAPBridgeViewController, WKScriptMessageHandler {
     private var bridgeHandler: WebViewDelegationHandler? { webView?.navigationDelegate as? WebViewDelegationHandler }
 
@@ -15,7 +15,7 @@ class MainFrameViewController: CAPBridgeViewController, WKScriptMessageHandler {
         if message.frameInfo.isMainFrame { bridgeHandler?.userContentController(controller, didReceive: message) }
     }
 
-    /// A session stays on the phone on which it began: in the storage of web pages, and in the app's copy of it.
+    /// Keeps the user's session out of backups: the web view's storage and the app's copy of it.
     private func keepSessionOutOfBackups() {
         let library = FileManager.default.urls(for: .libraryDirectory, in: .userDomainMask)[0]
         for name in ["WebKit", "NoCloud"] {
