@@ -7,7 +7,7 @@ import { formatTerm } from '../plantingLoan/components/planting'
 import { isBeforePayout } from './states'
 
 /** Yuan repaid on a closed loan. If the loan was handled in the app, `remainNeedPay` contains the repaid amount. */
-export const getRepaidAmount = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
+export const getClosedLoanRepayment = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
   (Number(isOnlineProduct ?? 1) && Number(remainNeedPay)) || repaymentTotalAmount
 
 /** Describes the collateral of a loan with its tonnes and value. Empty if there is none. */
