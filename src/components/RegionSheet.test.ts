@@ -17,7 +17,14 @@ const visible = ref(false)
 let app: App
 async function show(detail?: string) {
   app = createApp(() =>
-    h(RegionSheet, { visible: visible.value, 'onUpdate:visible': (now) => (visible.value = now), depth: 2, detail, load, onSubmit }),
+    h(RegionSheet, {
+      visible: visible.value,
+      'onUpdate:visible': (isVisible) => (visible.value = isVisible),
+      depth: 2,
+      detail,
+      load,
+      onSubmit,
+    }),
   )
   app.mount(document.querySelector('main')!)
   visible.value = true

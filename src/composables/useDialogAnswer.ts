@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Ref } from 'vue'
 
-/** What `agreed` asks in a dialog of the page's own, opened by `shown`. However that is closed, without a yes it is a no. */
+/** The answer to a question in the page's own dialog, for `confirmCurrentTerms`. Closing the dialog in any way other than `yes` means no. */
 export function useDialogAnswer(shown: Ref<boolean>) {
   let answer: ((yes: boolean) => void) | undefined
   watch(shown, (open) => open || answer?.(false))

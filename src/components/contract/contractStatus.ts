@@ -168,6 +168,7 @@ const createRowFinder =
   (status: StatusCode) =>
     rows.find(({ value }) => [value].flat().some((code) => String(code) === String(status)))
 
+// The names of these functions use the backend's words: "forward" is a futures contract, "delivery" a price protection.
 export const toChartForwardInfo = createRowFinder(forwardStatus)
 export const toChartDeliveryInfo = createRowFinder(deliveryStatus)
 

@@ -43,8 +43,8 @@ it.each([
     expect(getValue(lines, '结算单价')).toBe(2.2)
     const due = lines.find(({ part }) => part === 'due')!
     expect(due.value).toBe(sheet.remainingPayableAmount)
-    const sum = (part: string) => lines.filter((line) => line.part === part).reduce((all, { value }) => all + Number(value ?? 0), 0)
-    expect(Number(sheet.settlementAmount) + sum('plus') - sum('minus')).toBe(due.value)
+    const sumPart = (part: string) => lines.filter((line) => line.part === part).reduce((all, { value }) => all + Number(value ?? 0), 0)
+    expect(Number(sheet.settlementAmount) + sumPart('plus') - sumPart('minus')).toBe(due.value)
   }
 })
 
@@ -61,10 +61,10 @@ it.each([
 })
 
 it('lists the same lines for all loads of a settlement method, whatever their sheets contain', () => {
-  const names = (sheet: SettlementSheet, method: number) => listLines(sheet, method).map(({ name }) => name)
-  expect(names(load, 1)).toEqual(names(dayPriceSheet, 1))
+  const getNames = (sheet: SettlementSheet, method: number) => listLines(sheet, method).map(({ name }) => name)
+  expect(getNames(load, 1)).toEqual(getNames(dayPriceSheet, 1))
   expect(getValue(listLines(dayPriceSheet, 1), '结算金额')).toBe(66_000)
-  expect(names(load, 3)).toContain('违约金(元)')
+  expect(getNames(load, 3)).toContain('违约金(元)')
 })
 
 it('shows the exact final price per tonne of a futures load', () => {

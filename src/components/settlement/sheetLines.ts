@@ -143,11 +143,11 @@ const rowsByMethod: Record<string, Row[] | undefined> = {
 /** The part between the fixed price and the unit price: the contract's basis, or the base price of a second pricing. */
 function basisLine(sheet: SettlementSheet): CardLine[] {
   const { settlementMethod: method, basePrice = 0, futuresPricingPrice } = sheet
-  const known: Record<number, [name: string, value: number] | undefined> = {
+  const basisByMethod: Record<number, [name: string, value: number] | undefined> = {
     [SettlementMethod.futuresPricing]: ['基差价格(元/吨)', basisPrice(sheet, futuresPricingPrice)],
     [SettlementMethod.futuresSecondPricing]: ['基础价(元/吨)', basePrice],
   }
-  const [name = '', value] = known[Number(method)] ?? []
+  const [name = '', value] = basisByMethod[Number(method)] ?? []
   return value ? [{ name, value, type: 'amount' }] : []
 }
 

@@ -1,9 +1,9 @@
-// Kestrova, the price protection for stored grain, for its owners: from the first quote to the settlement.
+// Kestrova: price protection for stored grain, from the first quote to the settlement.
 import { customBar, internalOnlyWithFallback, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
 
-/** Buys, locks or settles as it opens, or offers a price whose time runs. */
+/** These pages submit an operation when they open, or show a quote that expires. */
 const result = internalOnlyWithFallback('/pages-kestrova/contract-list')
-/** Where a letter waits whose signing was broken off. */
+/** After an interrupted signature, the user finds the letter here again. */
 const signing = internalOnlyWithFallback('/pages-kestrova/sign/index')
 
 export default subPackage('pages-kestrova', 'kestrova', [

@@ -84,8 +84,8 @@ export type ContractCardBuilder = (contract: ListedContract, actions: CardAction
 
 export const statusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
 
-/** Whether the code is one of `wanted`. The backend sends codes as numbers or as texts. */
-export const isCode = (code: CardValue, ...wanted: number[]): boolean => !!code && wanted.includes(Number(code))
+/** Whether the code is one of `expectedCodes`. The backend sends codes as numbers or as texts. */
+export const isCode = (code: CardValue, ...expectedCodes: number[]): boolean => !!code && expectedCodes.includes(Number(code))
 
 /** Formats a value; a missing one becomes an empty text. */
 export const formatIfPresent = (format: (value: string | number) => string | number, value: CardValue) =>
@@ -96,13 +96,14 @@ export const withoutFalsy = <T>(...entries: (T | false | undefined)[]): T[] => e
 
 // ---- purchases for a contract ----
 
+/** The purchases for a contract, with texts for their states and deadlines. */
 export const getAddOns = (
   { summerOrderIncreasesApiDTOList }: ListedContract,
-  names: Record<string | number, string | undefined>,
+  statusNames: Record<string | number, string | undefined>,
 ): AddOn[] =>
   (summerOrderIncreasesApiDTOList ?? []).map((record) => ({
     ...record,
-    statusDesc: names[record.status] ?? '',
+    statusDesc: statusNames[record.status] ?? '',
     deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
   }))
 
@@ -149,7 +150,7 @@ export const cancelButton = (contract: ListedContract, { cancelOrder }: CardActi
 // ---- buttons whose page depends on existing records ----
 
 /** Fetches data and passes it to `open`, unless the user has left the page. */
-export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (found: T) => unknown): Promise<void> {
+export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data: T) => unknown): Promise<void> {
   const isOnTop = useIsOnTop()
   const data = await withSpinner(fetchData)
   if (isOnTop()) await open(data)

@@ -27,16 +27,16 @@ const endedStates = ['15', '16']
 
 /** The figures that apply in the contract's state. Special contracts don't show their prices. */
 export function fixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
-  const price = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
-  const tonnes = (value?: number) => formatIfPresent(number, value)
+  const formatPrice = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
+  const formatTonnes = (value?: number) => formatIfPresent(number, value)
   const rows: [label: string, value: CardRow['value'], states?: string[]][] = [
     ['品种', contract.grainAttribute],
-    ['一口价价格（元/吨）', price(contract.contractPrice)],
-    ['签订数量（吨）', tonnes(contract.contractedQuantity)],
-    ['已交付数量（吨）', tonnes(contract.deliveredQuantity), deliveringStates],
-    ['待交付数量（吨）', tonnes(contract.undeliveredQuantity), deliveringStates],
-    ['已缴纳保证金（元）', price(contract.paidDepositAmount), signedStates],
-    ['待追缴保证金（元）', price(contract.pendingPaymentDepositAmount), signedStates],
+    ['一口价价格（元/吨）', formatPrice(contract.contractPrice)],
+    ['签订数量（吨）', formatTonnes(contract.contractedQuantity)],
+    ['已交付数量（吨）', formatTonnes(contract.deliveredQuantity), deliveringStates],
+    ['待交付数量（吨）', formatTonnes(contract.undeliveredQuantity), deliveringStates],
+    ['已缴纳保证金（元）', formatPrice(contract.paidDepositAmount), signedStates],
+    ['待追缴保证金（元）', formatPrice(contract.pendingPaymentDepositAmount), signedStates],
     ['扣除保证金（元）', formatIfPresent(amount, contract.amount3), endedStates],
     ['送粮截止日期', contract.deliveryDeadlineStr, signedStates],
     ['库点', contract.storageLocation],
@@ -68,7 +68,7 @@ export function plumyrButtons(
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },
 ): CardButton[] {
   const { id, status } = record
-  const price = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
+  const openPricing = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
   const canRevoke = canRevokePricing(contract, record)
   return withoutFalsy(
     isCode(status, 1) && {
@@ -76,9 +76,9 @@ export function plumyrButtons(
       isSellersTurn: true,
       onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
-    isCode(status, 3) && { name: '去点价', isSellersTurn: true, onClick: price() },
+    isCode(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
     canRevoke && { ...revokeButton(record, question, actions), name: names.revoke },
-    canRevoke && canChangePrice(record) && { name: names.change, onClick: price(true) },
+    canRevoke && canChangePrice(record) && { name: names.change, onClick: openPricing(true) },
   )
 }
 

@@ -2,7 +2,7 @@
 import { isCode, subsidyRow } from './contractCard'
 import type { AddOn, CardValue, CardTip } from './contractCard'
 
-export function trovellTip(record: AddOn, tonnes: CardValue, rest: Pick<CardTip, 'open' | 'buttons'>): CardTip {
+export function trovellTip(record: AddOn, tonnes: CardValue, actions: Pick<CardTip, 'open' | 'buttons'>): CardTip {
   const row = (label: string, value: CardValue, unit = '') => (value ? { label, value, unit } : { label, value: '-' })
   return {
     key: record.id,
@@ -15,6 +15,6 @@ export function trovellTip(record: AddOn, tonnes: CardValue, rest: Pick<CardTip,
           ...subsidyRow(record),
         ]
       : [row('基准价', record.basePrice, '元/吨'), row('数量', tonnes, '吨'), row('截止日', record.deadlineStr)],
-    ...rest,
+    ...actions,
   }
 }

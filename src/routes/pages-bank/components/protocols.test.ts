@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { documentOf, kgToTons } from './protocols'
+import { documentOf, findApplication, kgToTons } from './protocols'
 
 it('cuts kilograms to hundredths of a tonne, without drifting', () => {
   expect([1150, 1234, 2345, 2000, 9, undefined].map(kgToTons)).toEqual([1.15, 1.23, 2.34, 2, 0, 0])
@@ -13,4 +13,11 @@ it.each([
 ])('%s in state %s has its own paper', (protocolCode, contractStatus, file) => {
   const papers = { originalOssId: 'first', latestOssId: 'latest', originalModifyOssId: 'firstChange', latestModifyOssId: 'latestChange' }
   expect(documentOf({ id: '1', protocolCode, contractStatus, ...papers })).toBe(file)
+})
+
+it('finds an application, not a change with the same id', () => {
+  const change = { id: '7', protocolCode: 'CC-2026-00101-1', contractStatus: 3 }
+  const application = { id: '7', protocolCode: 'CC-2026-00102', contractStatus: 0 }
+  expect(findApplication([change, application], '7')).toBe(application)
+  expect(findApplication([change], '7')).toBeUndefined()
 })

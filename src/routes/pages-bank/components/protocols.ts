@@ -2,6 +2,7 @@
 import type { Cooperation } from '@/api/grainBank'
 import { toast } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
+import { sameId } from '@/utils/sameId'
 
 /** As protocols and changes are shown; the lists of applications have words of their own. */
 export const protocolStatus: Record<number, string | undefined> = {
@@ -25,6 +26,10 @@ export const IN_FORCE = 10
 
 /** The code of a change has a further part. */
 export const isOriginal = (code = ''): boolean => code.split('-').length === 3
+
+/** Finds an application in a list that also contains changes. Changes are numbered separately, so one can have the same id. */
+export const findApplication = (records: Cooperation[], id: string): Cooperation | undefined =>
+  records.find((record) => isOriginal(record.protocolCode) && sameId(record.id, id))
 
 /** The first version until it is being signed, the latest one afterwards. */
 export function documentOf(record: Cooperation): string | undefined {

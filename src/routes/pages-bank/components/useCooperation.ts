@@ -15,9 +15,9 @@ import { useUserStore } from '@/store/user.store'
 import { toast } from '@/utils/feedback'
 import { requireFound, optionalRecord, recordToShow, okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
-import { sameId } from '@/utils/sameId'
 import { applicationFrom, canBeDried, emptyApplication, isSaved } from './cooperationForm'
 import { theseDays } from './periods'
+import { findApplication } from './protocols'
 
 const place = '服务协议'
 /** Among those that have ended, as refused ones have too. */
@@ -82,7 +82,8 @@ export function useCooperation(id?: string) {
       // The platform has begun to look at it, or it was withdrawn elsewhere.
       const page = { pageNo: 1, pageSize: 50 }
       const listed = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
-      isClosed.value = !!listed?.list.some((one) => sameId(one.id, id) && Number(one.contractStatus) !== 0)
+      const application = listed && findApplication(listed.list, id)
+      isClosed.value = !!application && Number(application.contractStatus) !== 0
     },
   })
 
@@ -96,7 +97,7 @@ export function useCooperation(id?: string) {
     send: (application: { id: string }) => cancelApplication(application),
     findResult: async (application) => {
       const ended = okRecord(await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 })).list
-      return ended.some((one) => sameId(one.id, application.id) && Number(one.contractStatus) === REVOKED)
+      return Number(findApplication(ended, application.id)?.contractStatus) === REVOKED
     },
     onSuccess: () => {
       isClosed.value = true

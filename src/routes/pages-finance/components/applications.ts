@@ -6,7 +6,7 @@ import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfter } from '@/composables/useLeaveAfter'
 import { useLoad } from '@/composables/useLoad'
 import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/navigation'
-import { agreed } from '@/utils/agreed'
+import { confirmCurrentTerms } from '@/utils/confirmCurrentTerms'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { formatYuan } from '@/utils/format'
@@ -76,14 +76,14 @@ export function useWithdrawal() {
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
     let capital = applyAmount
-    const terms = await agreed({
+    const terms = await confirmCurrentTerms({
       // The amount only identifies the loan in the dialog. If the request fails, the last known amount is shown.
-      ask: async () => {
+      fetchTerms: async () => {
         capital = (await optionalRecord(getFinLoanDetail(id)))?.capital || capital
         return { capital }
       },
-      names: ({ capital }) => (capital ? formatYuan(capital) : ''),
-      question: ({ capital }, changed) =>
+      describe: ({ capital }) => (capital ? formatYuan(capital) : ''),
+      askUser: ({ capital }, changed) =>
         confirm({
           content: `${changed}放弃后需要重新申请。确定放弃这笔${capital ? formatYuan(capital) : ''}借款申请吗？`,
           confirmText: '放弃申请',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TradeContract } from '@/api/kestrova'
-import { applyRefusal, isWholeTen, priceError } from './applyRules'
+import { subscribeRefusal, isMultipleOfTen, priceError } from './applyRules'
 
 test.each([
   [2, 5, 500, '50', '贸易合同已失效，无法申请Kestrova'],
@@ -11,13 +11,13 @@ test.each([
   [1, 5, 50, '50', undefined],
   [1, 5, 1, undefined, undefined],
 ])(
-  'a contract of state %s with %s chances and %s tonnes left, of which %s are the least: %s',
-  (status, contractCount, remanderAmount, least, refusal) => {
-    expect(applyRefusal({ status, kestrovaCommonDTO: { contractCount, remanderAmount } } as TradeContract, least)).toBe(refusal)
+  'a contract with status %s, %s remaining subscriptions and %s remaining tonnes, and a minimum of %s tonnes: %s',
+  (status, contractCount, remanderAmount, minTonnes, refusal) => {
+    expect(subscribeRefusal({ status, kestrovaCommonDTO: { contractCount, remanderAmount } } as TradeContract, minTonnes)).toBe(refusal)
   },
 )
 
-test('tonnes come in tens, and prices are numbers above 0', () => {
-  expect(['', '10', '150', '20.0', '5', '15', '0', '-10', 'abc'].filter(isWholeTen)).toEqual(['', '10', '150', '20.0'])
+test('quantities are multiples of ten tonnes, and prices are above 0', () => {
+  expect(['', '10', '150', '20.0', '5', '15', '0', '-10', 'abc'].filter(isMultipleOfTen)).toEqual(['', '10', '150', '20.0'])
   expect(['', '2300.5', 'abc', '2300元', '0', '-5'].filter((price) => !priceError(price))).toEqual(['', '2300.5'])
 })

@@ -1,16 +1,16 @@
 import type { TradeContract } from '@/api/kestrova'
 
-/** Why nothing more can be subscribed on a trade contract; nothing when it can. `least` in tonnes, as the backend has it. */
-export function applyRefusal({ status, kestrovaCommonDTO }: TradeContract, least?: string): string | undefined {
+/** Returns why the user can't subscribe on a trade contract, or undefined if it is possible. `minTonnes` is a setting of the backend. */
+export function subscribeRefusal({ status, kestrovaCommonDTO }: TradeContract, minTonnes?: string): string | undefined {
   if (Number(status) === 2) return '贸易合同已失效，无法申请Kestrova'
   const { contractCount, remanderAmount } = kestrovaCommonDTO ?? {}
   if (!Number(contractCount)) return '合同内申请次数已达上限'
-  if (Number(remanderAmount) < Number(least)) return `合同内可申购数量不足 ${least}吨，无法继续操作`
+  if (Number(remanderAmount) < Number(minTonnes)) return `合同内可申购数量不足 ${minTonnes}吨，无法继续操作`
   return undefined
 }
 
-/** A quantity is asked for in tens of tonnes; while it is empty nothing is wrong with it. */
-export const isWholeTen = (quantity: string) => !quantity || (Number(quantity) >= 10 && Number(quantity) % 10 === 0)
+/** Quotes exist only for multiples of ten tonnes. An empty field isn't an error. */
+export const isMultipleOfTen = (quantity: string) => !quantity || (Number(quantity) >= 10 && Number(quantity) % 10 === 0)
 
 export function priceError(price: string): string | undefined {
   if (!price || Number(price) > 0) return undefined

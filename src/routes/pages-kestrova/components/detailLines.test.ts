@@ -13,13 +13,13 @@ const futures: SubscribeDetail = {
 }
 const spot: SubscribeDetail = { ...futures, mode: 2 }
 
-test('futures are told by their contract, the spot price by its region', () => {
+test('futures subscriptions show the contract, spot subscriptions the region', () => {
   expect(subscriptionLines(futures)[6]).toEqual({ name: '合约编码', value: 'c2703' })
   expect(subscriptionLines(spot)[6]).toEqual({ name: '申购地区', value: '北林' })
   expect([lockLines(futures).length, lockLines(spot).length]).toEqual([11, 10])
 })
 
-test('amounts have their decimals, and nothing stands empty', () => {
+test('formats amounts with two decimals, and leaves zero and missing amounts empty', () => {
   expect(lockLines(futures).find(({ name }) => name.startsWith('锁价价格'))?.value).toBe('2,250.00')
   expect(subscriptionLines(futures).find(({ name }) => name.startsWith('保证金('))?.value).toBe('')
   const spread = (detail: SubscribeDetail) => renewalLines(detail, true).find(({ name }) => name.startsWith('价差('))?.value
@@ -27,14 +27,14 @@ test('amounts have their decimals, and nothing stands empty', () => {
 })
 
 test.each([
-  ['a purchase', { tradeContractType: 2, settlementType: 2 }, ['期初暂定价格(元/吨)']],
-  ['a sale', { tradeContractType: 1, settlementType: 2, mode: 2 }, ['当期现货价格(元/吨)']],
+  ['purchase', { tradeContractType: 2, settlementType: 2 }, ['期初暂定价格(元/吨)']],
+  ['sale', { tradeContractType: 1, settlementType: 2, mode: 2 }, ['当期现货价格(元/吨)']],
   [
-    'the exercise of a sale at the spot price',
+    'exercise of a sale at the spot price',
     { tradeContractType: 1, settlementType: 1, mode: 2 },
     ['现货约定价格(元/吨)', '当期现货价格(元/吨)'],
   ],
-  ['the exercise of a sale in futures', { tradeContractType: 1, settlementType: 1, mode: 1 }, ['当期现货价格(元/吨)']],
-] as const)('%s is settled from its own prices', (_, detail, prices) => {
+  ['exercise of a sale at a futures price', { tradeContractType: 1, settlementType: 1, mode: 1 }, ['当期现货价格(元/吨)']],
+] as const)('prices shown for the settlement: %s', (_, detail, prices) => {
   expect(names(settlementLines(detail as SubscribeDetail)).slice(6, -6)).toEqual(prices)
 })

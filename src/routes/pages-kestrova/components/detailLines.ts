@@ -1,4 +1,4 @@
-// The terms of an operation, line by line. A figure that is 0 or isn't there stands empty.
+// The detail lines of each kind of operation. Missing and zero amounts stay empty.
 import type { SubscribeDetail } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
 import { amount } from '@/utils/format'
@@ -38,7 +38,7 @@ export const lockLines = (detail: SubscribeDetail): CardLine[] => [
   { name: '价差收益(元)', value: money(detail.spreadsAll), bold: true },
 ]
 
-/** A renewal has two halves: the locked price of the old subscription, and the new one. */
+/** A renewal has two records: the price lock of the old subscription, and the new subscription. */
 export const renewalLines = (detail: SubscribeDetail, isLock: boolean): CardLine[] => [
   { name: '续期时间', value: detail.continueTime },
   { name: '续期编号', value: detail.continuetNo },

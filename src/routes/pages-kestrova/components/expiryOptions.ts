@@ -1,15 +1,14 @@
-// What a price is asked for: the question, and until when it may be protected.
 import type { Enquiry, ExpiryOption, OptionQuery } from '@/api/kestrova'
 import { date } from '@/utils/format'
 
-/** The attributes of the option go back as they came. */
-export const enquiryOf = (
+/** Creates the request for a quote. The fields of the expiry option are sent back unchanged. */
+export const createEnquiry = (
   query: OptionQuery,
   { underlyingCode, endDate, configCode, volumeVersion, optionPricingType, bsDirection, exchangeCode }: ExpiryOption,
-  rest: Pick<Enquiry, 'subscribePrice' | 'subscribeAreaName' | 'subscribeType'>,
+  priceTerms: Pick<Enquiry, 'subscribePrice' | 'subscribeAreaName' | 'subscribeType'>,
 ): Enquiry => ({
   ...query,
-  ...rest,
+  ...priceTerms,
   contract: underlyingCode,
   contractExpireDate: date(endDate),
   contractConfigCode: configCode,

@@ -1,4 +1,4 @@
-// The letters that confirm operations, in the order of their tabs.
+// The kinds of confirmation letters, in the order of their tabs.
 import { confirmLetterApi } from '@/api/kestrova'
 import type { ConfirmationLetter } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
@@ -9,73 +9,73 @@ import { varietyName } from './names'
 export interface LetterKind {
   name: string
   load: (tradeContractNo?: string) => ReturnType<typeof confirmLetterApi.getPrice>
-  /** The figures that matter, with their units. */
-  gridOf: (letter: ConfirmationLetter) => [name: string, unit: string, value?: string | number][]
-  linesOf: (letter: ConfirmationLetter) => CardLine[]
-  /** What the letter confirms. */
-  detailOf: (letter: ConfirmationLetter) => [PageRoute, PageQuery]
+  /** The main figures, shown in a grid. */
+  getFigures: (letter: ConfirmationLetter) => [name: string, unit: string, value?: string | number][]
+  getLines: (letter: ConfirmationLetter) => CardLine[]
+  /** The page of the operation that the letter confirms. */
+  getDetailPage: (letter: ConfirmationLetter) => [PageRoute, PageQuery]
 }
 
 const isFutures = ({ mode }: ConfirmationLetter) => Number(mode) === 1
 const perTonne = '(元/吨)'
-const orDash = (value?: number) => (value ? amount(value) : '——')
-const toSubscription = ({ subscribeNo }: ConfirmationLetter): [PageRoute, PageQuery] => ['/pages-kestrova/apply/detail', { subscribeNo }]
+const amountOrDash = (value?: number) => (value ? amount(value) : '——')
+const subscriptionPage = ({ subscribeNo }: ConfirmationLetter): [PageRoute, PageQuery] => ['/pages-kestrova/apply/detail', { subscribeNo }]
 
 export const letterKinds: LetterKind[] = [
   {
     name: '价格确认函',
     load: confirmLetterApi.getPrice,
-    gridOf: (letter) => [
+    getFigures: (letter) => [
       ['数量', '(吨)', letter.quantity],
       [isFutures(letter) ? '期货约定价格' : '现货约定价格', perTonne, amount(letter.agreedPrice)],
       ['保证金', perTonne, amount(letter.margin)],
       ['保证金总金额', '(元)', amount(letter.totalMargin)],
     ],
-    linesOf: ({ pricingStartDate, pricingEndDate }) => [
+    getLines: ({ pricingStartDate, pricingEndDate }) => [
       { name: '定价期限', value: [pricingStartDate, pricingEndDate].map((day) => date(day, 'YYYY.MM.DD')).join(' - ') },
     ],
-    detailOf: toSubscription,
+    getDetailPage: subscriptionPage,
   },
   {
     name: '数量确认函',
     load: confirmLetterApi.getQuantity,
-    gridOf: () => [],
-    linesOf: ({ confirmQuantity }) => [{ name: '数量(吨)', value: confirmQuantity, bold: true }],
-    detailOf: toSubscription,
+    getFigures: () => [],
+    getLines: ({ confirmQuantity }) => [{ name: '数量(吨)', value: confirmQuantity, bold: true }],
+    getDetailPage: subscriptionPage,
   },
   {
     name: '价差确认函',
     load: confirmLetterApi.getDiffPrice,
-    gridOf: (letter) => [
+    getFigures: (letter) => [
       ['数量', '(吨)', letter.quantity],
       [isFutures(letter) ? '期货点价价格' : '当期现货价格', perTonne, amount(letter.lockPrice)],
       [isFutures(letter) ? '期货价差' : '现货价差', perTonne, amount(letter.priceDifference)],
     ],
-    linesOf: (letter) => [
+    getLines: (letter) => [
       { name: '含税价差总额（元）', value: letter.taxIncludedPriceDifferenceTotal, type: 'amount' },
       { name: '不含税价差总额（元）', value: letter.taxExcludedPriceDifferenceTotal, type: 'amount' },
       { name: '税额（元）', value: letter.taxAmount, type: 'amount' },
       { name: '合约编码', value: letter.contractNumber },
     ],
-    detailOf: ({ subscribeNo: lockNo }) => ['/pages-kestrova/lock/detail', { lockNo }],
+    getDetailPage: ({ subscribeNo: lockNo }) => ['/pages-kestrova/lock/detail', { lockNo }],
   },
   {
     name: '结算确认函',
     load: confirmLetterApi.getSettle,
-    gridOf: (letter) => [
+    getFigures: (letter) => [
       ['数量', '(吨)', letter.quantity],
-      [isFutures(letter) ? '期货价差' : '现货价差', perTonne, orDash(letter.priceDifference)],
-      ['现货约定价', perTonne, orDash(letter.spotAgreedPrice)],
-      ['质量扣价', perTonne, orDash(letter.qualityDeductionPrice)],
-      ['初始定价', perTonne, orDash(letter.initialTentativePrice)],
-      ['当期现货价格', perTonne, orDash(letter.spotPrice)],
+      [isFutures(letter) ? '期货价差' : '现货价差', perTonne, amountOrDash(letter.priceDifference)],
+      ['现货约定价', perTonne, amountOrDash(letter.spotAgreedPrice)],
+      ['质量扣价', perTonne, amountOrDash(letter.qualityDeductionPrice)],
+      ['初始定价', perTonne, amountOrDash(letter.initialTentativePrice)],
+      ['当期现货价格', perTonne, amountOrDash(letter.spotPrice)],
     ],
-    linesOf: (letter) => [
+    getLines: (letter) => [
       { name: '含税货款总额（元）', value: letter.taxIncludedGoodsPriceTotal, type: 'amount' },
       { name: '不含税货款总额（元）', value: letter.taxExcludedGoodsPriceTotal, type: 'amount' },
       { name: '税额（元）', value: letter.taxAmount, type: 'amount' },
       { name: '粮食品种', value: varietyName(letter.variety) },
     ],
-    detailOf: ({ subscribeNo: settlementNo }) => ['/pages-kestrova/settle/detail', { settlementNo }],
+    getDetailPage: ({ subscribeNo: settlementNo }) => ['/pages-kestrova/settle/detail', { settlementNo }],
   },
 ]

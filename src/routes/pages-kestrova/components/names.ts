@@ -1,13 +1,13 @@
-// How the backend's codes are called.
-type Code = number | string | null | undefined
+// Names for the backend's codes.
+type BackendCode = number | string | null | undefined
 
-export const modeName = (mode: Code) => ({ 1: '期货', 2: '现货' })[Number(mode)] ?? ''
-export const varietyName = (variety: Code) => ({ 1: '玉米', 2: '黄大豆' })[Number(variety)] ?? ''
-/** What the customer does with the grain of a trade contract. */
-export const directionName = (direction: Code) => ({ 1: '卖粮', 2: '买粮' })[Number(direction)] ?? ''
+export const modeName = (mode: BackendCode) => ({ 1: '期货', 2: '现货' })[Number(mode)] ?? ''
+export const varietyName = (variety: BackendCode) => ({ 1: '玉米', 2: '黄大豆' })[Number(variety)] ?? ''
+/** What the customer does under a trade contract. */
+export const directionName = (direction: BackendCode) => ({ 1: '卖粮', 2: '买粮' })[Number(direction)] ?? ''
 
-/** What a price is asked for. */
+/** Kinds of quotes and subscriptions: `BusinessType`. */
 export const kestrovaBusinessType = { 1: '申购', 2: '续期', 3: '重新申购' } as const
 
-/** How a trade contract stands. */
+/** Names for the status of a trade contract. */
 export const tradeContractType: Record<number, string> = { 0: '录入', 1: '生效', 2: '失效' }

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { OperationRecord } from '@/api/kestrova'
-import { buttonsOf, columnsOf, detailsOf, markOf, timeOf, tonnesOf } from './recordRules'
+import { operationButtons, operationFigures, operationDetailPages, badgeClass, operationTime, operationTonnes } from './recordRules'
 
 const letters = [{ id: '1' }]
 const record: OperationRecord = {
@@ -23,7 +23,7 @@ const record: OperationRecord = {
 const renewalLock = { typeValue: '续期', isXqsj: 1 } as const
 const renewal = { typeValue: '续期', isXqsg: '1' } as const
 
-describe('what can be done next', () => {
+describe('buttons of an operation', () => {
   test.each<[OperationRecord, string]>([
     [{ typeValue: '申购', statusValue: '申购中' }, ''],
     [{ typeValue: '申购', statusValue: '已申购', kestrovaConfirmationLetterDOList: letters }, '签署'],
@@ -42,7 +42,7 @@ describe('what can be done next', () => {
     [{ typeValue: '行权', statusValue: '已锁价', kestrovaConfirmationLetterDOList: letters }, ''],
     [{ typeValue: '结算', statusValue: '结算中', kestrovaConfirmationLetterDOList: letters }, '签署'],
   ])('%j: %s', (state, buttons) => {
-    expect(buttonsOf(state).join(' ')).toBe(buttons)
+    expect(operationButtons(state).join(' ')).toBe(buttons)
   })
 })
 
@@ -55,22 +55,27 @@ test.each<[OperationRecord, tonnes: number | undefined, time: string, figure: st
   [{ typeValue: '行权', statusValue: '行权中' }, 30, 'exercised', '结算价格', 'mark--good'],
   [{ typeValue: '结算', statusValue: '已完结' }, 20, 'settled', '结算价格', 'mark--good'],
   [{ typeValue: '续期', statusValue: '已生效' }, undefined, '——', undefined, 'mark--good'],
-])('%j shows its own tonnes, time and figures', (state, tonnes, time, figure, mark) => {
+])('%j: tonnes, time, first figure and badge', (state, tonnes, time, figure, mark) => {
   const shown = { ...record, ...state }
-  expect([tonnesOf(shown), timeOf(shown), columnsOf(shown)[0]?.[0].name, markOf(shown)]).toEqual([tonnes, time, figure, mark])
+  expect([operationTonnes(shown), operationTime(shown), operationFigures(shown)[0]?.[0].name, badgeClass(shown)]).toEqual([
+    tonnes,
+    time,
+    figure,
+    mark,
+  ])
 })
 
-test('amounts have their decimals, and nothing is a dash', () => {
-  const [[price, due]] = columnsOf({ ...record, typeValue: '申购', statusValue: '已生效' })
+test('formats amounts with two decimals, and zero as a dash', () => {
+  const [[price, due]] = operationFigures({ ...record, typeValue: '申购', statusValue: '已生效' })
   expect([price.value, due.value]).toEqual(['1,234.50', '-'])
-  expect(columnsOf({ typeValue: '锁价', spreadsAll: 0 })[1][1].value).toBe('-')
+  expect(operationFigures({ typeValue: '锁价', spreadsAll: 0 })[1][1].value).toBe('-')
 })
 
-test('an exercise is told by its lock until it is settled, a renewal by either half or both', () => {
-  const ways = (state: OperationRecord) =>
-    detailsOf({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
-  expect(ways({ typeValue: '行权', statusValue: '已锁价' })).toEqual(['settle SJ1'])
-  expect(ways({ typeValue: '行权', statusValue: '行权中' })).toEqual(['settle JS1'])
-  expect(ways({ typeValue: '续期', isXqsj: 1, isXqsg: 1 })).toEqual(['renewal SJ1', 'renewal SG1'])
-  expect(ways({ typeValue: '续期' })).toEqual([])
+test('an exercise opens its price lock until it is settled, a renewal one or both of its records', () => {
+  const openedPages = (state: OperationRecord) =>
+    operationDetailPages({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
+  expect(openedPages({ typeValue: '行权', statusValue: '已锁价' })).toEqual(['settle SJ1'])
+  expect(openedPages({ typeValue: '行权', statusValue: '行权中' })).toEqual(['settle JS1'])
+  expect(openedPages({ typeValue: '续期', isXqsj: 1, isXqsg: 1 })).toEqual(['renewal SJ1', 'renewal SG1'])
+  expect(openedPages({ typeValue: '续期' })).toEqual([])
 })

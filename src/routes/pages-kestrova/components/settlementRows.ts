@@ -1,17 +1,17 @@
-// What a settlement estimate is made of, and by which rule. The backend reckons; this only tells how.
+// Explains how the backend calculated a settlement estimate.
 import type { TradeDirection, PriceMode, SettlementEstimate } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
 
 /**
- * Which prices an exercise needs: 1 the customer's futures price, 3 that and the spot price, 2 and 4 the spot price alone.
- * 1 and 2 buy grain, 3 and 4 sell it; 0 can't be exercised.
+ * The prices that an exercise needs. 0: it can't be exercised.
+ * Purchases: 1 futures price, 2 spot price. Sales: 3 both prices, 4 spot price.
  */
 export type ExerciseMode = 0 | 1 | 2 | 3 | 4
-export const exerciseModeOf = (direction?: TradeDirection, mode?: PriceMode): ExerciseMode =>
+export const getExerciseMode = (direction?: TradeDirection, mode?: PriceMode): ExerciseMode =>
   (({ '2,1': 1, '2,2': 2, '1,1': 3, '1,2': 4 }) as const)[[Number(direction), Number(mode)].join()] ?? 0
 
-/** Yuan for all of it; nothing while the price or the tonnes aren't told. */
+/** The total in yuan; undefined if the price or the tonnes are missing. */
 export const settlementTotal = ({ estimatedSettlementPrice: price, openPositionQuantity: tonnes }: SettlementEstimate = {}) =>
   price && tonnes ? mul(price, tonnes) : undefined
 
@@ -21,7 +21,7 @@ interface Settlement {
   total?: number
   spotPrice?: string | number
   direction?: TradeDirection
-  /** The price that was agreed stands in place of the spread. */
+  /** The settlement uses the agreed price, not the price difference. */
   byAgreedPrice?: boolean
 }
 
@@ -42,21 +42,21 @@ export function settlementRows({ estimate, total, spotPrice, direction, byAgreed
 }
 
 export interface SettlementRule {
-  sums: [string, string]
-  /** Which of the two counts. */
-  pick: '取大' | '取小'
+  formulas: [string, string]
+  /** Whether the higher (取大) or the lower (取小) of the two results is paid. */
+  comparison: '取大' | '取小'
 }
 
 export const settlementRule = ({ direction, byAgreedPrice }: Pick<Settlement, 'direction' | 'byAgreedPrice'>): SettlementRule =>
   Number(direction) === 2
     ? {
-        sums: ['结算数量 × (期初暂定价格 + 当笔保证金 - 历史累计价差)', '结算数量 × (期初暂定价格 - 当笔价差 - 历史累计价差)'],
-        pick: '取小',
+        formulas: ['结算数量 × (期初暂定价格 + 当笔保证金 - 历史累计价差)', '结算数量 × (期初暂定价格 - 当笔价差 - 历史累计价差)'],
+        comparison: '取小',
       }
     : {
-        sums: [
+        formulas: [
           '结算数量 × (当期现货价格 - 当笔保证金 + 历史累计价差)',
           byAgreedPrice ? '结算数量 × (当笔约定现货价格 + 历史累计价差)' : '结算数量 × (当期现货价格 + 当笔价差 + 历史累计价差)',
         ],
-        pick: '取大',
+        comparison: '取大',
       }

@@ -2,7 +2,7 @@ import { getSubscribeAddress } from '@/api/kestrova'
 import type { LoadRegions } from '@/composables/useRegionLevels'
 import { listToShow } from '@/utils/replies'
 
-/** The places in which the spot price can be protected, for the wheels that choose one: known by their ids, not by their codes. */
+/** Loads the regions whose spot price can be protected, for the region picker. Here `code` holds the region's id. */
 export const subscribeRegions: LoadRegions = async (regionId, level) => {
   const places = listToShow(await getSubscribeAddress({ level: level + 1, regionId }))
   return places.map(({ provinceId, provinceName, cityId, cityName, areaId, areaName }) => {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import { getSubscribePowerInfo } from '@/api/kestrova'
-import { exerciseModeOf } from './settlementRows'
+import { getExerciseMode } from './settlementRows'
 import { hasPrices, useExerciseEstimate } from './useExerciseEstimate'
 
 vi.mock('@/api/kestrova')
-const ask = vi.mocked(getSubscribePowerInfo)
-const price = (estimatedSettlementPrice: number) => ({ code: '10000', message: '', data: { estimatedSettlementPrice } })
+const getEstimate = vi.mocked(getSubscribePowerInfo)
+const estimateReply = (estimatedSettlementPrice: number) => ({ code: '10000', message: '', data: { estimatedSettlementPrice } })
 
 beforeEach(() => {
   vi.resetAllMocks()
@@ -14,11 +14,11 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-test('what is traded and how decides on the prices that are needed', () => {
-  const needed = ([direction, mode]: (1 | 2 | undefined)[]) => {
-    const exercise = exerciseModeOf(direction, mode)
-    const enough = [{ futures: '2300' }, { futures: '', spot: 2200 }, { futures: '2300', spot: 2200 }, { futures: '999', spot: 2200 }]
-    return enough.map((prices) => Number(hasPrices(exercise, prices))).join('')
+test('the trade direction and the price mode decide which prices are needed', () => {
+  const sufficientPrices = ([direction, mode]: (1 | 2 | undefined)[]) => {
+    const exercise = getExerciseMode(direction, mode)
+    const priceSets = [{ futures: '2300' }, { futures: '', spot: 2200 }, { futures: '2300', spot: 2200 }, { futures: '999', spot: 2200 }]
+    return priceSets.map((prices) => Number(hasPrices(exercise, prices))).join('')
   }
   expect(
     (
@@ -29,11 +29,11 @@ test('what is traded and how decides on the prices that are needed', () => {
         [1, 2],
         [undefined, 1],
       ] as const
-    ).map((pair) => needed([...pair])),
+    ).map((pair) => sufficientPrices([...pair])),
   ).toEqual(['1010', '0111', '0010', '0111', '0000'])
 })
 
-test('only the last price that was typed is asked for, and the estimate counts only for it', async () => {
+test('requests an estimate only for the last typed price, and ignores outdated estimates', async () => {
   const prices = reactive({ futures: '', spot: undefined })
   const { estimate, isCurrent } = effectScope().run(() =>
     useExerciseEstimate(
@@ -42,26 +42,26 @@ test('only the last price that was typed is asked for, and the estimate counts o
       () => prices,
     ),
   )!
-  ask.mockResolvedValue(price(2290))
+  getEstimate.mockResolvedValue(estimateReply(2290))
   for (const typed of ['2', '23', '230', '2300']) {
     prices.futures = typed
     await vi.advanceTimersByTimeAsync(100)
   }
   await vi.advanceTimersByTimeAsync(500)
-  expect(ask.mock.calls).toEqual([[{ subscribeNo: 'SG1', pointPrice: '', futuresPointPrice: '2300' }]])
+  expect(getEstimate.mock.calls).toEqual([[{ subscribeNo: 'SG1', pointPrice: '', futuresPointPrice: '2300' }]])
   expect(isCurrent.value).toBe(true)
 
-  // An answer to an older question changes nothing.
-  let late!: (answer: ReturnType<typeof price>) => void
-  ask.mockReturnValueOnce(new Promise((resolve) => (late = resolve)))
+  // The response to an outdated request is ignored.
+  let resolveOldRequest!: (reply: ReturnType<typeof estimateReply>) => void
+  getEstimate.mockReturnValueOnce(new Promise((resolve) => (resolveOldRequest = resolve)))
   prices.futures = '2310'
   await vi.advanceTimersByTimeAsync(500)
   prices.futures = '2320'
   await nextTick()
-  late(price(1))
+  resolveOldRequest(estimateReply(1))
   await vi.advanceTimersByTimeAsync(100)
   expect([estimate.value?.estimatedSettlementPrice, isCurrent.value]).toEqual([2290, false])
-  ask.mockResolvedValue(price(2270))
+  getEstimate.mockResolvedValue(estimateReply(2270))
   await vi.advanceTimersByTimeAsync(500)
   expect([estimate.value?.estimatedSettlementPrice, isCurrent.value]).toEqual([2270, true])
   prices.futures = '232'

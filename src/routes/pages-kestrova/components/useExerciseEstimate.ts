@@ -8,41 +8,42 @@ import { okRecord } from '@/utils/replies'
 import type { ExerciseMode } from './settlementRows'
 
 export interface ExercisePrices {
-  /** As typed. */
+  /** As typed, yuan per tonne. */
   futures: string
   spot?: number
 }
 
-/** Futures prices below it are still being typed. */
-const LEAST = 1000
-const TYPING = 500
+/** Yuan per tonne. The user is still typing a lower price. */
+const MIN_FUTURES_PRICE = 1000
+/** Milliseconds without typing before the request is sent. */
+const TYPING_DELAY = 500
 
-/** Whether the prices are there that an exercise needs. */
+/** Whether all prices that the exercise needs are known. */
 export function hasPrices(mode: ExerciseMode, { futures, spot }: ExercisePrices): boolean {
   const needsFutures = mode === 1 || mode === 3
-  return !!mode && (!needsFutures || Number(futures) >= LEAST) && (mode === 1 || !!spot)
+  return !!mode && (!needsFutures || Number(futures) >= MIN_FUTURES_PRICE) && (mode === 1 || !!spot)
 }
 
-/** What an exercise would bring at these prices. The last estimate stays in sight until there is another. */
+/** Estimates the result of an exercise at these prices. The previous estimate stays visible while a new one loads. */
 export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMode, prices: () => ExercisePrices) {
   const estimate = shallowRef<SettlementEstimate>()
   const loading = ref(false)
   const error = shallowRef<unknown>()
-  /** The prices that the estimate is for. */
-  const estimatedFor = ref('')
-  const latest = useLatestRequest()
-  const key = computed(() => JSON.stringify([prices().futures, prices().spot]))
+  /** Identifies the prices of the current estimate. */
+  const estimatedPricesKey = ref('')
+  const latestRequest = useLatestRequest()
+  const pricesKey = computed(() => JSON.stringify([prices().futures, prices().spot]))
 
   async function querySettleAmount(): Promise<void> {
-    const asked = key.value
+    const requestedPricesKey = pricesKey.value
     const { futures, spot } = prices()
     const needsFutures = mode() === 1 || mode() === 3
     loading.value = true
     error.value = undefined
     try {
-      const question = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
-      estimate.value = okRecord(await latest(question)) ?? undefined
-      estimatedFor.value = asked
+      const request = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
+      estimate.value = okRecord(await latestRequest(request)) ?? undefined
+      estimatedPricesKey.value = requestedPricesKey
       loading.value = false
     } catch (failure) {
       if (failure instanceof Cancelled) return
@@ -53,26 +54,26 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
-  function ask(wait: number): void {
+  function scheduleEstimate(delay: number): void {
     clearTimeout(timer)
-    // What was asked for other prices counts no more.
-    latest(Promise.resolve()).catch(() => {})
+    // Makes the running request outdated, so that its response is ignored.
+    latestRequest(Promise.resolve()).catch(() => {})
     loading.value = false
     error.value = undefined
-    if (hasPrices(mode(), prices())) timer = setTimeout(querySettleAmount, wait)
+    if (hasPrices(mode(), prices())) timer = setTimeout(querySettleAmount, delay)
     else estimate.value = undefined
   }
   watch(
     () => prices().futures,
-    () => ask(TYPING),
+    () => scheduleEstimate(TYPING_DELAY),
   )
   watch(
     () => prices().spot,
-    () => ask(0),
+    () => scheduleEstimate(0),
   )
   onScopeDispose(() => clearTimeout(timer))
 
-  /** Whether the estimate belongs to the prices on the screen. */
-  const isCurrent = computed(() => !!estimate.value?.estimatedSettlementPrice && estimatedFor.value === key.value)
+  /** Whether the estimate matches the prices on the screen. */
+  const isCurrent = computed(() => !!estimate.value?.estimatedSettlementPrice && estimatedPricesKey.value === pricesKey.value)
   return { estimate, loading, error, isCurrent, querySettleAmount }
 }

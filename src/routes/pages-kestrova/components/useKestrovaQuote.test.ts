@@ -12,17 +12,17 @@ vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
 
 const ok = <T>(data: T) => ({ code: '10000', message: '', data })
 const quote = (status: number, margin = 60) => ok({ status, margin, subscribeQuantity: 100 } as Quote)
-const result = vi.mocked(getInquiryResultBySubscribeNo)
-const told = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
+const getQuoteResult = vi.mocked(getInquiryResultBySubscribeNo)
+const shownTexts = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
 
-/** Asks on a page of its own. */
-function ask(): Promise<Quote | undefined> {
+/** Requests a quote from a new page. */
+function requestQuote(): Promise<Quote | undefined> {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!
-  let askPrice!: ReturnType<typeof useKestrovaQuote>
-  const form = { setup: () => ((askPrice = useKestrovaQuote()), () => null) }
+  let requestFromPage!: ReturnType<typeof useKestrovaQuote>
+  const form = { setup: () => ((requestFromPage = useKestrovaQuote()), () => null) }
   createApp({ setup: () => (providePage(page), () => h(form)) }).mount(document.createElement('div'))
-  return askPrice({} as Enquiry, 'lock')
+  return requestFromPage({} as Enquiry, 'lock')
 }
 
 beforeEach(() => {
@@ -33,34 +33,34 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-test('the price is there as soon as it stands', async () => {
-  result.mockResolvedValueOnce(quote(1)).mockResolvedValueOnce(ok(null)).mockResolvedValue(quote(2))
-  const price = ask()
+test('returns the quote as soon as its price is set', async () => {
+  getQuoteResult.mockResolvedValueOnce(quote(1)).mockResolvedValueOnce(ok(null)).mockResolvedValue(quote(2))
+  const quotePromise = requestQuote()
   await vi.advanceTimersByTimeAsync(2100)
-  expect(await price).toMatchObject({ status: 2, marginTotalAmount: 6000 })
-  expect(result.mock.calls).toEqual(Array(3).fill(['XJ1', 'lock']))
+  expect(await quotePromise).toMatchObject({ status: 2, marginTotalAmount: 6000 })
+  expect(getQuoteResult.mock.calls).toEqual(Array(3).fill(['XJ1', 'lock']))
 })
 
 test.each([
-  ['nobody quotes', quote(5), 1, '询价异常请联系管理员'],
-  ['it says no cost', quote(2, 0), 1, '没有获取到报价，请再试一次'],
+  ['the enquiry fails', quote(5), 1, '询价异常请联系管理员'],
+  ['the quote has no margin', quote(2, 0), 1, '没有获取到报价，请再试一次'],
   ['the backend refuses', { code: '10001', message: '不在交易时间', data: null }, 1, '不在交易时间'],
-  ['it never stands', quote(1), 61, '询价超时，请稍后再试'],
-])('there is none when %s, and the customer reads why', async (_, answer, questions, text) => {
-  result.mockResolvedValue(answer)
-  const price = ask()
+  ['the price is never set', quote(1), 61, '询价超时，请稍后再试'],
+])('returns no quote and shows the reason when %s', async (_, reply, requestCount, text) => {
+  getQuoteResult.mockResolvedValue(reply)
+  const quotePromise = requestQuote()
   await vi.advanceTimersByTimeAsync(90_000)
-  expect(await price).toBeUndefined()
-  expect([result.mock.calls.length, told()]).toEqual([questions, [text]])
+  expect(await quotePromise).toBeUndefined()
+  expect([getQuoteResult.mock.calls.length, shownTexts()]).toEqual([requestCount, [text]])
 })
 
-test('whoever has left doesn’t want it any more', async () => {
-  result.mockResolvedValue(quote(1))
-  const price = ask().catch(({ name }) => name)
+test('withdraws the enquiry when the user leaves the page', async () => {
+  getQuoteResult.mockResolvedValue(quote(1))
+  const quotePromise = requestQuote().catch(({ name }) => name)
   await vi.advanceTimersByTimeAsync(1500)
   navigateBack()
-  expect(await price).toBe('Cancelled')
+  expect(await quotePromise).toBe('Cancelled')
   expect(invalidInquiryBySubscribeNo).toHaveBeenCalledExactlyOnceWith('XJ1')
   await vi.advanceTimersByTimeAsync(5000)
-  expect([result.mock.calls.length, told()]).toEqual([2, []])
+  expect([getQuoteResult.mock.calls.length, shownTexts()]).toEqual([2, []])
 })

@@ -4,12 +4,12 @@ import { useLoad } from '@/composables/useLoad'
 import { listToShow } from '@/utils/replies'
 import type { LetterKind } from './letterKinds'
 
-/** The letters of one kind that wait for the signature, of one trade contract or of all. */
+/** The letters of one kind that the user has to sign, for the selected trade contract or for all. */
 export function useLetters(kind: LetterKind) {
   const trade = shallowRef<TradeContract>()
   const { result: letters, error, load } = useLoad(async () => listToShow(await kind.load(trade.value?.tradeNo)))
   watch(trade, () => {
-    // Letters of another contract must not stand here meanwhile.
+    // Don't show the letters of the previous contract while loading.
     letters.value = undefined
     load()
   })

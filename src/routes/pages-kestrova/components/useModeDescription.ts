@@ -3,19 +3,19 @@ import { getConfigByKey } from '@/api/user'
 import { useLatestRequest } from '@/composables/useLatestRequest'
 import { logFailure } from '@/utils/logFailure'
 
-const keys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 2: 'KESTROVA_XH_INFO' }
+const configKeys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 2: 'KESTROVA_XH_INFO' }
 
-/** What a mode means, in the backend's words. The form does without it. */
+/** The backend's explanation of a price mode. It is optional, so a failed request is only logged. */
 export function useModeDescription(mode: () => number | undefined) {
   const description = ref('')
-  const latest = useLatestRequest()
+  const latestRequest = useLatestRequest()
   watch(
     mode,
-    async (chosen) => {
+    async (newMode) => {
       description.value = ''
-      const key = keys[Number(chosen)]
+      const key = configKeys[Number(newMode)]
       try {
-        const reply = await latest(key ? getConfigByKey(key) : Promise.resolve(undefined))
+        const reply = await latestRequest(key ? getConfigByKey(key) : Promise.resolve(undefined))
         description.value = reply?.data?.configDes ?? ''
       } catch (failure) {
         logFailure(failure)

@@ -4,11 +4,11 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { useOperation } from './useOperation'
 
-vi.mock('./lostOperation', () => ({ operationsOf: async () => [], newOperation: async () => undefined }))
+vi.mock('./findNewOperation', () => ({ getOperationKeys: async () => [], findNewOperation: async () => undefined }))
 
 test.each([
-  ['may have gone through when the session ended while it was under way', true, 'unsure'],
-  ['hasn’t when the session had ended before', false, 'fail'],
+  ['has an unknown outcome if the session ended during the request', true, 'unsure'],
+  ['fails if the session had ended before the request', false, 'fail'],
 ])('a subscription %s', async (_case, mayBeDone, outcome) => {
   localStorage.clear()
   setActivePinia(createPinia())
@@ -22,7 +22,7 @@ test.each([
     key: 'subscribeKestrova',
     action: '申购',
     send,
-    place: { tradeContractNo: 'M1' },
+    source: { tradeContractNo: 'M1' },
     kinds: ['申购'],
   })
   await submit({})

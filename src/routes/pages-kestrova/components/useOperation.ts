@@ -7,93 +7,95 @@ import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
 import { failureText, showFailure } from '@/utils/showFailure'
-import { newOperation, operationsOf } from './lostOperation'
+import { findNewOperation, getOperationKeys } from './findNewOperation'
 
-interface Operation<Wish> {
-  /** This and the other options of the same names: see `useCommitment`. */
+interface Operation<Input> {
+  /** See `useCommitment`, also for the options below. */
   key: string
+  /** What the user does, such as "申购". */
   action: string
-  send: (wish: Wish) => Promise<Reply<SubscribeDetail | null>>
-  compareBy?: (wish: Wish) => unknown
-  /** Where it stands afterwards, and as what. */
-  place: { tradeContractNo: string } | DetailQuery
+  send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
+  compareBy?: (input: Input) => unknown
+  /** Where the record of the new operation appears, and its possible kinds. */
+  source: { tradeContractNo: string } | DetailQuery
   kinds: OperationKind[]
+  /** Text below the spinner; false if the page shows its own. */
   spinnerText?: string | false
+  /** How long the backend may take, in milliseconds. */
   timeout?: number
 }
 
-/** "unsure": nobody could tell what became of it. */
-export type Outcome = 'waiting' | 'success' | 'fail' | 'unsure'
+/** "unsure": the outcome is unknown. */
+export type OperationState = 'waiting' | 'success' | 'fail' | 'unsure'
 
-/** What an operation was submitted for that has no end yet, also when its page has been left. */
-const underWay = new Set<string>()
-/** By the number of a trade contract, a subscription or a locked price. */
-export const isUnderWay = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && underWay.has(number))
+/** Numbers of the trade contracts, subscriptions and price locks whose operation is still in progress, even if its page was closed. */
+const pendingNumbers = new Set<string>()
+export const hasPendingOperation = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && pendingNumbers.has(number))
 
-/** Submits an operation once and keeps how it ended, for `OperationResult` to show. */
-export function useOperation<Wish>({
+/** Submits an operation and holds its state and result for `OperationResult`. */
+export function useOperation<Input>({
   key,
   action,
   send,
   compareBy,
-  place,
+  source,
   kinds,
   spinnerText = '正在处理中...',
   timeout,
-}: Operation<Wish>) {
-  const state = ref<Outcome>('waiting')
+}: Operation<Input>) {
+  const state = ref<OperationState>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
   const isOnTop = useIsOnTop()
-  const [number] = Object.values(place).map(String)
+  const [subjectNumber] = Object.values(source).map(String)
 
-  const commit = useCommitment<Wish, SubscribeDetail | null, SubscribeDetail, string[]>({
+  const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
     key,
     action,
     resultPage: '贸易合同详情',
-    subjectId: () => place,
+    subjectId: () => source,
     compareBy,
     spinnerText,
     timeout,
     send,
-    existing: () => operationsOf(place),
-    findResult: (_wish, known) => newOperation(place, known, kinds),
-    onSuccess: (made) => {
-      resultInfo.value = made ?? {}
+    existing: () => getOperationKeys(source),
+    findResult: (_input, existingKeys) => findNewOperation(source, existingKeys, kinds),
+    onSuccess: (operation) => {
+      resultInfo.value = operation ?? {}
       state.value = 'success'
     },
   })
 
-  async function submit(wish: Wish): Promise<void> {
+  async function submit(input: Input): Promise<void> {
     state.value = 'waiting'
-    underWay.add(number)
+    pendingNumbers.add(subjectNumber)
     try {
-      await commit(wish)
-      // Whoever has left is told where they are.
+      await commit(input)
+      // The user left the page, and `useCommitment` has shown the result elsewhere.
       if (state.value === 'waiting') state.value = 'unsure'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled
       state.value = isCancelled && failure.mayBeDone ? 'unsure' : 'fail'
       reason.value = failureText(failure)
-      // Whoever has to sign in first is led there; everything else is told by the page, as long as somebody sees it.
+      // A 401 leads to the sign-in page. The result page shows other failures; if the user has left it, a toast does.
       if (Object(failure).code === '401') showFailure(failure)
       else if (!isCancelled && !isOnTop()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
-      underWay.delete(number)
+      pendingNumbers.delete(subjectNumber)
     }
   }
 
   return { state, reason, resultInfo, submit }
 }
 
-/** Locks the price of a subscription, for itself or as the first step of its renewal. */
+/** Locks the price of a subscription, also as the first step of a renewal. */
 export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
   useOperation({
     key: 'lockKestrova',
     action: '锁价',
     send: createPriceLock,
-    // The price of grain on the spot is told anew each time.
+    // The spot price changes with each request, so compare only futures prices.
     compareBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
-    place: { subscribeNo },
+    source: { subscribeNo },
     kinds: [kind],
   })

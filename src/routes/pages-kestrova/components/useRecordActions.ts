@@ -6,17 +6,17 @@ import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { newOperation, operationsOf } from './lostOperation'
-import { numberOf } from './recordRules'
+import { findNewOperation, getOperationKeys } from './findNewOperation'
+import { operationNumber } from './recordRules'
 import type { RecordButton } from './recordRules'
-import { isUnderWay } from './useOperation'
+import { hasPendingOperation } from './useOperation'
 
-/** What the buttons of an operation do. `refresh` asks how things stand after a settlement that has no page of its own. */
+/** Handles the buttons of an operation. `refresh` reloads the operations after a settlement without a page of its own. */
 export function useRecordActions(refresh: () => unknown) {
   const isOnTop = useIsOnTop()
 
-  /** The backend says whether it is the time for it, and whether more can be subscribed. */
-  async function allowed(...checks: (() => Promise<Reply>)[]): Promise<boolean> {
+  /** Runs the backend's checks, such as trading hours and remaining subscriptions, and shows the first refusal. */
+  async function isAllowed(...checks: (() => Promise<Reply>)[]): Promise<boolean> {
     const refusal = await withSpinner(async () => {
       for (const check of checks) {
         const reply = await check()
@@ -32,15 +32,15 @@ export function useRecordActions(refresh: () => unknown) {
     key: 'settleKestrova',
     action: '结算',
     resultPage: '贸易合同详情',
-    subjectId: (wish) => wish,
+    subjectId: (input) => input,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
-    existing: ({ lockNo }) => operationsOf({ lockNo }),
-    findResult: ({ lockNo }, known) => newOperation({ lockNo }, known, ['结算']),
+    existing: ({ lockNo }) => getOperationKeys({ lockNo }),
+    findResult: ({ lockNo }, existingKeys) => findNewOperation({ lockNo }, existingKeys, ['结算']),
     onSuccess: () => toast('已提交结算', undefined, 'success'),
     refresh,
   })
 
-  async function settleNow({ isCommunication, statusValue, subscribeNo, lockNo = '' }: OperationRecord): Promise<unknown> {
+  async function settleRenewal({ isCommunication, statusValue, subscribeNo, lockNo = '' }: OperationRecord): Promise<unknown> {
     if (!Number(isCommunication)) return (await confirm({ content: '是否确认直接结算？' })) && settleDirectly({ lockNo })
     if (statusValue === '已锁价') return toast('请先签署价差确认函')
     return navigateTo('/pages-kestrova/settle/settle', { subscribeNo, lockNo })
@@ -48,26 +48,29 @@ export function useRecordActions(refresh: () => unknown) {
 
   return clickOnce(async (button: RecordButton, record: OperationRecord) => {
     const { subscribeNo = '', firstNo = '', lockNo, lockId, tradeContractId: tradeId } = record
-    if (button !== '签署' && isUnderWay(subscribeNo, lockNo)) return toast('这一笔正在办理，请稍后再试')
-    const inTime = () => checkApplyCardOpt(subscribeNo)
-    const open = () => checkSubscribe(firstNo)
+    if (button !== '签署' && hasPendingOperation(subscribeNo, lockNo)) return toast('这一笔正在办理，请稍后再试')
+    const checkTradingTime = () => checkApplyCardOpt(subscribeNo)
+    const checkRemainingCount = () => checkSubscribe(firstNo)
     switch (button) {
       case '重新申购':
-        return (await allowed(open)) && navigateTo('/pages-kestrova/apply/reApply', { tradeId, subscribeNo, lockId })
+        return (await isAllowed(checkRemainingCount)) && navigateTo('/pages-kestrova/apply/reApply', { tradeId, subscribeNo, lockId })
       case '锁价':
-        return (await allowed(inTime)) && navigateTo('/pages-kestrova/lock/index', { subscribeNo })
+        return (await isAllowed(checkTradingTime)) && navigateTo('/pages-kestrova/lock/index', { subscribeNo })
       case '续期':
-        return (await allowed(inTime, open)) && navigateTo('/pages-kestrova/renewal/index', { step: 0, subscribeNo, lockId })
+        return (
+          (await isAllowed(checkTradingTime, checkRemainingCount)) &&
+          navigateTo('/pages-kestrova/renewal/index', { step: 0, subscribeNo, lockId })
+        )
       case '继续操作续期':
-        return (await allowed(inTime)) && navigateTo('/pages-kestrova/renewal/index', { step: 1, subscribeNo, lockId })
+        return (await isAllowed(checkTradingTime)) && navigateTo('/pages-kestrova/renewal/index', { step: 1, subscribeNo, lockId })
       case '行权':
-        return (await allowed(inTime)) && navigateTo('/pages-kestrova/settle/exercise', { subscribeNo })
+        return (await isAllowed(checkTradingTime)) && navigateTo('/pages-kestrova/settle/exercise', { subscribeNo })
       case '签署':
-        return navigateTo('/pages-kestrova/sign/index', { number: numberOf(record) })
+        return navigateTo('/pages-kestrova/sign/index', { number: operationNumber(record) })
       case '结算':
         return navigateTo('/pages-kestrova/settle/settle', { subscribeNo, lockNo })
       case '直接结算':
-        return settleNow(record)
+        return settleRenewal(record)
     }
   })
 }

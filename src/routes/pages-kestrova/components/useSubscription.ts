@@ -3,7 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { okRecord } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
 
-/** The subscription that is locked, renewed, exercised or settled, at the terms that it has. */
+/** Loads the subscription that the page locks, renews, exercises or settles. */
 export function useSubscription(subscribeNo = '') {
   const {
     result: subscription,

@@ -4,7 +4,7 @@ import { getAddOns, cancelButton, depositButton, isCode, withoutFalsy } from '@/
 import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
 import { openPlumyrPurchase, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
-import { toPhoneTime } from '@/components/contract/card/loadContracts'
+import { toPhoneTime } from '@/components/contract/card/fetchContracts'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus, summerStatusName } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
-import { agreed } from './agreed'
+import { confirmCurrentTerms } from './confirmCurrentTerms'
 import { delay } from './delay'
 
 interface Price {
@@ -16,7 +16,8 @@ const reads = (seconds: number) =>
 /** What was asked of the seller, with a "!" where it had changed. */
 const asked = () => question.mock.calls.map(([{ yuan }, changed]) => `${yuan}${changed && '!'}`)
 
-const agree = (read?: Price) => agreed({ ask, question, read, names: ({ yuan }) => `${yuan}元` })
+const agree = (read?: Price) =>
+  confirmCurrentTerms({ fetchTerms: ask, askUser: question, shownTerms: read, describe: ({ yuan }) => `${yuan}元` })
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -51,7 +52,7 @@ test('a price that took three seconds to arrive isn’t fetched again after a qu
 test('a new clock time in the text is no change of the price', async () => {
   const texts = ['截至18:30:26，价格为2253元/吨', '截至18:31:27，价格为2253元/吨']
   const question = vi.fn(() => delay(60_000).then(() => true))
-  const answer = agreed({ ask: async () => texts.shift() ?? '', names: String, question })
+  const answer = confirmCurrentTerms({ fetchTerms: async () => texts.shift() ?? '', describe: String, askUser: question })
   await vi.runAllTimersAsync()
   expect([await answer, question.mock.calls.length]).toEqual(['截至18:31:27，价格为2253元/吨', 1])
 })

@@ -12,35 +12,40 @@ const CURRENT_FOR = 5000
 /** Some texts contain the time of the request ("截至18:30:26"). A new time alone is no change. */
 const CLOCK_TIME = /\d{1,2}[:：]\d{2}[:：]\d{2}|\d{2}[:：]\d{2}|\d{1,2}时\d{1,2}分(\d{1,2}秒)?/g
 
-interface Agreement<Terms> {
+interface TermsToConfirm<Terms> {
   /** Fetches the current terms. If it fails, the error is shown and nothing is submitted. */
-  ask: () => Promise<Terms>
+  fetchTerms: () => Promise<Terms>
   /** Describes the terms as the user reads them. Terms with another description have changed. */
-  names: (terms: Terms) => string
+  describe: (terms: Terms) => string
   /** Shows the confirmation dialog. `changed` is empty the first time; later it says that the terms have changed. */
-  question: (terms: Terms, changed: string) => Promise<boolean>
+  askUser: (terms: Terms, changed: string) => Promise<boolean>
   /** The terms on the page, if its button already means agreement. The dialog then opens only if they have changed. */
-  read?: Terms
+  shownTerms?: Terms
 }
 
 /**
  * Returns the terms that the user has agreed to, or undefined if they declined. If the confirmation took long, the terms are
  * fetched again, and the dialog opens once more if they have changed.
  *
- *   const terms = await agreed({
- *     ask: () => priceOf(contract),
- *     names: ({ price }) => `${price}元/吨`,
- *     question: ({ price }, changed) => confirm({ content: `${changed}按${price}元/吨点价？` }),
+ *   const terms = await confirmCurrentTerms({
+ *     fetchTerms: () => fetchPrice(contract),
+ *     describe: ({ price }) => `${price}元/吨`,
+ *     askUser: ({ price }, changed) => confirm({ content: `${changed}按${price}元/吨点价？` }),
  *   })
  *   if (terms) await lockPrice(contract)
  */
-export async function agreed<Terms>({ ask, names, question, read }: Agreement<Terms>): Promise<Terms | undefined> {
+export async function confirmCurrentTerms<Terms>({
+  fetchTerms,
+  describe,
+  askUser,
+  shownTerms,
+}: TermsToConfirm<Terms>): Promise<Terms | undefined> {
   const page = topPage()
   const isWithdrawn = watchConfirmation()
-  const describe = (terms: Terms) => names(terms).replace(CLOCK_TIME, '')
-  let accepted = read && describe(read)
+  const describeWithoutTime = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
+  let accepted = shownTerms && describeWithoutTime(shownTerms)
   for (;;) {
-    const terms = await withSpinner(ask).catch((failure) => {
+    const terms = await withSpinner(fetchTerms).catch((failure) => {
       // The user has already confirmed, so say that nothing was submitted.
       if (accepted === undefined || !(failure instanceof NoAnswer)) throw failure
       throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
@@ -51,9 +56,9 @@ export async function agreed<Terms>({ ask, names, question, read }: Agreement<Te
       throw new UserError('您已离开页面，这一次没有提交')
     }
     if (isWithdrawn()) throw new UserError('您已返回，这一次没有提交')
-    const description = describe(terms)
+    const description = describeWithoutTime(terms)
     if (description === accepted) return terms
-    if (!(await question(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
+    if (!(await askUser(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < CURRENT_FOR) return terms
     accepted = description
   }

@@ -1,0 +1,37 @@
+// Finds out whether an operation succeeded when its response was lost: its record then exists, and didn't before the request.
+import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
+import type { DetailQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
+import { requireFound, optionalRecord, okList, okRecord } from '@/utils/replies'
+import { presentFields } from '@/utils/hasValue'
+import { isSubscription } from './protection'
+
+/** Where to look for the record: in a trade contract, or in the details of an earlier operation. */
+type OperationSource = { tradeContractNo: string } | DetailQuery
+
+async function getOperations(source: OperationSource): Promise<OperationRecord[]> {
+  if ('tradeContractNo' in source) {
+    return okList(await getSubscribeList(source)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
+  }
+  // Throw if the list is missing. An empty list would make all earlier operations look new.
+  return requireFound(okRecord(await getSubscribeDetailInfo(source))?.kestrovaSubscribeDetailList)
+}
+
+const getOperationKey = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) =>
+  [typeValue, subscribeNo, lockNo, settlementNo].join()
+
+export const getOperationKeys = async (source: OperationSource): Promise<string[]> => (await getOperations(source)).map(getOperationKey)
+
+/** Returns the new operation with its details, or undefined if there is none. */
+export async function findNewOperation(
+  source: OperationSource,
+  existingKeys: string[],
+  kinds: OperationKind[],
+): Promise<SubscribeDetail | undefined> {
+  const operation = (await getOperations(source)).find(
+    (record) => kinds.includes(record.typeValue!) && !existingKeys.includes(getOperationKey(record)),
+  )
+  if (!operation) return undefined
+  const { typeValue, subscribeNo, lockNo, settlementNo: settleNo } = operation
+  const query = isSubscription(operation) ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
+  return { ...operation, ...presentFields((await optionalRecord(getSubscribeDetailInfo(query))) ?? {}) }
+}

@@ -1,0 +1,38 @@
+import { computed } from 'vue'
+import type { Quote } from '@/api/kestrova'
+import { getConfigByKey } from '@/api/user'
+import { useLoad } from '@/composables/useLoad'
+import { dataToShow } from '@/utils/replies'
+import { UserError } from '@/utils/userError'
+import { calculateMarginPayment } from './marginPayment'
+
+/** Throws if the setting is missing. A default would let users subscribe with too little margin. */
+async function getSetting(key: string): Promise<number> {
+  const text = dataToShow(await getConfigByKey(key))?.configDes
+  if (!text || Number.isNaN(Number(text))) throw new UserError('保证金规则没有加载出来，暂时不能申购')
+  return Number(text)
+}
+
+/** Calculates how the margin of a quote is paid, with the current rules of the backend. */
+export function useMarginPayment(quote: () => Quote | undefined) {
+  const {
+    result: rules,
+    error,
+    load,
+  } = useLoad(async () => {
+    const [deposit, depositMax, breachTime] = await Promise.all(
+      ['KESTROVA_DEPOSIT', 'KESTROVA_DEPOSIT_MAX', 'KESTROVA_BREACH_TIME'].map(getSetting),
+    )
+    return { deposit, depositMax, breachTime }
+  })
+  load()
+  const marginPayment = computed(() => {
+    const currentQuote = quote()
+    if (!currentQuote) return undefined
+    const knownRules = rules.value ?? { deposit: 0, depositMax: 0, breachTime: 0 }
+    const calculated = { ...calculateMarginPayment(currentQuote, knownRules), breachTime: knownRules.breachTime }
+    // The rules only matter if the available money is less than the margin.
+    return rules.value || !calculated.applyTipType ? calculated : undefined
+  })
+  return { marginPayment, error, load }
+}
