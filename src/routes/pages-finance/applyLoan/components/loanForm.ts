@@ -197,7 +197,9 @@ export interface ApplicationInput extends LoanContext {
   loanableAmount?: number
   /** Number of the agreement, contract or price protection to which the collateral belongs. */
   selectCompanyName: string
+  /** The linked price protection. */
   kestrova?: ProtectedGrain
+  /** Name of the lender's branch that handles the loan. */
   mainName: string
   /** Yuan of credit per mu of land. */
   permu?: number

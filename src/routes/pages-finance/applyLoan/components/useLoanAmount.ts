@@ -15,7 +15,7 @@ function getRemainingCredit(product: LoanProduct): number {
   return remainingCredit < Infinity || !passCreditLimit ? remainingCredit : sub(passCreditLimit, loanAmount)
 }
 
-/** The maximum that can be borrowed, and the amount field, which is filled in and limited accordingly. */
+/** Calculates the maximum amount, fills it into the amount field, and lowers typed amounts that exceed it. */
 export function useLoanAmount(
   product: LoanProduct,
   form: LoanForm,
@@ -75,6 +75,7 @@ export function useLoanAmount(
     onAmountFocus,
     onAmountBlur,
     wasJustLowered,
+    /** The amount that the user entered, if it was lowered. */
     rejectedAmount: computed(() => (isLowered.value ? requestedAmount.value : undefined)),
   }
 }
