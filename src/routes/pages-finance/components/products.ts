@@ -12,14 +12,14 @@ export const productNames: Record<string, string | undefined> = {
 
 export const formatMonths = (value?: number): string => (value ? `${value}个月` : '--')
 
-export const interestRange = (product: FinanceProduct): string =>
+export const formatInterestRange = (product: FinanceProduct): string =>
   `${product.minLoanRate ?? product.minInterestRate ?? '--'}%~${product.maxLoanRate ?? product.maxInterestRate ?? '--'}%`
 
-export const overdueRange = ({ pastDueRateMin, pastDueRate }: FinanceProduct): string =>
+export const formatOverdueRange = ({ pastDueRateMin, pastDueRate }: FinanceProduct): string =>
   `${pastDueRateMin ? `${pastDueRateMin}%~` : ''}${pastDueRate || '--'}%`
 
 /** The zero-width space allows a line break between the two amounts. */
-export const amountRange = ({ minLoanAmount, maxLoanAmount }: FinanceProduct): string =>
+export const formatAmountRange = ({ minLoanAmount, maxLoanAmount }: FinanceProduct): string =>
   `${formatAmount(minLoanAmount)}~\u200b${formatAmount(maxLoanAmount)}`
 
 /** Terms of a product for which the customer has no credit line yet. Planting loans aren't secured by stored grain. */
@@ -28,7 +28,7 @@ export function getOfferTerms(product: FinanceProduct): CardLine[] {
   return [
     { name: '资方', value: product.funderName || '--' },
     { name: '最大期限', value: formatMonths(product.loanPeriod) },
-    { name: '年化利率', value: interestRange(product), bold: true },
+    { name: '年化利率', value: formatInterestRange(product), bold: true },
     ...(isSecuredByGrain ? [{ name: '还款方式', value: product.repaymentTypeDesc }] : []),
     { name: '担保方式', value: product.guaranteeTypeDesc },
     ...(isSecuredByGrain

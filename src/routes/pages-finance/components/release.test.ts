@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isReleasable, releasedValue, repaidAmount } from './release'
+import { isReleasable, getReleaseValue, getRepaidAmount } from './release'
 
 const receipts = [
   { appraisalPrice: 400.004, pledgeRate: 80 },
@@ -19,8 +19,8 @@ test.each([
   ],
   ['by their values in whole cents, as the cards show them', { capital: 900, remainNeedPay: 580.004 }, 320, true, false],
 ])('receipts are released %s', (_case, loan, repaid, isFirstReleasable, areBothReleasable) => {
-  expect(repaidAmount(loan)).toBe(repaid)
-  expect([receipts.slice(0, 1), receipts].map((chosen) => isReleasable(loan, releasedValue(chosen)))).toEqual([
+  expect(getRepaidAmount(loan)).toBe(repaid)
+  expect([receipts.slice(0, 1), receipts].map((chosen) => isReleasable(loan, getReleaseValue(chosen)))).toEqual([
     isFirstReleasable,
     areBothReleasable,
   ])

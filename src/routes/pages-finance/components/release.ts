@@ -10,16 +10,16 @@ type LoanAmounts = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCap
 const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
 
 /** Yuan repaid, calculated from the approved amount, or from the requested one if there is none. */
-export const repaidAmount = (loan: LoanAmounts) =>
+export const getRepaidAmount = (loan: LoanAmounts) =>
   roundToCents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
 
 /** Value of the receipts in yuan, each multiplied by its pledge rate. */
-export const releasedValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
+export const getReleaseValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
   sumIfAllKnown(receipts.map(({ appraisalPrice, pledgeRate }) => roundToCents(div(mul(appraisalPrice, pledgeRate), 100))))
 
 /**
  * The maximum value of the released receipts. Undefined means no limit: for a closed loan, or if the amount to repay is
  * unknown. In that case only the platform checks the limit.
  */
-export const releaseLimit = (loan: LoanAmounts) => (isRepaid(loan) || !hasValue(loan.remainNeedPay) ? undefined : repaidAmount(loan))
-export const isReleasable = (loan: LoanAmounts, value = 0) => value <= (releaseLimit(loan) ?? Infinity)
+export const getReleaseLimit = (loan: LoanAmounts) => (isRepaid(loan) || !hasValue(loan.remainNeedPay) ? undefined : getRepaidAmount(loan))
+export const isReleasable = (loan: LoanAmounts, value = 0) => value <= (getReleaseLimit(loan) ?? Infinity)

@@ -85,7 +85,7 @@ const creditPresentations: Record<string, StatusKey | undefined> = {
 /** Statuses after the payout. */
 export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
-/** Also before the payout, but lists have no text for these statuses. */
+/** More statuses before the payout, for which lists have no text. */
 const statesWithoutText = ['AUDITING', 'OA_EFFECTIVE']
 
 const loanPresentations: Record<string, StatusKey | undefined> = {

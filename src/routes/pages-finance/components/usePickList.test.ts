@@ -23,11 +23,11 @@ it('confirms ticks on several pages, drops cancelled ones, and allows no more th
   expect(list.confirm()).toBe(false)
   expect(toast).toHaveBeenCalledWith('最多选20个')
   list.cancel()
-  expect(list.chosen).toEqual([{ id: 3 }])
+  expect(list.tickedRows).toEqual([{ id: 3 }])
 
   vi.mocked(confirm).mockResolvedValue(true)
   await list.remove(3)
-  expect([list.itemList, list.chosen]).toEqual([[], []])
+  expect([list.itemList, list.tickedRows]).toEqual([[], []])
 })
 
 it('reloads an empty list when the sheet is opened again', async () => {

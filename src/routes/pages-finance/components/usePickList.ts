@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { FinancePage } from '@/api/finance'
 import type { Reply } from '@/api/common/request'
-import { confirm as ask, toast } from '@/utils/feedback'
+import { confirm as showConfirm, toast } from '@/utils/feedback'
 import { rowsToShow } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
@@ -64,7 +64,7 @@ export function usePickList<Row extends { id: Id }>(
     if (isRepeatedPage) await loadMore()
   }
 
-  function startOver(): void {
+  function restartLoading(): void {
     resetCount += 1
     page = firstPage
     receivedIds.clear()
@@ -73,7 +73,7 @@ export function usePickList<Row extends { id: Id }>(
   }
 
   function reset(): void {
-    startOver()
+    restartLoading()
     orders.value = preselected
     itemList.value = []
     ticked.value = new Set()
@@ -83,7 +83,7 @@ export function usePickList<Row extends { id: Id }>(
     orderVisible.value = true
     // If the list was empty, load it again: there may be new rows.
     if (receivedIds.size) return
-    startOver()
+    restartLoading()
     loadMore()
   }
 
@@ -93,15 +93,15 @@ export function usePickList<Row extends { id: Id }>(
     ticked.value = newTicks
   }
 
-  const chosen = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
+  const tickedRows = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
 
   /** Takes over the ticked rows. Returns false if there are too many. */
   function confirm(): boolean {
-    if (chosen.value.length > MAX_ROWS) {
+    if (tickedRows.value.length > MAX_ROWS) {
       toast(`最多选${MAX_ROWS}个`)
       return false
     }
-    itemList.value = chosen.value
+    itemList.value = tickedRows.value
     orderVisible.value = false
     return true
   }
@@ -113,7 +113,7 @@ export function usePickList<Row extends { id: Id }>(
   }
 
   async function remove(id: Id): Promise<void> {
-    if (!(await ask({ content: '确定要删除吗？', confirmText: '删除' }))) return
+    if (!(await showConfirm({ content: '确定要删除吗？', confirmText: '删除' }))) return
     itemList.value = itemList.value.filter((row) => !sameId(row.id, id))
     ticked.value = getIds(itemList.value)
   }
@@ -121,7 +121,7 @@ export function usePickList<Row extends { id: Id }>(
   return reactive({
     orders,
     ticked,
-    chosen,
+    tickedRows,
     itemList,
     orderVisible,
     finish,

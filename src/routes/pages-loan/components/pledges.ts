@@ -45,11 +45,13 @@ const toFiniteNumber = (value: unknown) => (Number.isFinite(Number(value)) ? Num
 export interface Shipment {
   title: string
   route: string
-  isVoid: boolean
-  /** Tonnes: pledged at first, released, and still pledged. */
+  isCancelled: boolean
+  /** Tonnes that were pledged. */
   total: number
+  /** Tonnes that were released. */
   released: number
-  left: number
+  /** Tonnes that are still pledged. */
+  remaining: number
   goods: string
   pledges: { number: string; tonnes: number; value: number }[]
 }
@@ -58,19 +60,19 @@ export function toShipment(contract: ShippingContract): Shipment {
   const pledges = Array.isArray(contract.pledgeList) ? contract.pledgeList : []
   const [first] = pledges
   const status = first?.contractStatus || first?.status || (first?.delFlag && 'INVALID') || contract.contractStatus
-  const isVoid = status === 'INVALID'
+  const isCancelled = status === 'INVALID'
   const total = toFiniteNumber(first?.pledgeTotalMount)
-  const released = isVoid ? total : 0
+  const released = isCancelled ? total : 0
   const places = [contract.departurePlace || contract.departureAddress, contract.destinationPlace || contract.destinationAddress]
     .filter(Boolean)
     .join('-')
   return {
     title: contract.contractNo || '--',
     route: [places, contract.shipmentMethods].filter(Boolean).join('：') || '--',
-    isVoid,
+    isCancelled,
     total,
     released,
-    left: sub(total, released),
+    remaining: sub(total, released),
     goods: contract.commodityName || contract.specification || '--',
     pledges: pledges.map((pledge) => ({
       number: pledge.pledgeConfirmNo || pledge.sn || '--',

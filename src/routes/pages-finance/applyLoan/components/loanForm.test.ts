@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CustomerRecord } from '@/store/finance.store'
-import type { Collateral } from './collateralOf'
+import type { Collateral } from './loanCollateral'
 import { createLoanApplication, isEntrustedPayment, isAllowedFile, getLoanErrors, createLoanForm } from './loanForm'
 import type { LoanForm, ApplicationInput } from './loanForm'
 import type { LoanProduct } from './loanProduct'
@@ -110,7 +110,7 @@ const createInput = (overrides: Partial<ApplicationInput> = {}): ApplicationInpu
   customer: { customerId: 'c1', customerName: '王', customerPhone: '199' } as CustomerRecord,
   itemList: [receipt],
   maxCapital: 49_105.35,
-  loanable: 49_105.35,
+  loanableAmount: 49_105.35,
   isEnterprise: false,
   endRate: 4.35,
   interest: 2131.5,
@@ -159,7 +159,7 @@ test('sends the fields that belong to the type of product', () => {
       product: { ...product, productType: 'PLANTING_LOAN' },
       itemList: [{ id: '1', totalGroundArea: 120 }],
       permu: undefined,
-      loanable: undefined,
+      loanableAmount: undefined,
     }),
   )
   expect([unknown.estimatedVal, unknown.maxCreditAmount]).toEqual([undefined, undefined])

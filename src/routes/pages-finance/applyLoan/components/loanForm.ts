@@ -4,8 +4,8 @@ import type { Picture } from '@/composables/usePictures'
 import type { CustomerRecord } from '@/store/finance.store'
 import { mul } from '@/utils/decimal'
 import { isCreditUsedUp, CREDIT_USED_UP } from '@/utils/loans'
-import { toPledgedContract } from './collateralOf'
-import type { Collateral } from './collateralOf'
+import { toPledgedContract } from './loanCollateral'
+import type { Collateral } from './loanCollateral'
 import { getTotalArea, toAmountText, getCollateralKind, isCreditFree, needsBranch, getTotalTonnes, getTotalValue } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
@@ -17,15 +17,18 @@ export interface Trustee {
   /** Identity number of the payee, if it is an individual. */
   fdcrPymtIdentNo: string
   depositBank: string
+  /** Number of the bank branch `depositBank`. */
   bankLiaisonNumber: string
   /** Pictures of the contract with the payee. */
   fileList: Picture[]
 }
 
 export interface LoanForm {
+  /** The amount in yuan, as typed. */
   capital: string
   /** Term in months; if missing, the lender decides. */
   loanLife?: number
+  /** Purpose of the loan. */
   remark: string
   guaranteeModel?: string
   trustee: Trustee
@@ -164,18 +167,18 @@ function trusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
 }
 
 /** Returns the error text of each field. */
-export function getLoanErrors(form: LoanForm, facts: LoanContext): Partial<Record<string, string | false>> {
-  const { product, itemList, isEnterprise, account } = facts
+export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Record<string, string | false>> {
+  const { product, itemList, isEnterprise, account } = context
   const kind = getCollateralKind(product)
   return {
     itemList: kind in missingCollateralTexts && !itemList.length && missingCollateralTexts[kind as keyof typeof missingCollateralTexts],
     // The maximum is unknown until collateral is selected.
-    capital: amountError(form.capital, kind in missingCollateralTexts && !itemList.length ? { ...facts, maxCapital: Infinity } : facts),
+    capital: amountError(form.capital, kind in missingCollateralTexts && !itemList.length ? { ...context, maxCapital: Infinity } : context),
     guaranteeModel: product.productType === 'PLANTING_LOAN' && !form.guaranteeModel && '请选择担保方式',
     remark: !form.remark.trim() && '请填借款用途',
     pledgeProofList: kind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
     ...(isEntrustedPayment(product, form.capital, isEnterprise) && trusteeErrors(form, product)),
-    payee: isPaidToBorrower(product, form, facts) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
+    payee: isPaidToBorrower(product, form, context) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
   }
 }
 
@@ -191,21 +194,23 @@ export interface ApplicationInput extends LoanContext {
   /** Estimated interest in yuan; empty if unknown. */
   interest: number | ''
   /** Yuan that can be borrowed on the collateral, if known. */
-  loanable?: number
+  loanableAmount?: number
   /** Number of the agreement, contract or price protection to which the collateral belongs. */
   selectCompanyName: string
+  /** The linked price protection. */
   kestrova?: ProtectedGrain
+  /** Name of the lender's branch that handles the loan. */
   mainName: string
   /** Yuan of credit per mu of land. */
   permu?: number
 }
 
 export function createLoanApplication(input: ApplicationInput): LoanApplication {
-  const { product, form, originalForm, customer, itemList, loanable, kestrova, isEnterprise } = input
+  const { product, form, originalForm, customer, itemList, loanableAmount, kestrova, isEnterprise } = input
   const { fileList, ...trustee } = isEntrustedPayment(product, form.capital, isEnterprise) ? form.trustee : originalForm.trustee
   const materials = fileList.map(({ id = '', name = '' }): FinanceFile => ({ filePath: id, fileName: name, type: null, refId: null }))
   const amount = Number(form.capital)
-  const common: LoanApplication = {
+  const commonFields: LoanApplication = {
     creditId: product.id ?? null,
     creditUnused: product.creditAmount,
     customerId: customer.customerId,
@@ -217,7 +222,7 @@ export function createLoanApplication(input: ApplicationInput): LoanApplication 
     productVersion: product.productVersion,
     funderId: product.funderId,
     funderName: product.funderName,
-    maxCreditAmount: itemList.length ? loanable && Math.min(Number(product.maxLoanAmount) || Infinity, loanable) : 0,
+    maxCreditAmount: itemList.length ? loanableAmount && Math.min(Number(product.maxLoanAmount) || Infinity, loanableAmount) : 0,
     capital: form.capital,
     interestRate: input.endRate,
     loanLife: form.loanLife,
@@ -238,7 +243,7 @@ export function createLoanApplication(input: ApplicationInput): LoanApplication 
     allAmount: getTotalTonnes(itemList),
     ...(kestrova && { firstNo: kestrova.firstNo, subscribeNo: kestrova.subscribeNo }),
   }
-  return { ...common, ...getTypeSpecificFields(input, common) }
+  return { ...commonFields, ...getTypeSpecificFields(input, commonFields) }
 }
 
 function getTypeSpecificFields(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getCollateralKind, dueDate, getLoanableAmount, getInterestRate } from './loanProduct'
+import { getCollateralKind, getDueDate, getLoanableAmount, getInterestRate } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
 const product = (fields: Partial<LoanProduct>): LoanProduct => ({
@@ -52,7 +52,7 @@ test.each([
 })
 
 test('keeps the due date within the month if that month is shorter', () => {
-  const formatDueDate = (months: number, from: Date) => dueDate(months, from).toLocaleDateString('sv')
+  const formatDueDate = (months: number, from: Date) => getDueDate(months, from).toLocaleDateString('sv')
   expect(formatDueDate(1, new Date(2027, 0, 31))).toBe('2027-02-28')
   expect(formatDueDate(12, new Date(2026, 11, 24))).toBe('2027-12-24')
   // The platform may send numbers as text.

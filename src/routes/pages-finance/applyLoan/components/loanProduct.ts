@@ -1,7 +1,7 @@
 // Rules of loan products: collateral, interest rate, term, and how much can be borrowed.
 import type { FinanceProduct, getRate } from '@/api/finance'
 import { add, roundDown, div, fixed, mul, sumIfAllKnown } from '@/utils/decimal'
-import type { Collateral } from './collateralOf'
+import type { Collateral } from './loanCollateral'
 
 /** The record with which the loan form was opened: a product, a credit line, or a returned application. */
 export type LoanProduct = FinanceProduct
@@ -54,11 +54,11 @@ export function getInterestRate(
   const defaultRate = Number(product.minLoanRate) || 0
   if (Number(product.productRate)) return Number(product.productRate)
   if (!rates) return defaultRate
-  const comprehensive = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
-  const single = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
-  const grade = level[single.at(-1)?.gradeType ?? '']
+  const comprehensiveRates = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
+  const singleRates = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
+  const grade = level[singleRates.at(-1)?.gradeType ?? '']
   if (!grade) return defaultRate
-  const gradeRates = [single, comprehensive]
+  const gradeRates = [singleRates, comprehensiveRates]
     .map((rates) => Number(rates.filter((rate) => rate.grade === grade).at(-1)?.minInterestRate))
     .filter(Boolean)
   return gradeRates.length ? Math.min(...gradeRates) : defaultRate
@@ -89,7 +89,7 @@ export function getLoanableAmount(
 }
 
 /** The same day `months` later, or the last day of that month if it is shorter. */
-export function dueDate(months: number, from = new Date()): Date {
+export function getDueDate(months: number, from = new Date()): Date {
   const [year, month] = [from.getFullYear(), from.getMonth() + Number(months)]
   return new Date(year, month, Math.min(from.getDate(), new Date(year, month + 1, 0).getDate()))
 }

@@ -1,25 +1,25 @@
 import { expect, test } from 'vitest'
 import { createEmptyChoice, getChoiceState, toggleReceipt, selectAllReceipts } from './receiptChoice'
-import type { ChoiceTerms } from './receiptChoice'
+import type { ChoiceRules } from './receiptChoice'
 
 /** Creates receipts from their storage place and value in yuan. The id is the index. */
 const receipts = (...rows: [string, number][]) =>
   rows.map(([hoardingSpaceName, actualEstimateValue], index) => ({ id: String(index), hoardingSpaceName, actualEstimateValue }))
-const withCredit = (canLoanAmount: number, moreReceipts: Partial<ChoiceTerms> = {}): ChoiceTerms => ({
+const withCredit = (canLoanAmount: number, moreReceipts: Partial<ChoiceRules> = {}): ChoiceRules => ({
   CreditFree: false,
   canLoanAmount,
   pledgeRate: 50,
   ...moreReceipts,
 })
-const withoutCredit: ChoiceTerms = { CreditFree: true, canLoanAmount: 0, pledgeRate: 50 }
+const withoutCredit: ChoiceRules = { CreditFree: true, canLoanAmount: 0, pledgeRate: 50 }
 
 test('allows only receipts of the same place after the first one, and lets the user deselect any', () => {
   const list = receipts(['北林库', 100], ['望奎库', 100], ['北林库', 100])
-  for (const terms of [withoutCredit, withCredit(1000)]) {
-    const firstChoice = toggleReceipt(list, createEmptyChoice(), '0', terms)
-    expect([...getChoiceState(list, firstChoice, terms).locked]).toEqual(['1'])
-    expect(toggleReceipt(list, firstChoice, '1', terms).ticked).toEqual(['0'])
-    expect(toggleReceipt(list, firstChoice, '2', terms).ticked).toEqual(['0', '2'])
+  for (const rules of [withoutCredit, withCredit(1000)]) {
+    const firstChoice = toggleReceipt(list, createEmptyChoice(), '0', rules)
+    expect([...getChoiceState(list, firstChoice, rules).locked]).toEqual(['1'])
+    expect(toggleReceipt(list, firstChoice, '1', rules).ticked).toEqual(['0'])
+    expect(toggleReceipt(list, firstChoice, '2', rules).ticked).toEqual(['0', '2'])
   }
   const allSelected = selectAllReceipts(list, withoutCredit)
   expect(allSelected.ticked).toEqual(['0', '1', '2'])
@@ -54,9 +54,11 @@ test.each([
 
 test('applies a lender’s limit of one receipt, and of a maximum amount', () => {
   const list = receipts(['甲', 100], ['甲', 100])
-  const single = { ...withoutCredit, single: true }
-  expect(toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', single), '1', single).ticked).toEqual(['1'])
-  expect(getChoiceState(list, createEmptyChoice(), single).checkAllDisabled).toBe(true)
-  const capped = { ...withoutCredit, ceiling: 70 }
-  expect(() => toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', capped), '1', capped)).toThrow('申请借款金额不能超过')
+  const singleReceipt = { ...withoutCredit, onlyOneReceipt: true }
+  expect(toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', singleReceipt), '1', singleReceipt).ticked).toEqual(['1'])
+  expect(getChoiceState(list, createEmptyChoice(), singleReceipt).checkAllDisabled).toBe(true)
+  const withMaxAmount = { ...withoutCredit, maxAmount: 70 }
+  expect(() => toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', withMaxAmount), '1', withMaxAmount)).toThrow(
+    '申请借款金额不能超过',
+  )
 })

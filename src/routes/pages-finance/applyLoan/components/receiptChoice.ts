@@ -2,23 +2,24 @@
 import { UserError } from '@/utils/userError'
 import { add, div } from '@/utils/decimal'
 import { CREDIT_USED_UP } from '@/utils/loans'
-import type { Collateral } from './collateralOf'
+import type { Collateral } from './loanCollateral'
 import { getLoanAmount, getTotalValue } from './loanProduct'
 
 type Id = Collateral['id']
 
-export interface ChoiceTerms {
+export interface ChoiceRules {
   CreditFree: boolean
   /** Remaining credit in yuan. */
   canLoanAmount: number
   pledgeRate: number
   /** The lender accepts only one receipt per loan. */
-  single?: boolean
+  onlyOneReceipt?: boolean
   /** Maximum amount per loan in yuan. */
-  ceiling?: number
+  maxAmount?: number
 }
 
 export interface Choice {
+  /** Ids of the selected receipts. */
   ticked: Id[]
   /** The user tapped "全选" (select all), but only some receipts could be selected. */
   isPartial: boolean
@@ -31,11 +32,11 @@ export const createEmptyChoice = (): Choice => ({ ticked: [], isPartial: false, 
 const CREDIT_REACHED_TEXT = '您选择的仓单对应可借款金额已大于或等于可用额度，如继续借款请点击“确定”'
 const PARTLY_SELECTED_TEXT = '您选择的仓单对应可借款金额已大于可用额度，为避免仓单浪费，已为您部分选择仓单，您可以继续手动选择仓单'
 
-export const ceilingText = (ceiling: number) => `${div(ceiling, 10_000)}万元`
-const ceilingRefusal = (ceiling: number) => `申请借款金额不能超过${ceilingText(ceiling)}！`
+export const formatMaxAmount = (maxAmount: number) => `${div(maxAmount, 10_000)}万元`
+const getMaxAmountError = (maxAmount: number) => `申请借款金额不能超过${formatMaxAmount(maxAmount)}！`
 
 /** Yuan that can be borrowed on the receipts. Receipts without a value count as 0. */
-const getMinimumLoan = (receipts: Collateral[], pledgeRate: number) =>
+const getKnownLoanAmount = (receipts: Collateral[], pledgeRate: number) =>
   getLoanAmount(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
 
 /** The selected receipts, in the order of the list. */
@@ -44,11 +45,15 @@ const isInOtherPlace = (first: Collateral | undefined, { hoardingSpaceName }: Co
   !!first?.hoardingSpaceName && first.hoardingSpaceName !== hoardingSpaceName
 
 /** Returns the selected receipts with their value, the receipts that can't be added, and a message about the reason. */
-export function getChoiceState(receipts: Collateral[], choice: Choice, { CreditFree, canLoanAmount, pledgeRate, single }: ChoiceTerms) {
+export function getChoiceState(
+  receipts: Collateral[],
+  choice: Choice,
+  { CreditFree, canLoanAmount, pledgeRate, onlyOneReceipt }: ChoiceRules,
+) {
   const chosen = getTickedReceipts(receipts, choice)
-  const isFull = !CreditFree && getMinimumLoan(chosen, pledgeRate) >= canLoanAmount
+  const isFull = !CreditFree && getKnownLoanAmount(chosen, pledgeRate) >= canLoanAmount
   const locked = receipts.filter(
-    (receipt) => !choice.ticked.includes(receipt.id) && !single && (isFull || isInOtherPlace(chosen[0], receipt)),
+    (receipt) => !choice.ticked.includes(receipt.id) && !onlyOneReceipt && (isFull || isInOtherPlace(chosen[0], receipt)),
   )
   return {
     chosen,
@@ -56,34 +61,34 @@ export function getChoiceState(receipts: Collateral[], choice: Choice, { CreditF
     locked: new Set(locked.map(({ id }) => id)),
     tips: !isFull ? choice.tips : canLoanAmount > 0 ? CREDIT_REACHED_TEXT : CREDIT_USED_UP,
     /** Disables "全选" (select all). */
-    checkAllDisabled: single || isFull || choice.isPartial,
+    checkAllDisabled: onlyOneReceipt || isFull || choice.isPartial,
   }
 }
 
 /** Selects a receipt, or deselects it. */
-export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, terms: ChoiceTerms): Choice {
+export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, rules: ChoiceRules): Choice {
   if (choice.ticked.includes(id)) return { ...choice, ticked: choice.ticked.filter((tickedId) => tickedId !== id), tips: '' }
-  if (terms.single) return { ...createEmptyChoice(), ticked: [id] }
-  if (getChoiceState(receipts, choice, terms).locked.has(id)) return choice
+  if (rules.onlyOneReceipt) return { ...createEmptyChoice(), ticked: [id] }
+  if (getChoiceState(receipts, choice, rules).locked.has(id)) return choice
   const newChoice = { ...choice, ticked: [...choice.ticked, id], tips: '' }
-  const { ceiling } = terms
-  if (ceiling && getMinimumLoan(getTickedReceipts(receipts, newChoice), terms.pledgeRate) > ceiling)
-    throw new UserError(ceilingRefusal(ceiling))
+  const { maxAmount } = rules
+  if (maxAmount && getKnownLoanAmount(getTickedReceipts(receipts, newChoice), rules.pledgeRate) > maxAmount)
+    throw new UserError(getMaxAmountError(maxAmount))
   return newChoice
 }
 
 /** Selects as many receipts as can be combined, from the top of the list. Without a credit line, all can be. */
-export function selectAllReceipts(receipts: Collateral[], { CreditFree, canLoanAmount, pledgeRate, ceiling }: ChoiceTerms): Choice {
+export function selectAllReceipts(receipts: Collateral[], { CreditFree, canLoanAmount, pledgeRate, maxAmount }: ChoiceRules): Choice {
   if (CreditFree) return { ...createEmptyChoice(), ticked: receipts.map(({ id }) => id) }
   const selectedReceipts: Collateral[] = []
   const choice = createEmptyChoice()
   for (const receipt of receipts) {
-    const loanAmount = getMinimumLoan([...selectedReceipts, receipt], pledgeRate)
+    const loanAmount = getKnownLoanAmount([...selectedReceipts, receipt], pledgeRate)
     if (choice.isPartial || loanAmount > canLoanAmount || isInOtherPlace(selectedReceipts[0], receipt)) {
       choice.isPartial = true
       choice.tips = loanAmount > canLoanAmount ? PARTLY_SELECTED_TEXT : ''
-    } else if (ceiling && loanAmount > ceiling) {
-      choice.tips = ceilingRefusal(ceiling)
+    } else if (maxAmount && loanAmount > maxAmount) {
+      choice.tips = getMaxAmountError(maxAmount)
     } else {
       selectedReceipts.push(receipt)
     }

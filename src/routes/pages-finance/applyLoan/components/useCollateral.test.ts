@@ -51,18 +51,18 @@ test.each([
   request.mockRejectedValueOnce(connectionError)
   const collateral = openForm()
   await waitForProtections(collateral)
-  const { isKestrovaMissing, loanable, findKestrova, kestrovaCheckedObj } = collateral
+  const { isKestrovaMissing, loanableAmount, findKestrova, kestrovaCheckedObj } = collateral
   // The amount without the protection isn't shown either.
-  expect([isKestrovaMissing(), loanable.value]).toEqual([true, undefined])
+  expect([isKestrovaMissing(), loanableAmount.value]).toEqual([true, undefined])
   await findKestrova()
-  expect([isKestrovaMissing(), loanable.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, protection])
+  expect([isKestrovaMissing(), loanableAmount.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, protection])
 })
 
 test('uses the product’s pledge rate if the request for protections is refused', async () => {
   protectionsRequest.mockResolvedValueOnce({ code: 500, data: null, message: '暂无数据' })
   const collateral = openForm()
   await waitForProtections(collateral)
-  expect([collateral.isKestrovaMissing(), collateral.loanable.value]).toEqual([false, 70_000])
+  expect([collateral.isKestrovaMissing(), collateral.loanableAmount.value]).toEqual([false, 70_000])
 })
 
 test('doesn’t link a protection to receipts that were selected before its response arrived', async () => {
@@ -72,6 +72,6 @@ test('doesn’t link a protection to receipts that were selected before its resp
   collateral.orderSelect({ ...collateral.selection.value, orders: [receipt] })
   sendLateReply(okReply({ ableKestrova: [protection] }))
   await waitForProtections(collateral)
-  expect([collateral.loanable.value, collateral.kestrovaCheckedObj.value]).toEqual([70_000, undefined])
+  expect([collateral.loanableAmount.value, collateral.kestrovaCheckedObj.value]).toEqual([70_000, undefined])
   expect(amountRequest).not.toHaveBeenCalled()
 })

@@ -16,8 +16,8 @@ import { dataToShow, listToShow, recordOrNull, recordToShow, rowsToShow, okRecor
 import { isOk } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
-import { toShippedCollateral } from './collateralOf'
-import type { Collateral } from './collateralOf'
+import { toShippedCollateral } from './loanCollateral'
+import type { Collateral } from './loanCollateral'
 import { getCollateralKind, getLoanableAmount, getTotalTonnes } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import { createEmptyChoice } from './receiptChoice'
@@ -43,7 +43,7 @@ const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse()
 export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
   const kind = getCollateralKind(product)
   const isPlanting = kind === 'orders'
-  const isInSheet = kind === 'receipts' || kind === 'contracts'
+  const usesSheet = kind === 'receipts' || kind === 'contracts'
 
   /** The collateral of a returned application. The platform doesn't list it again, so it is added to the options. */
   const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
@@ -82,8 +82,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     load,
   } = useLoad(() => fetchOptions(selection.value.isKESTROVA ? selection.value.selectCompanyName : ''))
   watch(options, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
-  if (isInSheet) load()
+  if (usesSheet) load()
 
+  /** The selection sheet is open. */
   const orderVisible = ref(false)
   async function selectOrder(): Promise<void> {
     if (!selection.value.orders.length) await withSpinner(load)
@@ -92,16 +93,16 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     else toast(kind === 'contracts' ? '暂无可质押合同' : '暂无可质押仓单')
   }
 
-  const chosen = shallowRef<Collateral[]>(submittedCollateral)
+  const selectedRows = shallowRef<Collateral[]>(submittedCollateral)
   function orderSelect(newSelection: Selection): void {
     const rows = newSelection.orders.filter(({ id }) => newSelection.choice.ticked.includes(id))
     if (rows.length > MAX_SELECTED) return toast(`最多选${MAX_SELECTED}个`)
     selection.value = newSelection
-    setChosen(rows)
+    setSelectedRows(rows)
     orderVisible.value = false
   }
-  function setChosen(rows: Collateral[]): void {
-    chosen.value = rows
+  function setSelectedRows(rows: Collateral[]): void {
+    selectedRows.value = rows
     protection.value = connectionObj.value = undefined
     findKestrova()
   }
@@ -109,9 +110,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   /** Clears the selection, after a refusal or if the loanable amount exceeds the credit. */
   function refresh(): void {
     selection.value = createEmptySelection()
-    setChosen([])
+    setSelectedRows([])
     planting.reset()
-    if (isInSheet) load()
+    if (usesSheet) load()
   }
 
   // ---- planting orders ----
@@ -120,33 +121,34 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   /** Yuan of credit per mu of land. */
   const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
-  const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : chosen.value))
+  const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : selectedRows.value))
 
   // ---- receipts under the credit line ----
 
   const {
-    result: goods,
-    error: goodsError,
-    load: loadGoods,
+    result: creditReceipts,
+    error: creditReceiptsError,
+    load: loadCreditReceipts,
   } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList)
-  if (kind === 'credit') loadGoods()
+  if (kind === 'credit') loadCreditReceipts()
 
   // ---- price protection (Kestrova) of the selected grain, with which the lender may lend more ----
 
   /** The linked price protection, and the yuan that can be borrowed with it. */
   const protection = shallowRef<{ record: ProtectedGrain; amount: number }>()
+  /** The linked price protection. */
   const kestrovaCheckedObj = computed(() => protection.value?.record)
 
   /** Links a price protection to the loan, after fetching the amount that can be borrowed with it. Without one, unlinks it. */
   async function linkProtection(record?: ProtectedGrain): Promise<void> {
     protection.value = undefined
     if (!record) return
-    const rows = chosen.value
+    const rows = selectedRows.value
     const { productId, productNo = '' } = product
     const { subscribePrice, firstNo } = record
     const reply = await getBuildWarehouseKestrova({ productId, productNo, ids: rows.map(({ id }) => id), subscribePrice, firstNo })
     // Ignore the response if the user has selected other grain while it was loading.
-    if (rows !== chosen.value) return
+    if (rows !== selectedRows.value) return
     if (isOk(reply)) protection.value = { record, amount: Number(okRecord(reply)?.expectedLoanAmountAll) || 0 }
     else showFailure(reply)
   }
@@ -157,21 +159,21 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     error: kestrovaError,
     load: findKestrova,
   } = useLoad(async () => {
-    const rows = chosen.value
+    const rows = selectedRows.value
     const [first] = rows
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return {}
     const query = { idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: getTotalTonnes(rows) }
     const protections = recordOrNull(await getKestrovaInfo(query)) ?? {}
     // A returned application keeps its price protection until the user selects other grain.
     const submittedProtection =
-      chosen.value === submittedCollateral && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
+      selectedRows.value === submittedCollateral && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
     if (submittedProtection) await linkProtection(submittedProtection)
     return protections
   })
   findKestrova()
 
   /** The price protection of the returned application isn't loaded yet, so the loanable amount is unknown. */
-  const isKestrovaMissing = () => chosen.value === submittedCollateral && !!application?.firstNo && !connectionObj.value
+  const isKestrovaMissing = () => selectedRows.value === submittedCollateral && !!application?.firstNo && !connectionObj.value
 
   // ---- loanable amount ----
 
@@ -181,9 +183,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     const { isKESTROVA } = selection.value
     return protection.value?.amount ?? getLoanableAmount(itemList.value, product, { isKESTROVA, permu: permu.value })
   }
-  const loanable = computed(computerTotalOrder)
+  const loanableAmount = computed(computerTotalOrder)
   watch(
-    loanable,
+    loanableAmount,
     (amount) => {
       if (isPlanting || !(Number(amount) > Number(product.maxLoanAmount || Infinity))) return
       toast('申请放款金额大于剩余可用额度，请重新选择仓单', 4000)
@@ -194,9 +196,10 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   return {
     kind,
-    isSelectable: isInSheet || isPlanting,
+    /** The user selects the collateral. Otherwise the credit line determines it, or there is none. */
+    isSelectable: usesSheet || isPlanting,
     itemList,
-    loanable,
+    loanableAmount,
     permu,
     permuError,
     loadPermu,
@@ -211,9 +214,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     error,
     loading,
     load,
-    goods,
-    goodsError,
-    loadGoods,
+    creditReceipts,
+    creditReceiptsError,
+    loadCreditReceipts,
     connectionObj,
     kestrovaError,
     findKestrova,

@@ -14,18 +14,18 @@ test.each([
   ['the calculated remaining credit, rounded down to cents', { loanAmount: 238_424.724 }, 61_575.27],
 ])('limits the loan to %s', (_case, fields, expected) => {
   const product = { creditType: 1, passCreditLimit: 300_000, maxLoanAmount: 5_000_000, ...fields } as LoanProduct
-  const collateral = { isSelectable: false, itemList: ref([]), loanable: ref(0) } as never
+  const collateral = { isSelectable: false, itemList: ref([]), loanableAmount: ref(0) } as never
   expect(useLoanAmount(product, reactive(createLoanForm(12)), collateral).maxCapital.value).toBe(expected)
 })
 
 /** Opens the form of a returned application for 50,000 yuan, before the loanable amount of its collateral is known. */
 function openReturnedApplication(product: Partial<LoanProduct> = {}) {
   const form = reactive(createLoanForm(12, { capital: 50_000 } as LoanDetail))
-  const loanable = ref<number>()
-  const collateral = { isSelectable: true, itemList: ref([{}]), loanable } as never
+  const loanableAmount = ref<number>()
+  const collateral = { isSelectable: true, itemList: ref([{}]), loanableAmount } as never
   const amount = useLoanAmount({ creditType: 0, ...product } as LoanProduct, form, collateral)
   const setLoanable = async (yuan: number) => {
-    loanable.value = yuan
+    loanableAmount.value = yuan
     await nextTick()
   }
   return { form, setLoanable, ...amount }

@@ -15,22 +15,22 @@ function getRemainingCredit(product: LoanProduct): number {
   return remainingCredit < Infinity || !passCreditLimit ? remainingCredit : sub(passCreditLimit, loanAmount)
 }
 
-/** The maximum that can be borrowed, and the amount field, which is filled in and limited accordingly. */
+/** Calculates the maximum amount, fills it into the amount field, and lowers typed amounts that exceed it. */
 export function useLoanAmount(
   product: LoanProduct,
   form: LoanForm,
-  { isSelectable, itemList, loanable }: Pick<ReturnType<typeof useCollateral>, 'isSelectable' | 'itemList' | 'loanable'>,
+  { isSelectable, itemList, loanableAmount }: Pick<ReturnType<typeof useCollateral>, 'isSelectable' | 'itemList' | 'loanableAmount'>,
 ) {
   const isFixed = isAmountFixed(product)
 
   const maxCapital = computed(() => {
-    const collateralLimit = (isSelectable ? loanable.value : undefined) ?? Infinity
+    const collateralLimit = (isSelectable ? loanableAmount.value : undefined) ?? Infinity
     const remainingCredit = isCreditFree(product) ? Infinity : getRemainingCredit(product)
     return roundDown(Math.max(0, Math.min(collateralLimit, remainingCredit, Number(product.maxLoanAmount) || Infinity)), 2)
   })
   /** Whether the maximum is known. It isn't until collateral is selected and its loanable amount is loaded. */
-  const hasLimit = computed(
-    () => maxCapital.value < Infinity && (!isSelectable || (itemList.value.length > 0 && loanable.value !== undefined)),
+  const isMaximumKnown = computed(
+    () => maxCapital.value < Infinity && (!isSelectable || (itemList.value.length > 0 && loanableAmount.value !== undefined)),
   )
 
   /** The amount that the user entered, even if it is above the maximum. */
@@ -42,13 +42,13 @@ export function useLoanAmount(
 
   /** Whether the form lowers the requested amount to the maximum. For planting loans the user has to do it. */
   const isLowered = computed(
-    () => !isFixed && product.productType !== 'PLANTING_LOAN' && hasLimit.value && Number(requestedAmount.value) > maxCapital.value,
+    () => !isFixed && product.productType !== 'PLANTING_LOAN' && isMaximumKnown.value && Number(requestedAmount.value) > maxCapital.value,
   )
   let loweredAt = 0
 
   /** Fills in the maximum, or the amount that the user entered earlier. Doesn't overwrite text that is being typed. */
   function settleAmount(): void {
-    if (isTyping || form.capital !== filledInText || !hasLimit.value || (!isSelectable && !isFixed && !requestedAmount.value)) return
+    if (isTyping || form.capital !== filledInText || !isMaximumKnown.value || (!isSelectable && !isFixed && !requestedAmount.value)) return
     const amount = isFixed || isLowered.value ? maxCapital.value : (requestedAmount.value ?? maxCapital.value)
     form.capital = filledInText = amount ? toAmountText(amount) : ''
   }
@@ -71,10 +71,11 @@ export function useLoanAmount(
 
   return {
     maxCapital,
-    hasLimit,
+    isMaximumKnown,
     onAmountFocus,
     onAmountBlur,
     wasJustLowered,
+    /** The amount that the user entered, if it was lowered. */
     rejectedAmount: computed(() => (isLowered.value ? requestedAmount.value : undefined)),
   }
 }

@@ -2,7 +2,7 @@
 import type { PlantingApplication } from '@/api/plantingLoan'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
-import { dueDate } from '../../applyLoan/components/loanProduct'
+import { getDueDate } from '../../applyLoan/components/loanProduct'
 import { hasValue } from '@/utils/hasValue'
 
 /** Returns an empty text for "null" and "undefined", which a page's query contains in place of a missing id. */
@@ -57,7 +57,7 @@ export const calculateInterest = (capital: string | number, rate: number, months
 export const addInterest = (capital: string | number, interest: string) => add(capital, interest)
 
 /** The term, with the due date if the loan were paid out today. */
-export const formatTerm = (months?: number) => (months ? `${months}个月，约${formatDate(dueDate(months))}到期` : '--')
+export const formatTerm = (months?: number) => (months ? `${months}个月，约${formatDate(getDueDate(months))}到期` : '--')
 
 /** Formats an amount or area when its field loses focus: two decimals, at most `max`, and empty if it isn't positive. */
 export function normalizeInput(text: string, max = Infinity): string {
@@ -67,7 +67,7 @@ export function normalizeInput(text: string, max = Infinity): string {
 
 // ---- loans and records ----
 
-export const loanStates: Record<string, string | undefined> = {
+export const loanStateTexts: Record<string, string | undefined> = {
   DISTRIBUTION: '放款中',
   SUCCESS: '待还款',
   CLOSEOFF: '已结清',

@@ -19,7 +19,7 @@ const fetchRecords = async ({ form }: ApplicationInput) => okList(await applyHis
  * receives the new status.
  */
 export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
-  const commit = useCommitment({
+  const submitApplication = useCommitment({
     key: 'applyToLender',
     action: '提交申请',
     resultPage: '申请记录',
@@ -42,5 +42,5 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
       return status?.dataStatus ? onStatus(status) : redirectTo('/pages-finance/plantingLoan/applyRecord/index')
     },
   })
-  return (form: CreditForm, userId: string) => commit({ form, userId })
+  return (form: CreditForm, userId: string) => submitApplication({ form, userId })
 }

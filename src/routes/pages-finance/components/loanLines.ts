@@ -7,11 +7,11 @@ import { formatTerm } from '../plantingLoan/components/planting'
 import { isBeforePayout } from './states'
 
 /** Yuan repaid on a closed loan. If the loan was handled in the app, `remainNeedPay` contains the repaid amount. */
-export const getRepaidAmount = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
+export const getClosedLoanRepayment = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
   (Number(isOnlineProduct ?? 1) && Number(remainNeedPay)) || repaymentTotalAmount
 
 /** Describes the collateral of a loan with its tonnes and value. Empty if there is none. */
-function pledgeText({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
+function describePledge({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
   if (!receipts?.length) return ''
   const tonnes = add(0, ...receipts.map(({ amount }) => amount))
   const value = sumIfAllKnown(receipts.map(({ actualEstimateValue }) => actualEstimateValue))
@@ -32,7 +32,7 @@ export function getLoanTerms(loan: LoanDetail): CardLine[] {
     !!loanLife && { name: '借款期限', value: isBeforePayout(loan) ? formatTerm(loanLife) : `${loanLife}个月` },
     !!expireDate && { name: '到期日', value: date(expireDate) },
     { name: '预计利息', value: formatYuan(Number(replyInterest) || interest) },
-    { name: '质物', value: pledgeText(loan) },
+    { name: '质物', value: describePledge(loan) },
   ])
 }
 
