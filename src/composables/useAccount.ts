@@ -18,7 +18,7 @@ export function useAccount() {
   const user = useUserStore()
   const isEnterprise = computed(() => user.hasCrop)
 
-  async function identity(): Promise<ActingIdentity> {
+  async function fetchIdentity(): Promise<ActingIdentity> {
     if (!isEnterprise.value) {
       const { realName = '', idCardNum = '', mobile = '' } = await user.awaitUserInfo()
       return { name: realName, idNumber: idCardNum, phone: mobile, companyId: '' }
@@ -37,5 +37,5 @@ export function useAccount() {
     }
   }
 
-  return { isEnterprise, identity }
+  return { isEnterprise, fetchIdentity }
 }

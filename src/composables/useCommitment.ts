@@ -226,7 +226,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   }
 
   const ask = async (content: string, confirmText: string, cancelText: string) =>
-    isOnTop() && (await confirm({ content, confirmText, cancelText, careful: true }))
+    isOnTop() && (await confirm({ content, confirmText, cancelText, highlightCancel: true }))
 
   /** The spinner blocks taps on the page. A user who has left isn't blocked. */
   const showSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>

@@ -9,14 +9,14 @@ it.each([
   [true, ['(5)', '(1)', '(0)', '']],
   [false, ['(5)', '(1)', '', '']],
 ])('holds the tap for five seconds, also when it is asked again (counts to zero: %s)', (countsToZero, texts) => {
-  const { shown, held, left } = effectScope().run(() => useDelayedConfirm({ countsToZero }))!
+  const { shown, isConfirmDisabled, countdownText } = effectScope().run(() => useDelayedConfirm({ countsToZero }))!
   shown.value = true
   vi.advanceTimersByTime(3000)
   shown.value = false
   shown.value = true
   const seen = [0, 4000, 1000, 1000].map((milliseconds) => {
     vi.advanceTimersByTime(milliseconds)
-    return [left.value, held.value]
+    return [countdownText.value, isConfirmDisabled.value]
   })
   expect(seen).toEqual(texts.map((text, index) => [text, index < 2]))
 })

@@ -6,9 +6,9 @@ export function useDialogAnswer(shown: Ref<boolean>) {
   let answer: ((yes: boolean) => void) | undefined
   watch(shown, (open) => open || answer?.(false))
 
-  function put(): Promise<boolean> {
+  function askUser(): Promise<boolean> {
     shown.value = true
     return new Promise((resolve) => (answer = resolve))
   }
-  return { put, yes: () => answer?.(true) }
+  return { askUser, accept: () => answer?.(true) }
 }

@@ -18,22 +18,22 @@ const above: InjectionKey<Question> = Symbol('question')
 export function useFieldLabel(words: string, notes: string) {
   const answers = ref(0)
   provide(above, { words, notes, answers })
-  return { isSaid: computed(() => answers.value > 0) }
+  return { isLabelUsed: computed(() => answers.value > 0) }
 }
 
 /** For a control: `<button v-bind="named()">`; what else belongs to it has a `part`. Nothing where no field is around it. */
 export function useFieldControl() {
-  const question = inject(above, undefined)
+  const field = inject(above, undefined)
   const id = useId()
-  if (question) {
-    question.answers.value++
-    onScopeDispose(() => question.answers.value--)
+  if (field) {
+    field.answers.value++
+    onScopeDispose(() => field.answers.value--)
   }
-  const named = (part = '') =>
-    question && {
+  const labelAttributes = (part = '') =>
+    field && {
       id: id + part,
-      'aria-labelledby': `${question.words} ${id}${part}`,
-      'aria-describedby': part ? undefined : question.notes,
+      'aria-labelledby': `${field.words} ${id}${part}`,
+      'aria-describedby': part ? undefined : field.notes,
     }
-  return { question, named }
+  return { field, labelAttributes }
 }

@@ -30,9 +30,9 @@ function assertCurrent(session: string): void {
 }
 
 async function customerKey(session: string): Promise<string> {
-  const { isEnterprise, identity } = useAccount()
+  const { isEnterprise, fetchIdentity } = useAccount()
   if (isEnterprise.value) {
-    const { companyId } = await identity()
+    const { companyId } = await fetchIdentity()
     // Without it the platform knows nobody, and would have the enterprise open what it has.
     if (!companyId) throw new UserError('没有找到企业信息，请稍后再试')
     return `${companyId}&token=${session}`

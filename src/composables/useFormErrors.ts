@@ -43,10 +43,10 @@ export function useFormErrors<Field extends string>(check: () => Errors<Field>) 
     for (const field of filledIn.value) told[field] = wrong[field]
     return told
   })
-  const left = (field: Field) => void (filledIn.value = [...filledIn.value, field])
+  const showFieldError = (field: Field) => void (filledIn.value = [...filledIn.value, field])
 
   /** Otherwise the first field that is wrong comes into view, ready to be put right. */
-  function passes(): boolean {
+  function validate(): boolean {
     tried.value = trying = true
     const isRight = !Object.values(errors.value).some(Boolean)
     nextTick(() => {
@@ -62,5 +62,5 @@ export function useFormErrors<Field extends string>(check: () => Errors<Field>) 
     return isRight
   }
 
-  return { errors, passes, left }
+  return { errors, validate, showFieldError }
 }

@@ -24,7 +24,7 @@ test.each([
   reLaunch('/pages-message/index')
   vi.mocked(toast).mockClear()
   vi.mocked(loanPermit).mockResolvedValue(reply)
-  await useLoanStart().toLoan({ productId: '7' } as FinanceProduct)
+  await useLoanStart().openLoan({ productId: '7' } as FinanceProduct)
   expect(topPage()!.route).toBe(told ? '/pages-message/index' : '/pages-finance/applyLoan/index')
   expect(vi.mocked(toast).mock.calls[0]?.[0]).toBe(told)
 })

@@ -12,7 +12,7 @@ import { useFinanceCustomer } from './useFinanceSession'
 export function useLoanStart() {
   const { awaitCustomer } = useFinanceCustomer()
   const isOnTop = useIsOnTop()
-  const starting = ref(false)
+  const isStarting = ref(false)
 
   async function getLoanPermit(productId: string): Promise<boolean> {
     const { customerId } = await awaitCustomer()
@@ -26,18 +26,18 @@ export function useLoanStart() {
    * `CreditFree` is only handed over: the loan's page ignores it and goes by the product's `creditType`. `isPermitted`: the platform
    * needn't be asked.
    */
-  const toLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
-    starting.value = true
+  const openLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
+    isStarting.value = true
     try {
       if (!isPermitted && !(await getLoanPermit(product.productId))) return
       if (isOnTop()) await navigateTo('/pages-finance/applyLoan/index', { product, CreditFree: !!CreditFree, insert: 1 })
       await delay(500)
     } finally {
-      starting.value = false
+      isStarting.value = false
     }
   })
 
-  return { starting, toLoan }
+  return { isStarting, openLoan }
 }
 
 /** What the check of a customer says about a lender's products: 1 may apply, 3 the check failed; any other may not. */
@@ -59,7 +59,7 @@ export function useCreditStart() {
   const { awaitCustomer } = useFinanceCustomer()
   const isOnTop = useIsOnTop()
 
-  async function askAccess({ funderId }: FinanceProduct): Promise<CreditAccess> {
+  async function fetchCreditAccess({ funderId }: FinanceProduct): Promise<CreditAccess> {
     const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
     const query = { month: 12, cusName, customerPhone, certificateType: '10', certificateCode, funderId } as const
     const reply = await withSpinner(() => getCreditAccess(query))
@@ -71,11 +71,11 @@ export function useCreditStart() {
   }
 
   /** Whom the lender doesn't take reads why. */
-  async function admit(product: FinanceProduct): Promise<void> {
-    const { level, message } = await askAccess(product)
+  async function openCreditIfAllowed(product: FinanceProduct): Promise<void> {
+    const { level, message } = await fetchCreditAccess(product)
     if (level === 1) await openCredit(product)
     else toast(message, level === 3 ? 2000 : 3000)
   }
 
-  return { askAccess, openCredit, admit }
+  return { fetchCreditAccess, openCredit, openCreditIfAllowed }
 }

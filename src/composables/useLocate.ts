@@ -14,7 +14,7 @@ import { usePermission } from './usePermission'
 export function useLocate(purpose: string, next?: (position: Position) => unknown, lost: () => unknown = tellLost) {
   const home = useHomeStore()
   const { setPermission, permissions } = useGlobalStore()
-  const { notice, allowed } = usePermission('location', purpose)
+  const { notice, requestPermission } = usePermission('location', purpose)
 
   /** The position may have been allowed elsewhere: on another page, or in the phone's settings. */
   async function isAllowed(): Promise<boolean> {
@@ -24,7 +24,7 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
   isAllowed()
 
   const locate = clickOnce(async () => {
-    if (!(await allowed())) {
+    if (!(await requestPermission())) {
       // Prices can be read all the same: the backend names a depot.
       if (!home.warehouseData.id) await home.getWarehouseNearest()
       return

@@ -40,8 +40,8 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 it('asks for a price, waits for it and buys at it', async () => {
-  const { ask, accept, quote, secondsLeft } = quoting()
-  const answer = ask(request)
+  const { requestQuote, accept, quote, secondsLeft } = quoting()
+  const answer = requestQuote(request)
   await vi.advanceTimersByTimeAsync(2000)
   await expect(answer).resolves.toEqual(price)
   expect(calls('sendFixPriceRequest')).toEqual([{ ...request, optionProductType: '期货二次点' }])
@@ -66,11 +66,11 @@ it('tells whoever hears it that a price is about to end, but not of one that is 
   replies.queryFixPrice = [ok(price)]
   replies.sendFixPriceRequestForTrial = [ok('D1')]
   for (const [options, words] of [
-    [{ trial: true }, ['', '']],
+    [{ isTrial: true }, ['', '']],
     [{}, ['还剩5秒', '报价已过期']],
-    [{ trial: true, lapses: true }, ['还剩5秒', '报价已过期']],
+    [{ isTrial: true, expires: true }, ['还剩5秒', '报价已过期']],
   ] as const) {
-    await quoting(options).ask(request)
+    await quoting(options).requestQuote(request)
     await vi.advanceTimersByTimeAsync(10_500)
     const before = said()
     await vi.advanceTimersByTimeAsync(4500)
@@ -80,8 +80,8 @@ it('tells whoever hears it that a price is about to end, but not of one that is 
 
 it('withdraws a price that nobody accepted in time, once', async () => {
   replies.queryFixPrice = [ok(price)]
-  const { ask, quote } = quoting()
-  await ask(request)
+  const { requestQuote, quote } = quoting()
+  await requestQuote(request)
   await vi.advanceTimersByTimeAsync(14_000)
   expect(quote.value).toEqual(price)
   await vi.advanceTimersByTimeAsync(60_000)
@@ -92,8 +92,8 @@ it('withdraws a price that nobody accepted in time, once', async () => {
 it('leaves a price on offer, without its countdown, when buying was refused', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.renewalContract = [{ code: '10001', message: '额度不足' }]
-  const { ask, accept, decline, quote, secondsLeft } = quoting()
-  await ask(request)
+  const { requestQuote, accept, decline, quote, secondsLeft } = quoting()
+  await requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
   await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).resolves.toMatchObject({ message: '额度不足' })
   await vi.advanceTimersByTimeAsync(60_000)
@@ -107,8 +107,8 @@ const lost = new TypeError('Failed to fetch')
 it('takes the price off when nobody knows whether it was bought', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.renewalContract = [lost]
-  const { ask, accept, quote } = quoting()
-  await ask(request)
+  const { requestQuote, accept, quote } = quoting()
+  await requestQuote(request)
   await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toBeInstanceOf(NoAnswer)
   expect(quote.value).toBeUndefined()
   expect(calls('cancel')).toEqual([])
@@ -116,8 +116,8 @@ it('takes the price off when nobody knows whether it was bought', async () => {
 
 it('leaves a price for a second after zero where that is wanted', async () => {
   replies.queryFixPrice = [ok(price)]
-  const { ask, quote, secondsLeft } = quoting({ lingers: true })
-  await ask(request)
+  const { requestQuote, quote, secondsLeft } = quoting({ staysAtZero: true })
+  await requestQuote(request)
   expect(secondsLeft.value).toBe(15)
   await vi.advanceTimersByTimeAsync(15_500)
   expect([secondsLeft.value, quote.value]).toEqual([0, price])
@@ -133,8 +133,8 @@ it.each<[string, object, Partial<Options>, string, number]>([
   ['a question lost for good', { queryFixPrice: [lost, lost, lost, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
 ])('ends with %s, and can be tried again', async (_case, answers, options, message, taken) => {
   Object.assign(replies, answers)
-  const { ask, requestCount } = quoting(options)
-  const failed = expect(ask(request)).rejects.toMatchObject({ message })
+  const { requestQuote, requestCount } = quoting(options)
+  const failed = expect(requestQuote(request)).rejects.toMatchObject({ message })
   await vi.advanceTimersByTimeAsync(22_000)
   await failed
   expect(requestCount.value).toBe(taken)
@@ -142,12 +142,12 @@ it.each<[string, object, Partial<Options>, string, number]>([
   expect(document.querySelector('.loading-mark')).toBeNull()
 
   Object.assign(replies, { sendFixPriceRequest: [ok('D2')], queryFixPrice: [ok({ ...price, deliveryQuotePrice: 36 })] })
-  await expect(ask(request)).resolves.toMatchObject(price)
+  await expect(requestQuote(request)).resolves.toMatchObject(price)
 })
 
 it('goes on after a question lost for good where that is wanted', async () => {
   replies.queryFixPrice = [lost, lost, lost, ok(price)]
-  const answer = quoting({ persistent: true }).ask(request)
+  const answer = quoting({ retriesLostResponses: true }).requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
   await expect(answer).resolves.toEqual(price)
 })
@@ -157,8 +157,8 @@ it.each([
   ['on offer', [ok(price)]],
 ])('withdraws a price that is %s when the page goes', async (_case, answers) => {
   replies.queryFixPrice = answers
-  const { ask, scope } = quoting()
-  ask(request).catch(() => {})
+  const { requestQuote, scope } = quoting()
+  requestQuote(request).catch(() => {})
   await vi.advanceTimersByTimeAsync(3000)
   const asked = calls('queryFixPrice').length
   scope.stop()

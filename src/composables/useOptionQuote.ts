@@ -18,18 +18,18 @@ interface QuoteOptions {
   productType: ProductType
   /** Where the request names another product than the questions for its price. */
   productName?: QuoteRequest['optionProductType']
-  trial?: boolean
+  isTrial?: boolean
   /** It can be accepted as long as it holds; a calculator's is only read. */
-  lapses?: boolean
+  expires?: boolean
   /** The field that is filled once the price stands. */
   readyField?: keyof Quote
   /** A question that got no answer is asked again, instead of ending the quote. */
-  persistent?: boolean
+  retriesLostResponses?: boolean
   /** Between an answer and the next question, in milliseconds. */
   pause?: number
   /** The price stays for a second after the count has reached zero. */
-  lingers?: boolean
-  lateText?: string
+  staysAtZero?: boolean
+  timeoutText?: string
   /** The futures code under which a quote that isn't accepted is withdrawn; without it, it only lapses. */
   contractCode?: MaybeRefOrGetter<string | undefined>
 }
@@ -41,13 +41,13 @@ interface QuoteOptions {
 export function useOptionQuote({
   productType,
   productName = PRODUCT_NAME[productType],
-  trial = false,
-  lapses = !trial,
+  isTrial = false,
+  expires = !isTrial,
   readyField = 'deliveryPrice',
-  persistent = false,
+  retriesLostResponses = false,
   pause = 1000,
-  lingers = false,
-  lateText = '获取报价失败，请重新获取！',
+  staysAtZero = false,
+  timeoutText = '获取报价失败，请重新获取！',
   contractCode,
 }: QuoteOptions) {
   /** The price on offer. */
@@ -59,7 +59,7 @@ export function useOptionQuote({
 
   const { poll } = usePolling()
   const { secondsLeft: timeLeft, start, stop } = useCountdown(lapse)
-  const last = lingers ? 1 : 0
+  const last = staysAtZero ? 1 : 0
   const secondsLeft = computed(() => Math.max(0, timeLeft.value - last))
   useTimeAnnouncements(() => secondsLeft.value)
 
@@ -68,22 +68,22 @@ export function useOptionQuote({
       const data = okData(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
     } catch (error) {
-      if (persistent && error instanceof NoAnswer) return undefined
+      if (retriesLostResponses && error instanceof NoAnswer) return undefined
       throw error
     }
   }
 
   /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
-  async function ask(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
-    const send = trial ? sendFixPriceRequestForTrial : sendFixPriceRequest
+  async function requestQuote(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
+    const send = isTrial ? sendFixPriceRequestForTrial : sendFixPriceRequest
     const id = okData(await withSpinner(() => send({ ...request, optionProductType: productName })))
     deliveryId = id
     requestCount.value++
     try {
       const price = await withSpinner(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
-      if (!price) throw new UserError(lateText)
+      if (!price) throw new UserError(timeoutText)
       quote.value = price
-      if (lapses) start(Date.now() + (price.countdownSeconds + last) * 1000)
+      if (expires) start(Date.now() + (price.countdownSeconds + last) * 1000)
       return price
     } catch (error) {
       if (error instanceof Cancelled) withdraw(id)
@@ -104,10 +104,10 @@ export function useOptionQuote({
     stop()
     try {
       const reply = await commit(price, deliveryId)
-      if (isOk(reply)) close()
+      if (isOk(reply)) clearQuote()
       return reply
     } catch (error) {
-      if (error instanceof NoAnswer) close()
+      if (error instanceof NoAnswer) clearQuote()
       throw error
     } finally {
       accepting = false
@@ -115,7 +115,7 @@ export function useOptionQuote({
   }
 
   /** Takes the price off the screen. */
-  function close(): void {
+  function clearQuote(): void {
     quote.value = undefined
     stop()
   }
@@ -129,7 +129,7 @@ export function useOptionQuote({
   /** The user doesn't want it, or goes while it is being bought. */
   function decline(): void {
     if (!quote.value) return
-    close()
+    clearQuote()
     if (!accepting) withdraw()
   }
 
@@ -141,7 +141,7 @@ export function useOptionQuote({
   onUnload(decline)
   onScopeDispose(decline)
 
-  return { quote, secondsLeft, requestCount, ask, accept, decline, close }
+  return { quote, secondsLeft, requestCount, requestQuote, accept, decline, clearQuote }
 }
 
 const FAILED = 8
@@ -154,12 +154,12 @@ export function useFindPurchase(covers: () => Promise<ProtectionRecord[]>) {
   let before: string[] | undefined
   return {
     /** Before a price is asked for, which needs no such list. */
-    async remember(): Promise<void> {
+    async rememberExisting(): Promise<void> {
       const bought = await withSpinner(covers).catch(ignoreFailure)
       before = bought?.map(({ id }) => id)
     },
-    known: async () => before,
-    find: async (_wish: unknown, before?: string[]) =>
+    existing: async () => before,
+    findResult: async (_input: unknown, before?: string[]) =>
       (await covers()).find(({ id, status }) => !before?.includes(id) && Number(status) !== FAILED),
   }
 }

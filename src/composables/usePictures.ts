@@ -24,11 +24,11 @@ export type StorePicture = (path: string) => Promise<Omit<Picture, 'path'>>
  * The notice that tells it stands in the same template: `<PermissionToast v-bind="notice" />`
  */
 export function usePictures(purpose = '', type: PermissionKind = 'carmer') {
-  const { notice, allowed } = usePermission(type, purpose)
+  const { notice, requestPermission } = usePermission(type, purpose)
 
   /** The paths of one or more pictures; a refusal or a closed choice rejects with `Cancelled`. */
   async function choose(count = 1): Promise<string[]> {
-    if (!(await allowed())) throw new Cancelled()
+    if (!(await requestPermission())) throw new Cancelled()
     return uploadFunc({ count })
   }
 

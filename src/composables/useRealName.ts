@@ -55,7 +55,7 @@ export function useRealName() {
   })
 
   /** Nothing where no answer came and the user has passed all the same; the page then shows it. */
-  async function outcomeOf<Outcome>(check: () => Promise<Outcome>): Promise<Outcome | undefined> {
+  async function runCheck<Outcome>(check: () => Promise<Outcome>): Promise<Outcome | undefined> {
     try {
       return await check()
     } catch (failure) {
@@ -65,7 +65,7 @@ export function useRealName() {
   }
 
   /** Tells a refusal and offers what can be done about it; `papers` go to whoever looks at them. */
-  async function tellRefusal(reply: Reply, papers: object): Promise<void> {
+  async function showRefusal(reply: Reply, papers: object): Promise<void> {
     const { code } = reply
     const message = failureText(reply)
     if (final.includes(String(code))) return leaveWith(message)
@@ -80,5 +80,5 @@ export function useRealName() {
     }
   }
 
-  return { result, error, load, outcomeOf, tellRefusal }
+  return { result, error, load, runCheck, showRefusal }
 }

@@ -68,39 +68,39 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
     const targets = targetsOn(page, button.value)
     shift.value = findFreeOffset(own, [...targets, ...textsOn(page)], height) ?? findFreeOffset(own, targets, height) ?? { x: 0, y: 0 }
   }
-  function rest(): void {
+  function scheduleUpdate(): void {
     clearTimeout(timer)
     timer = window.setTimeout(settle, 250)
   }
 
   /** Running seconds change texts only. */
   const grows = (changes: MutationRecord[]) => changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
-  const content = new MutationObserver((changes) => grows(changes) && rest())
+  const content = new MutationObserver((changes) => grows(changes) && scheduleUpdate())
   // Some buttons come later than what they float over.
   watch(
     button,
     (element, _, onCleanup) => {
       const page = element?.closest('.page')
       if (!page) return
-      page.addEventListener('scroll', rest, { capture: true, passive: true })
-      page.addEventListener('focusin', rest)
+      page.addEventListener('scroll', scheduleUpdate, { capture: true, passive: true })
+      page.addEventListener('focusin', scheduleUpdate)
       content.observe(page, { childList: true, subtree: true })
-      rest()
+      scheduleUpdate()
       onCleanup(() => {
         clearTimeout(timer)
         content.disconnect()
-        page.removeEventListener('scroll', rest, { capture: true })
-        page.removeEventListener('focusin', rest)
+        page.removeEventListener('scroll', scheduleUpdate, { capture: true })
+        page.removeEventListener('focusin', scheduleUpdate)
       })
     },
     { immediate: true, flush: 'post' },
   )
 
   /** Where it stands now is its own place from here on: it must not jump back while a tap still speaks to it. */
-  function hold(): void {
+  function resetOffset(): void {
     clearTimeout(timer)
     shift.value = { x: 0, y: 0 }
   }
 
-  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), hold, rest }
+  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), resetOffset, scheduleUpdate }
 }

@@ -9,7 +9,7 @@ export interface DialogTexts {
   confirmText?: string
   cancelText?: string
   /** For what can't be undone: the way back stands out, not the way on. */
-  careful?: boolean
+  highlightCancel?: boolean
 }
 
 /** A button that says more gets a line of its own. */
@@ -25,7 +25,7 @@ export function openDialog(texts: DialogTexts, matters = () => true): Promise<bo
   return answer
 }
 
-function ask({ title, content, confirmText = '确定', cancelText, careful }: DialogTexts, matters: () => boolean): Promise<boolean> {
+function ask({ title, content, confirmText = '确定', cancelText, highlightCancel }: DialogTexts, matters: () => boolean): Promise<boolean> {
   return new Promise((resolve) => {
     const decide = (answer: boolean) => {
       stop()
@@ -44,7 +44,7 @@ function ask({ title, content, confirmText = '确定', cancelText, careful }: Di
       title,
       message: content,
       confirmButtonText: confirmText,
-      className: { 'dialog--careful': careful, 'dialog--wordy': confirmText.length > WORDY },
+      className: { 'dialog--careful': highlightCancel, 'dialog--wordy': confirmText.length > WORDY },
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
       closeOnPopstate: false,

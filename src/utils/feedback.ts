@@ -58,7 +58,7 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
   show(toastElement)
 }
 
-export const isToasting = () => toastElement.isConnected
+export const isToastShown = () => toastElement.isConnected
 
 /** A message that the same tap has caused stays. */
 function endToast(): void {
@@ -136,7 +136,7 @@ async function ask(texts: DialogTexts, matters?: () => boolean): Promise<boolean
 
 interface Question extends DialogTexts {
   /** The app asks, not the page: whatever is under way, and wherever the user has gone meanwhile. */
-  always?: boolean
+  isAppWide?: boolean
 }
 
 /** What is being asked now. */
@@ -146,13 +146,13 @@ const questions = new Set<string>()
  * A question; true when the user confirms. It belongs to the page on the screen, and goes with it; one that is tapped for
  * twice is asked once.
  */
-export async function confirm({ always, ...texts }: Question): Promise<boolean> {
+export async function confirm({ isAppWide, ...texts }: Question): Promise<boolean> {
   const page = topPage()
   const question = JSON.stringify(texts)
-  if (!always && questions.has(question)) return false
+  if (!isAppWide && questions.has(question)) return false
   questions.add(question)
   try {
-    return await ask({ cancelText: '取消', ...texts }, () => always || page === topPage())
+    return await ask({ cancelText: '取消', ...texts }, () => isAppWide || page === topPage())
   } finally {
     questions.delete(question)
   }

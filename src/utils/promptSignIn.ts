@@ -9,7 +9,7 @@ let question: Promise<boolean> | undefined
 
 /** The page on top waits below the sign-in. False when the user doesn't want to. */
 export async function promptSignIn(content = '您还没有登录，请先登录', beforeLeaving?: () => void): Promise<boolean> {
-  question ??= confirm({ content, confirmText: '去登录', always: true }).finally(() => (question = undefined))
+  question ??= confirm({ content, confirmText: '去登录', isAppWide: true }).finally(() => (question = undefined))
   const agreed = await question
   const route = topPage()?.route
   if (agreed && route !== LOGIN) {

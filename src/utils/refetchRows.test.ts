@@ -20,10 +20,10 @@ test.each([
   ['to the end, for one that is gone', ['3', 'gone'], 100, 3],
 ])('rows are found %s', async (_, ids, most, questions) => {
   const { asked, ask } = listOf(numbers(0, 70), most)
-  const rows = await refetchRows({ ids, idOf: (row) => row, ask })
+  const rows = await refetchRows({ ids, idOf: (row) => row, fetchPage: ask })
   expect([ids.filter((id) => rows!.has(id)), asked.length]).toEqual([ids.filter((id) => id !== 'gone'), questions])
 })
 
 test('a refusal says nothing of them', async () => {
-  expect(await refetchRows({ ids: ['1'], idOf: String, ask: async () => null })).toBeUndefined()
+  expect(await refetchRows({ ids: ['1'], idOf: String, fetchPage: async () => null })).toBeUndefined()
 })

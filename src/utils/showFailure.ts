@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { Cancelled } from './cancelled'
-import { alert, isToasting, toast, UNTIL_NEXT_TAP } from './feedback'
+import { alert, isToastShown, toast, UNTIL_NEXT_TAP } from './feedback'
 import { promptSignIn } from './promptSignIn'
 import { logFailure } from './logFailure'
 import { NoAnswer } from './noAnswer'
@@ -31,7 +31,7 @@ export function showFailure(error: unknown): void {
   if (Object(error).code === SIGN_IN_FIRST) promptSignIn()
   else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_NEXT_TAP)
   // Whoever reads that their order wasn't sent isn't told over it that the page couldn't be renewed either.
-  else if (!isToasting()) toast(failureText(error))
+  else if (!isToastShown()) toast(failureText(error))
 }
 
 /** For a refusal that the user has to close: `await submit(form).catch(alertRefusal)`. */

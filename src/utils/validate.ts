@@ -1,5 +1,5 @@
 // Checks of what people type. Those of a whole form name the first thing that is wrong.
-import { goToField } from './goToField'
+import { focusField } from './focusField'
 import { UserError } from './userError'
 
 const PHONE = /^1(3\d|4[579]|5[0-35-9]|6[25-7]|7[0-35-8]|[89]\d)\d{8}$/
@@ -45,7 +45,7 @@ export interface FormRule {
 export function checkForm(rules: FormRule[]): void {
   const broken = rules.find(({ passFlag }) => !(typeof passFlag === 'function' ? passFlag() : passFlag))
   if (!broken) return
-  if (broken.field) goToField(broken.field)
+  if (broken.field) focusField(broken.field)
   throw new UserError(broken.msg)
 }
 

@@ -3,7 +3,7 @@ import { getApplyRecords, getCreditRecentlyAuditRecord, getFinLoanDetail, getLoa
 import type { ApplicationRecord } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
-import { useLeaveAfter } from '@/composables/useLeaveAfter'
+import { useLeaveAfterSuccess } from '@/composables/useLeaveAfterSuccess'
 import { useLoad } from '@/composables/useLoad'
 import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/navigation'
 import { confirmCurrentTerms } from '@/utils/confirmCurrentTerms'
@@ -55,7 +55,7 @@ export async function fetchReviewOpinion({ busiType, id }: Pick<ApplicationRecor
 
 /** Withdraws a returned loan application after a confirmation, then opens the list of applications. */
 export function useWithdrawal() {
-  const leaveAfter = useLeaveAfter()
+  const leaveAfterSuccess = useLeaveAfterSuccess()
   const { awaitCustomer } = useFinanceCustomer()
 
   const openList = () => (stack.at(-2)?.route === LIST_PAGE ? navigateBack() : redirectTo(LIST_PAGE))
@@ -71,7 +71,7 @@ export function useWithdrawal() {
       const givenUp = okRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
       return givenUp.some((record) => sameId(record.id, id))
     },
-    onSuccess: () => leaveAfter('操作成功', 3000, openList),
+    onSuccess: () => leaveAfterSuccess('操作成功', 3000, openList),
   })
 
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
@@ -87,7 +87,7 @@ export function useWithdrawal() {
         confirm({
           content: `${changed}放弃后需要重新申请。确定放弃这笔${capital ? formatYuan(capital) : ''}借款申请吗？`,
           confirmText: '放弃申请',
-          careful: true,
+          highlightCancel: true,
         }),
     })
     if (terms) await giveUp(id)

@@ -1,7 +1,7 @@
 import { finLoan, finLoanSavePellin, getApplyRecords, getFinLoanDetail, loanUpdata } from '@/api/finance'
 import type { LoanApplication } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
-import { useLeaveAfter } from '@/composables/useLeaveAfter'
+import { useLeaveAfterSuccess } from '@/composables/useLeaveAfterSuccess'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { requireFound, okRecord, okRows } from '@/utils/replies'
@@ -62,7 +62,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
 
 /** Submits the changes to a returned application. */
 export function useLoanChange(loanId: string) {
-  const leaveAfter = useLeaveAfter()
+  const leaveAfterSuccess = useLeaveAfterSuccess()
   const fetchStatus = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({
     ...commonOptions,
@@ -74,6 +74,6 @@ export function useLoanChange(loanId: string) {
     existing: fetchStatus,
     // An updated application is under review again, so its status has changed.
     findResult: async (_application, previousStatus) => (await fetchStatus()) !== previousStatus,
-    onSuccess: () => leaveAfter('更新成功！', 2000, navigateBack),
+    onSuccess: () => leaveAfterSuccess('更新成功！', 2000, navigateBack),
   })
 }

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { getEnterpriseList } from '@/api/user'
 import type { AccountIdentity, CompanyApplication } from '@/api/user'
 import { isOk } from '@/utils/isOk'
-import type { Accepted } from '@/utils/isOk'
+import type { SuccessfulReply } from '@/utils/isOk'
 import { toast, withSpinner } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
 import { useUserStore } from '@/store/user.store'
@@ -22,7 +22,7 @@ export function useStep(application: Application, auditType: number) {
   const reason = computed(() => application.reasons.find((entry) => entry.auditType === auditType)?.auditReason)
 
   /** Returns the reply if the step was saved. A refusal is shown to the user and returns undefined. */
-  async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<Accepted<T> | undefined> {
+  async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<SuccessfulReply<T> | undefined> {
     const reply = await withSpinner(send)
     if (!isOk(reply)) return void toast(reply.message, duration)
     clearReason()

@@ -4,11 +4,11 @@ import { delay } from '@/utils/delay'
 
 /**
  * Shows a success for a moment and then leaves the page, unless the user has done so meanwhile:
- *   const leaveAfter = useLeaveAfter()
- *   await leaveAfter('提交成功', 1500, navigateBack)
+ *   const leaveAfterSuccess = useLeaveAfterSuccess()
+ *   await leaveAfterSuccess('提交成功', 1500, navigateBack)
  * Nothing on it can be tapped meanwhile but the way back.
  */
-export function useLeaveAfter() {
+export function useLeaveAfterSuccess() {
   const isOnTop = useIsOnTop()
   return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
     // The text may be read to its end on the page below.

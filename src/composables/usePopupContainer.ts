@@ -3,9 +3,9 @@ import type { Ref } from 'vue'
 import { usePage } from '@/navigation'
 
 /** Where a pop-up hangs. Inside content that slides or is pulled down it would be fixed to that, not to the screen. */
-export function usePageFrame(visible: Ref<boolean>) {
+export function usePopupContainer(visible: Ref<boolean>) {
   const { key = '' } = usePage() ?? {}
-  const frame = shallowRef<Element | null>()
-  watch(visible, () => (frame.value ??= document.getElementById(key)))
-  return frame
+  const container = shallowRef<Element | null>()
+  watch(visible, () => (container.value ??= document.getElementById(key)))
+  return container
 }
