@@ -300,7 +300,7 @@ test('the next user sees nothing of the one before, not even in an answer that c
   const [former, next] = [freshPhone(), freshPhone('139')]
   await signIn(page, former)
   await open(page, MY)
-  const name = await topPage(page).locator('.my__who b').textContent()
+  const name = await topPage(page).locator('.my__user b').textContent()
   const token = await page.evaluate(() => {
     localStorage.setItem('launcher-ready', 'true')
     return JSON.parse(localStorage.token)
