@@ -52,7 +52,7 @@ for (const [share, journeys] of [...shares, enterpriseJourneys].entries()) {
   test(`all texts are readable at 130 % and 200 %, on small and normal phones: ${identity}, share ${share + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
     await signIn(page, undefined, identity)
-    const waitForPage = watchLoading(page)
+    const waitUntilLoaded = watchLoading(page)
     for (const name of ['结算提示', '预警提示']) {
       await page.addLocatorHandler(page.getByRole('dialog', { name }), (dialog) => dialog.getByRole('button', { name: '我知道了' }).click())
     }
@@ -65,11 +65,11 @@ for (const [share, journeys] of [...shares, enterpriseJourneys].entries()) {
     for (const [route, ...taps] of journeys) {
       if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
       await page.evaluate((route) => location.replace(`#${route}`), route)
-      await waitForPage()
+      await waitUntilLoaded()
       for (const name of taps) {
         const checkbox = topPage(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
         await topPage(page).getByRole('button', { name }).or(checkbox).filter({ visible: true }).first().click()
-        await waitForPage()
+        await waitUntilLoaded()
       }
       const name = [route.split('?')[0], ...taps].join(' → ')
       for (const width of widths) {
@@ -101,9 +101,9 @@ test('the sum in the confirmation of a settlement isn’t broken across lines', 
 })
 
 test('the check reports a card that is too narrow for its text', async ({ page }) => {
-  const waitForPage = watchLoading(page)
+  const waitUntilLoaded = watchLoading(page)
   await page.goto('/#/pages-my/about/list')
-  await waitForPage()
+  await waitUntilLoaded()
   await page.addStyleTag({ content: LARGEST_TYPE })
   expect(await page.evaluate(measure)).toEqual([])
   await page.addStyleTag({

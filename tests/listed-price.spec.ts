@@ -29,7 +29,7 @@ test('a seller settles loads at the price of their delivery day, and the confirm
   await tap(page, '确认结算')
   const amount = await topPage(page).locator('.card-item--due .card-item__value').first().textContent()
 
-  await failNext(page, phone, { match: 'confirmSettlement', effect: 'unheard' })
+  await failNext(page, phone, { match: 'confirmSettlement', effect: 'loseResponse' })
   await tap(page, '确认结算')
   await tapInDialog(page, '确认')
   await expect(topPage(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
@@ -148,7 +148,7 @@ test('a seller gets an advance on a load and fixes its price later, and a refusa
   await expect(selectionCount(page)).toContainText('已选择3辆车')
 
   // The price is fixed, but the response gets lost. The app must not fix it a second time.
-  await failNext(page, phone, { match: 'LockPrice', effect: 'unheard' })
+  await failNext(page, phone, { match: 'LockPrice', effect: 'loseResponse' })
   await tap(page, '确认点价')
   await tapInDialog(page, '确认')
   await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')

@@ -53,7 +53,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await form.getByLabel('提货数量').fill('10')
   await form.getByRole('button', { name: '最晚提货时间' }).click()
   await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
-  await failNext(page, phone, { match: 'saveOrUpdate', effect: 'unheard' })
+  await failNext(page, phone, { match: 'saveOrUpdate', effect: 'loseResponse' })
   await form.getByRole('button', { name: '确认' }).click()
   await expect(form).toBeHidden()
   await expect(order.locator('section')).toHaveCount(1)

@@ -15,7 +15,7 @@ const contractCards = (page: Page, kind: string, status: string) => {
 
 test('a seller does all tasks of the autumn orders from their start page', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'querySummerOrderList', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'querySummerOrderList', effect: 'loseRequest', times: 3 })
   await open(page, AUTUMN)
   await topPage(page).getByRole('button', { name: '再试一次' }).click()
 

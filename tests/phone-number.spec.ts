@@ -60,7 +60,7 @@ test('a farmer whose change of number got no response reads which number to sign
   await topPage(page)
     .getByPlaceholder('请输入验证码')
     .fill(await smsCode(page, newPhone))
-  await failNext(page, phone, { match: 'changeUserMobile', effect: 'unheard' })
+  await failNext(page, phone, { match: 'changeUserMobile', effect: 'loseResponse' })
   await topPage(page).getByText('确定修改').click()
   await expect(page.getByRole('dialog')).toContainText('请先用原来的手机号')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
