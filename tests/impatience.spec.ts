@@ -1,6 +1,6 @@
 // What a poor connection and an impatient thumb do to a page.
 import { expect, test } from '@playwright/test'
-import { expectRoute, failNext, open, releaseLate, signIn, topPage } from './helpers'
+import { expectRoute, failNext, open, releaseDelayed, signIn, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 
@@ -11,14 +11,14 @@ test('whoever goes back while a form is being sent isn’t held up, and isn’t 
   await topPage(page).getByRole('button', { name: '评价' }).first().click()
   await topPage(page).getByRole('radio').last().click()
   await topPage(page).getByLabel('我的评价').fill('测得准')
-  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'late' })
+  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'delay' })
   await topPage(page).getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('加载中')).toBeVisible()
 
   await topPage(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(page.getByText('加载中')).toBeHidden()
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   await expect(page.getByText('评价成功')).toBeVisible()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(topPage(page).locator('article').first()).toContainText('已评价')

@@ -1,7 +1,7 @@
 // What a farmer records of a season: land with its proofs and plots, leases, farm inputs.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, loseRequest, open, releaseLate, signIn, topPage, lostResponseTimeout } from './helpers'
+import { expectRoute, failNext, sendLostRequest, open, releaseDelayed, signIn, topPage, lostResponseTimeout } from './helpers'
 import { currentSeason, seasons } from '../sandbox/land/season'
 
 const seasonId = currentSeason.id
@@ -68,14 +68,14 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   await addPhoto(page)
 
   // The part of the lease is asked for again, once or twice, and is the same.
-  for (const effect of ['lost', 'unheard'] as const) {
+  for (const effect of ['loseRequest', 'loseResponse'] as const) {
     await failNext(page, phone, { match: 'proofMarterialUsage/info/add', effect })
     await tap(page, '下一步')
     await expect(page.getByText('网络连接不上')).toBeVisible()
     await expect(page.locator('.loading-mark')).toBeHidden()
   }
   // The record is saved, and the answer is lost: there is one all the same.
-  await failNext(page, phone, { match: 'landInfo/add', effect: 'unheard' })
+  await failNext(page, phone, { match: 'landInfo/add', effect: 'loseResponse' })
   await tap(page, '下一步')
   const plots = sheet(page, '地块信息 (1)')
   await plots.getByRole('button', { name: '确定' }).click()
@@ -144,13 +144,13 @@ test('what a closed form took of a lease is free again, and what is saved after 
   await topPage(page).getByRole('button', { name: '所在村' }).click()
   await expect(page.locator('.region-sheet__place')).toContainText('村')
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
-  await failNext(page, phone, { match: 'landInfo/add', effect: 'late' })
+  await failNext(page, phone, { match: 'landInfo/add', effect: 'delay' })
   const sent = page.waitForRequest(/landInfo\/add/)
   await tap(page, '下一步')
   await sent
   await page.goBack()
   await expectRoute(page, list.split('?')[0])
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   await expect(topPage(page).locator('article', { hasText: '王大力' })).toBeVisible()
   await begin()
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('')
@@ -295,12 +295,12 @@ test('a change that is refused and given up leaves record and lease as they were
   await open(page, lastSeason)
 
   await change()
-  await failNext(page, phone, { match: 'landInfo/upd', effect: 'lost' })
-  await loseRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
+  await failNext(page, phone, { match: 'landInfo/upd', effect: 'loseRequest' })
+  await sendLostRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
   await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
-  await failNext(page, phone, { match: 'landInfo/upd', effect: 'unheard' })
+  await failNext(page, phone, { match: 'landInfo/upd', effect: 'loseResponse' })
   // What was taken out would go on using the lease.
-  await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'lost' })
+  await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'loseRequest' })
   await tap(page, '下一步')
   await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
   await tap(page, '下一步')

@@ -52,7 +52,7 @@ for (const [share, roads] of [...shares, ofEnterprises].entries()) {
   test(`texts stay whole at 130 % and 200 %, on small and usual phones: ${as}, share ${share + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
     await signIn(page, undefined, as)
-    const settled = watchLoading(page)
+    const waitUntilLoaded = watchLoading(page)
     for (const name of ['结算提示', '预警提示']) {
       await page.addLocatorHandler(page.getByRole('dialog', { name }), (tip) => tip.getByRole('button', { name: '我知道了' }).click())
     }
@@ -65,11 +65,11 @@ for (const [share, roads] of [...shares, ofEnterprises].entries()) {
     for (const [route, ...taps] of roads) {
       if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
       await page.evaluate((route) => location.replace(`#${route}`), route)
-      await settled()
+      await waitUntilLoaded()
       for (const name of taps) {
         const choice = topPage(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
         await topPage(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
-        await settled()
+        await waitUntilLoaded()
       }
       const name = [route.split('?')[0], ...taps].join(' → ')
       for (const width of widths) {
@@ -101,9 +101,9 @@ test('a sum that is agreed to stays in one piece', async ({ page }) => {
 })
 
 test('a card that is too narrow is found', async ({ page }) => {
-  const settled = watchLoading(page)
+  const waitUntilLoaded = watchLoading(page)
   await page.goto('/#/pages-my/about/list')
-  await settled()
+  await waitUntilLoaded()
   await page.addStyleTag({ content: LARGEST })
   expect(await page.evaluate(measure)).toEqual([])
   await page.addStyleTag({

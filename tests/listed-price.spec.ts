@@ -27,7 +27,7 @@ test('loads are settled at the price of their day, and confirmed once though the
   await tap(page, '确认结算')
   const sum = await topPage(page).locator('.card-item--due .card-item__value').first().textContent()
 
-  await failNext(page, phone, { match: 'confirmSettlement', effect: 'unheard' })
+  await failNext(page, phone, { match: 'confirmSettlement', effect: 'loseResponse' })
   await tap(page, '确认结算')
   await answer(page, '确认')
   await expect(topPage(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
@@ -146,7 +146,7 @@ test('an advance is paid on a load, its price is fixed later, and a refusal leav
   await expect(chosen(page)).toContainText('已选择3辆车')
 
   // The price is fixed, but nobody hears of it: it must not be fixed a second time.
-  await failNext(page, phone, { match: 'LockPrice', effect: 'unheard' })
+  await failNext(page, phone, { match: 'LockPrice', effect: 'loseResponse' })
   await tap(page, '确认点价')
   await answer(page, '确认')
   await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')

@@ -1,7 +1,7 @@
 // With slow responses or no connection, each submission happens once, and the user learns how it ended.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, releaseLate, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNext, open, releaseDelayed, signIn, tap, topPage } from './helpers'
 
 async function fillBooking(page: Page, send = true): Promise<void> {
   await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()
@@ -25,7 +25,7 @@ const bookings = (page: Page) =>
 test('going back during a slow response and booking the same again books once', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
-  await failNext(page, phone, { match: 'control/save', effect: 'late' })
+  await failNext(page, phone, { match: 'control/save', effect: 'delay' })
   // Leaving before the request is sent would cancel it.
   const sent = page.waitForRequest(/control\/save/)
   await fillBooking(page)
@@ -33,7 +33,7 @@ test('going back during a slow response and booking the same again books once', 
   await tap(page, '返回')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   // Two equal trucks are possible, so the app asks.
   await expect(page.getByRole('dialog')).toContainText('您刚刚提交过同样的预约，确定再提交一次吗？')
   await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
@@ -76,11 +76,11 @@ test('after one address is deleted, the next can be deleted while the list is st
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   }
   await expect(topPage(page).locator('article')).toHaveCount(2)
-  await failNext(page, phone, { match: 'queryAddressBook', effect: 'late' })
+  await failNext(page, phone, { match: 'queryAddressBook', effect: 'delay' })
   await remove(0)
   await expect(page.getByText('删除成功')).toBeVisible()
   await Promise.all([page.waitForRequest(/deleteAddressBook/), remove(1)])
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   await expect(topPage(page).getByText('还没有保存过地址')).toBeVisible()
 })
 

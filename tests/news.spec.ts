@@ -12,7 +12,7 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   await topPage(page).getByText(ARTICLE).click()
   await expect(topPage(page).getByText('一、苫布要压实')).toBeVisible()
 
-  await failNext(page, phone, { match: 'getLike', effect: 'unheard' })
+  await failNext(page, phone, { match: 'getLike', effect: 'loseResponse' })
   const looked = page.waitForResponse(/getInfoById/)
   await inBar(page, '点赞 57').click()
   await looked
@@ -37,7 +37,7 @@ test('an article is read, liked and commented on, and no typed word is lost', as
   await publish.click()
   await expect(page.getByText('留言含有敏感词')).toBeVisible()
   await expect(text).toHaveValue('苫布真要压实')
-  await failNext(page, phone, { match: 'saveReview', effect: 'lost' })
+  await failNext(page, phone, { match: 'saveReview', effect: 'loseRequest' })
   await publish.click()
   await expect(page.getByRole('dialog')).toContainText('留言可能已经提交')
   await page.getByRole('dialog').getByRole('button').click()

@@ -37,7 +37,7 @@ test('messages are read, followed and deleted', async ({ page }) => {
     .first()
     .getByRole('button', { name: /^删除.+的消息/ })
     .click()
-  await failNext(page, phone, { match: 'notice/delete', effect: 'unheard' })
+  await failNext(page, phone, { match: 'notice/delete', effect: 'loseResponse' })
   await remove()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(messages).toHaveCount(2)

@@ -15,7 +15,7 @@ const cards = (page: Page, kind: string, status: string) => {
 
 test('the autumn runs from one page', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'querySummerOrderList', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'querySummerOrderList', effect: 'loseRequest', times: 3 })
   await open(page, AUTUMN)
   await topPage(page).getByRole('button', { name: '再试一次' }).click()
 

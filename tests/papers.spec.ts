@@ -123,7 +123,7 @@ test('who hears nothing of the new phone number is told which one to try first',
   await topPage(page)
     .getByPlaceholder('请输入验证码')
     .fill(await smsCode(page, next))
-  await failNext(page, phone, { match: 'changeUserMobile', effect: 'unheard' })
+  await failNext(page, phone, { match: 'changeUserMobile', effect: 'loseResponse' })
   await topPage(page).getByText('确定修改').click()
   await expect(page.getByRole('dialog')).toContainText('请先用原来的手机号')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
