@@ -86,10 +86,10 @@ test('with the largest type, the bottom bar doesn’t cover the focused field', 
 
 test('the keyboard doesn’t cover the focused field', async ({ page }) => {
   await open(page, '/platforms/app-plus/editPwd')
-  const last = topPage(page).getByRole('textbox').last()
-  await last.focus()
+  const lastField = topPage(page).getByRole('textbox').last()
+  await lastField.focus()
   await page.setViewportSize({ width: 390, height: 300 })
-  await expect(last).toBeInViewport({ ratio: 1 })
+  await expect(lastField).toBeInViewport({ ratio: 1 })
 })
 
 test('a link from outside opens its page in the app', async ({ page }) => {
@@ -113,7 +113,7 @@ test('the user stays signed in when the phone clears the web storage', async ({ 
       const file = { path: 'storage.json', directory: 'LIBRARY_NO_CLOUD' as Directory, encoding: 'utf8' as Encoding }
       return Capacitor.Plugins.Filesystem?.readFile(file).then(({ data }) => data, String)
     })
-  // Right after the start, the app doesn't receive the shell's events yet.
+  // Right after the start, the app isn't ready to write its backup yet, so repeat the event.
   await expect.poll(hideAppAndReadBackup).toContain('token')
   await page.goto('/favicon.svg')
   await page.evaluate(() => localStorage.clear())

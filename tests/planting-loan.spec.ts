@@ -3,7 +3,7 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
-const area = '/pages-finance/plantingLoan'
+const baseRoute = '/pages-finance/plantingLoan'
 const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
@@ -23,7 +23,7 @@ async function fillApplication(page: Page, amount: string, landArea: string): Pr
 
 /** Opens the start page of the planting loans, and from there one of the products. */
 async function openProduct(page: Page, name: string): Promise<void> {
-  await open(page, `${area}/index`)
+  await open(page, `${baseRoute}/index`)
   await productCard(page, name).getByRole('button').click()
 }
 
@@ -31,14 +31,14 @@ async function openProduct(page: Page, name: string): Promise<void> {
 async function advanceAndReopen(page: Page, phone: string, name: string): Promise<void> {
   await advanceSandbox(page, phone)
   await page.goBack()
-  await expectRoute(page, `${area}/index`)
+  await expectRoute(page, `${baseRoute}/index`)
   await productCard(page, name).getByRole('button').click()
 }
 
 /** The app only announces a text message. The link in that message leads to the signature, which the sandbox simulates. */
 async function signByMessage(page: Page, phone: string): Promise<void> {
   await tap(page, '去签署')
-  await expectRoute(page, `${area}/eSign/index`)
+  await expectRoute(page, `${baseRoute}/eSign/index`)
   await expect(topPage(page)).toContainText('请注意接收短信')
   await expect(topPage(page).getByRole('button', { name: '复制网址' })).toBeVisible()
   await advanceSandbox(page, phone)
@@ -74,7 +74,7 @@ test('a farmer applies for an unsecured loan once although the response gets los
   await expect(topPage(page)).toContainText('62,610.00')
   await signByMessage(page, phone)
   await advanceAndReopen(page, phone, '种粮信用贷')
-  await expectRoute(page, `${area}/loanDetails/index`)
+  await expectRoute(page, `${baseRoute}/loanDetails/index`)
   await tap(page, '去还款')
   await expect(topPage(page)).toContainText('6229 1004 5508 7731 206')
   await expect(topPage(page)).toContainText('￥62,610.00')
@@ -83,7 +83,7 @@ test('a farmer applies for an unsecured loan once although the response gets los
 
   await advanceSandbox(page, phone)
   await advanceSandbox(page, phone)
-  await open(page, `${area}/applyRecord/index`)
+  await open(page, `${baseRoute}/applyRecord/index`)
   await expect(productCard(page, '种粮信用贷')).toContainText('￥62,610.00')
   await expect(productCard(page, '种粮信用贷')).toContainText('已结清')
 })
@@ -93,7 +93,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   const phone = await signIn(page)
   await page.goto('/')
   await page.getByRole('button', { name: '种植贷', exact: true }).click()
-  await expectRoute(page, `${area}/index`)
+  await expectRoute(page, `${baseRoute}/index`)
   await productCard(page, '春耕担保贷').getByRole('button').click()
   await fillApplication(page, '90000', '60')
   await tap(page, '立即提交')
@@ -131,7 +131,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await tap(page, '放弃支付')
   await failNext(page, phone, { match: 'giveUp', effect: 'loseResponse' })
   await tap(page, '确定')
-  await expectRoute(page, `${area}/applyRecord/index`)
+  await expectRoute(page, `${baseRoute}/applyRecord/index`)
   await tap(page, '审批状态')
   await tap(page, '借款失败')
   await expect(productCard(page, '合作种植贷')).toBeVisible()
@@ -140,7 +140,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
 
 test('a risk check whose response got lost is repeated only by a tap, not when the connection is back', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, `${area}/applyRecord/index`)
+  await open(page, `${baseRoute}/applyRecord/index`)
   const checkRequests: string[] = []
   page.on('request', (request) => request.url().includes('checkRisk') && checkRequests.push(request.url()))
   await failNext(page, phone, { match: 'checkRisk', effect: 'loseResponse' })

@@ -134,9 +134,9 @@ test('a farmer agrees to each load once, for the amount that the last confirmati
   await expect(confirmation).toContainText('刚刚有变化')
   expect(await readConfirmedAmount()).toBeCloseTo(sum - 2000)
   await page.clock.setSystemTime(Date.now() + 2 * TERMS_EXPIRY)
-  const sent = page.waitForRequest(/confirmSettlementToDopra/)
+  const request = page.waitForRequest(/confirmSettlementToDopra/)
   await agreeButton.click()
-  const settlements: { code: string; settlementCode: string }[] = (await sent).postDataJSON()
+  const settlements: { code: string; settlementCode: string }[] = (await request).postDataJSON()
   expect(new Set(settlements.map(({ code }) => code)).size).toBe(15)
   expect(settlements).toHaveLength(15)
   expect(settlements[0].settlementCode).toBe('NEW2')
@@ -331,9 +331,9 @@ test('a farmer fills in a reservation, is told about a missing field, and submit
   await tap(page, '提交')
   await expect(field('预约送货日期')).toHaveAccessibleDescription(/预约日期不可早于今天/)
   await acceptDefault('预约送货日期')
-  const sent = page.waitForRequest(/saleBook\/insert/)
+  const request = page.waitForRequest(/saleBook\/insert/)
   await tap(page, '提交')
-  expect((await sent).postDataJSON()).toMatchObject({
+  expect((await request).postDataJSON()).toMatchObject({
     graintype: 2,
     grainCategoryId: 0,
     grainCategoryDesc: '玉米',
