@@ -96,20 +96,20 @@ async function selectAllLoads(page: Page): Promise<Locator> {
 
 test('a farmer agrees to each load once, for the amount that the last confirmation showed', async ({ page }) => {
   await signIn(page)
-  /** How often the depot has corrected the settlement sheet of the newest load, each time by 1000 yuan less. */
+  /** How often the depot has corrected the settlement sheet of the newest load, each time lowering it by 1000 yuan. */
   let corrections = 0
   let lastLoad: object
   await page.route('**/financeManagePurchaseMain/query', async (route) => {
-    const { saleType, code, page: asked } = route.request().postDataJSON()
+    const { saleType, code, page: requestedPage } = route.request().postDataJSON()
     const response = await route.fetch()
     const reply = await response.json()
     const { list } = reply.data
     if (saleType === 2) {
       // A new load at the top of the list has moved the last load of this page to the next page.
-      if (asked.pageNo > 1) list.unshift(lastLoad)
+      if (requestedPage.pageNo > 1) list.unshift(lastLoad)
       lastLoad = list.at(-1)
     }
-    if (corrections && (saleType === 2 || code) && asked.pageNo === 1) {
+    if (corrections && (saleType === 2 || code) && requestedPage.pageNo === 1) {
       list[0].moneySfkje -= 1000 * corrections
       list[0].checkPersonnel = list[0].secondCode = `NEW${corrections}`
     }
@@ -148,8 +148,8 @@ test('the app reports a load that was settled on another device, and keeps the o
   await page.route('**/financeManagePurchaseMain/query', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
-    const { saleType, page: asked } = route.request().postDataJSON()
-    if (isSettled && saleType === 2 && asked.pageNo === 1) reply.data.list.shift()
+    const { saleType, page: requestedPage } = route.request().postDataJSON()
+    if (isSettled && saleType === 2 && requestedPage.pageNo === 1) reply.data.list.shift()
     await route.fulfill({ response, json: reply })
   })
   const bar = await selectAllLoads(page)

@@ -330,7 +330,7 @@ test('the next user sees no data of the previous one, even if a response arrives
 test('after a sign-out, the browser’s forward button opens none of the user’s pages', async ({ page }) => {
   await signIn(page)
   await open(page, MY)
-  // The first dialog on a page removes the forward entries of the history, later dialogs don't. So open one before the test.
+  // The first dialog on a page removes the forward entries of the history, later dialogs don't. So open and close one first.
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '取消' }).click()
   await topPage(page).getByText('地址簿').click()
