@@ -68,7 +68,7 @@ export const createPurchaseForm = (): PurchaseForm => ({
 
 export const toPurchaseForm = (stock: FarmStock, pictures: Picture[]): PurchaseForm => ({
   fgType: Number(stock.fgType),
-  // Fertiliser has no crop.
+  // Fertiliser has no crop, so preselect the first one for a switch to seed.
   seedType: Number(stock.seedType) || 1,
   orderFlag: Number(stock.orderFlag),
   fgKind: stock.fgKind ?? '',
