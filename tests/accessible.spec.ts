@@ -97,7 +97,7 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   ],
 }
 
-/** Several short tests run in parallel. */
+/** The pages are split into several tests, which run in parallel. */
 const PAGES_PER_TEST = 9
 
 for (const [who, entries] of Object.entries(pages)) {
@@ -152,10 +152,10 @@ test('rows, wheels, calendars and tabs work by keyboard, and going back restores
   await page.keyboard.press('Enter')
   const sheet = page.getByRole('dialog', { name: '选择地区' })
   const province = sheet.getByRole('listbox').first()
-  const before = await province.getByRole('option', { selected: true }).innerText()
+  const previousProvince = await province.getByRole('option', { selected: true }).innerText()
   await province.getByRole('option', { selected: true }).focus()
-  await page.keyboard.press(before === '黑龙江省' ? 'ArrowDown' : 'ArrowUp')
-  await expect(province.getByRole('option', { selected: true })).not.toHaveText(before)
+  await page.keyboard.press(previousProvince === '黑龙江省' ? 'ArrowDown' : 'ArrowUp')
+  await expect(province.getByRole('option', { selected: true })).not.toHaveText(previousProvince)
   await expect(province.getByRole('option', { selected: true })).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()

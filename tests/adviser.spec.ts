@@ -103,9 +103,9 @@ test('a farmer scans the QR code of an adviser, and later reports the adviser', 
   await tap(page, '提交')
   await expect(page.getByText('请填写举报理由')).toBeVisible()
   await topPage(page).getByLabel('举报详情').fill('向我收取介绍费')
-  const choice = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   await tap(page, '上传图片')
-  await (await choice).setFiles(['sandbox/documents/field.png', 'sandbox/documents/landProof.png'])
+  await (await fileChooser).setFiles(['sandbox/documents/field.png', 'sandbox/documents/landProof.png'])
   await expect(topPage(page).getByRole('button', { name: '删除图片' })).toHaveCount(2)
 
   // If a picture can't be uploaded, the report isn't sent and the form keeps the input.

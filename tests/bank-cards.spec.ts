@@ -3,9 +3,9 @@ import type { Page } from '@playwright/test'
 import { expectRoute, failNext, open, signIn, smsCode, topPage } from './helpers'
 
 async function scanCard(page: Page): Promise<void> {
-  const choice = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   await topPage(page).getByRole('button', { name: '拍照识别' }).click()
-  await (await choice).setFiles('sandbox/documents/bankCard.png')
+  await (await fileChooser).setFiles('sandbox/documents/bankCard.png')
 }
 
 test('a farmer scans a bank card, adds it with an SMS code, and removes it again, although both responses are lost', async ({ page }) => {

@@ -138,8 +138,8 @@ test('an outdated page can neither cancel a truck that has set out nor change it
       headers: { 'X-access-token': token },
     })
 
-  const sent: string[] = []
-  page.on('request', (request) => void (request.url().includes('detail/update') && sent.push(request.url())))
+  const sentRequests: string[] = []
+  page.on('request', (request) => void (request.url().includes('detail/update') && sentRequests.push(request.url())))
   await changeFromAnotherPhone({ status: '3', cardNo: '黑A12345' })
   await tap(page, '取消预约')
   await expect(dialog(page)).toContainText('现在是“运输中”，车牌黑A12345')
@@ -152,7 +152,7 @@ test('an outdated page can neither cancel a truck that has set out nor change it
   await tapInDialog(page, '我知道了')
   await expectRoute(page, '/pages-appointment/appointmentDetail')
   await expect(topPage(page)).toContainText('黑A54321')
-  expect(sent).toEqual([])
+  expect(sentRequests).toEqual([])
 })
 
 test('a driver without a verified identity finds the bookings through a shared link', async ({ page }) => {
@@ -265,14 +265,14 @@ test('if the depot corrects an amount after the selection, the farmer confirms t
     reply.data.data = JSON.stringify(settlements)
     await route.fulfill({ response, json: reply })
   })
-  const sent: unknown[] = []
-  page.on('request', (request) => request.url().includes('sendSettleInfo') && sent.push(request.postDataJSON()))
+  const sentRequests: unknown[] = []
+  page.on('request', (request) => request.url().includes('sendSettleInfo') && sentRequests.push(request.postDataJSON()))
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('刚刚有变化')
   await tapInDialog(page, '取消')
-  expect(sent).toEqual([])
+  expect(sentRequests).toEqual([])
   await expect(total).not.toHaveText(previousTotal!)
   // The page shows the new total now, so the settlement is sent.
   await tap(page, '确认结算')
-  await expect.poll(() => sent).toEqual([expect.arrayContaining([expect.objectContaining({ settlementCode: 'NEW' })])])
+  await expect.poll(() => sentRequests).toEqual([expect.arrayContaining([expect.objectContaining({ settlementCode: 'NEW' })])])
 })

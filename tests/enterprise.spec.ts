@@ -3,9 +3,9 @@ import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNext, open, releaseDelayed, signIn, test, topPage } from './helpers'
 
 async function uploadPhoto(page: Page, tile: string, file: string): Promise<void> {
-  const choice = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   await topPage(page).getByRole('button', { name: tile }).click()
-  await (await choice).setFiles(`sandbox/documents/${file}.png`)
+  await (await fileChooser).setFiles(`sandbox/documents/${file}.png`)
   await expect(page.locator('.loading-mark')).toBeHidden()
 }
 

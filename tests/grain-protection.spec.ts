@@ -288,13 +288,13 @@ test('a protection is bought only once if the app closes before the response arr
   await purchase
   await page.reload()
 
-  const sent: string[] = []
-  page.on('request', (request) => request.url().includes('createSubscribe') && sent.push(request.url()))
+  const sentRequests: string[] = []
+  page.on('request', (request) => request.url().includes('createSubscribe') && sentRequests.push(request.url()))
   await apply()
   await expect(dialog(page)).toContainText('您刚刚提交过同样的申购')
   await dialog(page).getByRole('button', { name: '不用了' }).click()
   await expect(topPage(page)).toContainText('申购申请提交成功')
-  expect(sent).toEqual([])
+  expect(sentRequests).toEqual([])
 })
 
 test('a farmer sees the margin that is due and its deadline, after a retry if it can’t be loaded', async ({ page }) => {
