@@ -13,14 +13,14 @@ export interface World {
 export interface Fault {
   /** The fault applies to calls whose "METHOD path" contains this text. */
   match: string
-  /** late: the response waits until the test releases it; lost: the request never arrives; unheard: it is executed, but the response is lost. */
-  effect: 'refuse' | 'late' | 'lost' | 'unheard'
+  /** delay: the request waits until the test releases it. loseRequest, loseResponse: the connection breaks before or after it is processed. */
+  effect: 'refuse' | 'delay' | 'loseRequest' | 'loseResponse'
   code?: string | number
   message?: string
   times: number
-  /** Sends the late response. */
+  /** Lets the delayed request continue. */
   release: () => void
-  /** Resolves when the late response can be sent. */
+  /** Resolves when the delayed request may continue. */
   released: Promise<void>
 }
 

@@ -189,12 +189,12 @@ export async function handleRequest(request: IncomingMessage, response: ServerRe
   if (call.session?.type) initializeWorld(call.world)
   if (!isManual) runPending(call.world)
   const fault = takeFault(call)
-  if (fault?.effect === 'lost') {
+  if (fault?.effect === 'loseRequest') {
     // Without any response, the browser would repeat the request. An invalid one prevents that.
     request.socket.end('lost\r\n\r\n')
     return true
   }
-  if (fault?.effect === 'late') await fault.released
+  if (fault?.effect === 'delay') await fault.released
   if (fault?.effect === 'refuse') {
     send(response, { ...refuse(fault.message ?? '系统繁忙，请稍后再试'), code: fault.code ?? '10001' })
     return true
@@ -212,7 +212,7 @@ export async function handleRequest(request: IncomingMessage, response: ServerRe
     : typeof route.handler === 'function'
       ? await (route.handler as Handler)(call)
       : route.handler
-  if (fault?.effect === 'unheard') {
+  if (fault?.effect === 'loseResponse') {
     // Send only the start of a response, so that the browser doesn't repeat the request.
     response.writeHead(200, { 'content-length': 9 }).flushHeaders()
     await wait(50)

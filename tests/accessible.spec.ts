@@ -108,12 +108,12 @@ for (const [who, entries] of Object.entries(pages)) {
         await signIn(page, freshPhone(who === 'a newcomer' ? '133' : '199'), who === 'an enterprise' ? 'enterprise' : 'person')
       }
       await page.addInitScript({ path: 'node_modules/axe-core/axe.min.js' })
-      const settled = watchLoading(page)
+      const waitUntilLoaded = watchLoading(page)
       for (const [index, entry] of share.entries()) {
         const [route, ...taps] = [entry].flat()
         // The number makes it another address, so that the browser loads the app again instead of only changing the page.
         await page.goto(`/?${index}#${route}`)
-        await settled()
+        await waitUntilLoaded()
         for (const [, name, place, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
           const control = text
             ? page.getByLabel(name)
@@ -122,7 +122,7 @@ for (const [who, entries] of Object.entries(pages)) {
           const inUse = control.and(page.locator(':not([inert] *)')).nth(Number(place ?? 1) - 1)
           await (text ? inUse.fill(text) : inUse.click())
           // A dialog that closes would take the tap meant for the next one.
-          await settled()
+          await waitUntilLoaded()
         }
         expect.soft(await barriers(page), [route, ...taps].join(' → ')).toEqual([])
         expect.soft(await page.title(), `the name of ${route}`).toMatch(/^(?!Tillmora - ).+ - Tillmora$/)
@@ -210,13 +210,13 @@ test('a question says its text, and the key that has asked for it doesn’t answ
 
 test('going back by keys, nothing hides behind the bars', async ({ page }) => {
   await signIn(page)
-  const settled = watchLoading(page)
+  const waitUntilLoaded = watchLoading(page)
   for (const route of ['/pages-summer-order/home/index', '/pages-loan/loanRecord/index', '/pages-bank/cost-compute/cost-list']) {
     await open(page, route)
     const buttons = topPage(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
     // Nothing of a page that has just come is found under a finger.
-    await settled()
+    await waitUntilLoaded()
     await buttons.last().focus()
     for (let left = await buttons.count(); left > 1; left--) {
       await page.keyboard.press('Shift+Tab')

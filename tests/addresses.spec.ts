@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signInByCode, expectRoute, failNext, freshPhone, loseRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import { signInByCode, expectRoute, failNext, freshPhone, sendLostRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
 /** Turns one wheel of the region sheet. */
 const turn = async (page: Page, level: string, name: string) => {
@@ -27,7 +27,7 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   await expect(page.getByPlaceholder('请输入详细地址')).toHaveValue('粮库路3号')
   await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
   // What was stored is told as stored, also when the answer is lost.
-  await failNext(page, phone, { match: 'updateCust', effect: 'unheard' })
+  await failNext(page, phone, { match: 'updateCust', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('联络地址更新成功')).toBeVisible()
 
@@ -48,10 +48,10 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址含有特殊字符' })
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
-  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'lost' })
-  await loseRequest(page, 'updateCustomerAddress', () => topPage(page).getByText('更新信息').click())
+  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'loseRequest' })
+  await sendLostRequest(page, 'updateCustomerAddress', () => topPage(page).getByText('更新信息').click())
   await expect(page.getByText('更新失败，请重试')).toBeVisible(lostResponseTimeout)
-  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'unheard' })
+  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'loseResponse' })
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('更新成功')).toBeVisible()
   await page.reload()
@@ -75,7 +75,7 @@ test('an address is added, changed and deleted', async ({ page }) => {
   await failNext(page, phone, { match: 'saveAddressBook' })
   await save.click()
   await expect(page.getByText('保存失败，请稍后重试')).toBeVisible()
-  await failNext(page, phone, { match: 'saveAddressBook', effect: 'unheard' })
+  await failNext(page, phone, { match: 'saveAddressBook', effect: 'loseResponse' })
   await save.dblclick()
   await expect(page.getByText('地址保存成功')).toBeVisible()
   await expectRoute(page, '/pages-my/addressInfo/index')
@@ -85,7 +85,7 @@ test('an address is added, changed and deleted', async ({ page }) => {
   await added.getByText('编辑').click()
   await expect(detail).toHaveValue('合作社院内')
   await detail.fill('合作社院内2号库')
-  await failNext(page, phone, { match: 'saveAddressBook', effect: 'unheard' })
+  await failNext(page, phone, { match: 'saveAddressBook', effect: 'loseResponse' })
   await save.click()
   await expect(page.getByText('地址保存成功')).toBeVisible()
   await expect(added).toContainText('合作社院内2号库')

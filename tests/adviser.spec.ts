@@ -30,7 +30,7 @@ test('a farmer becomes an adviser, but not before every contract is signed', asy
   await topPage(page).getByLabel('详细地址').fill('永安村三组')
   await choose(page, '请选择任职情况', '农民')
   await topPage(page).getByLabel('申请理由').fill('种粮多年')
-  await failNext(page, phone, { match: 'add-wechat', effect: 'unheard' })
+  await failNext(page, phone, { match: 'add-wechat', effect: 'loseResponse' })
   await tap(page, '提交')
   await agree(page)
   await expectRoute(page, home)

@@ -43,7 +43,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
   await confirm.click()
   await expect(page.getByText('校验失败,请确认验证码是否正确')).toBeVisible()
   await page.getByPlaceholder('请输入验证码').fill(await smsCode(page, phone))
-  await failNext(page, phone, { match: 'bankcard4Mate/create', effect: 'unheard' })
+  await failNext(page, phone, { match: 'bankcard4Mate/create', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('恭喜，银行卡添加成功')).toBeVisible()
   await confirm.click()
@@ -51,7 +51,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
 
   await cards.last().click()
   await topPage(page).getByText('解绑银行卡').click()
-  await failNext(page, phone, { match: 'bank/remove', effect: 'unheard' })
+  await failNext(page, phone, { match: 'bank/remove', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('银行卡解绑成功')).toBeVisible()
   await confirm.click()

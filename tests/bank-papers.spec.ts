@@ -4,7 +4,7 @@ import {
   choose,
   expectRoute,
   failNext,
-  loseRequest,
+  sendLostRequest,
   open,
   signIn,
   tap,
@@ -47,8 +47,8 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await expect(topPage(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await topPage(page).getByLabel('付款金额').fill(amount)
   // The proof never arrives. With the pictures of the refused one it still isn't taken for sent.
-  await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'lost' })
-  await loseRequest(page, 'transferAccountInfo/save', () => tap(page, '提交'))
+  await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'loseRequest' })
+  await sendLostRequest(page, 'transferAccountInfo/save', () => tap(page, '提交'))
   await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(lostResponseTimeout)
   await tap(page, '提交')
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
@@ -87,7 +87,7 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   const weight = await topPage(page).getByLabel('申请出库数量').inputValue()
   expect(Number(weight)).toBeGreaterThan(0)
 
-  await failNext(page, phone, { match: 'outStorageApply/save', effect: 'unheard' })
+  await failNext(page, phone, { match: 'outStorageApply/save', effect: 'loseResponse' })
   await topPage(page).getByRole('button', { name: '申请', exact: true }).click()
   await expectRoute(page, '/pages-bank/out-bank/out-success')
   await tap(page, '查看申请详情')

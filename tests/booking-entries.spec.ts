@@ -80,7 +80,7 @@ test('an intermediary books for the sellers in their care', async ({ page }) => 
   await expect(rowOf('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
 
   // The contracts of who has no special right are asked for, until somebody tells.
-  await failNext(page, phone, { match: 'control/initInfo', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'control/initInfo', effect: 'loseRequest', times: 3 })
   await rowOf('周桂芳').click()
   const again = rowOf('周桂芳').getByRole('button', { name: '绿通没有加载出来，再试一次' })
   await expect(again).toBeVisible()

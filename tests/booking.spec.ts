@@ -1,7 +1,19 @@
 // Booking the trucks that bring the grain, from the season to the gate's list.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { choose, expectRoute, failNext, freshPhone, loseRequest, open, signIn, tap, test, topPage, lostResponseTimeout } from './helpers'
+import {
+  choose,
+  expectRoute,
+  failNext,
+  freshPhone,
+  sendLostRequest,
+  open,
+  signIn,
+  tap,
+  test,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 
 const DRIVER = '13800001111'
 
@@ -46,8 +58,8 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
 
   // Nothing has arrived.
   await tonnes.fill('40')
-  await failNext(page, phone, { match: 'control/save', effect: 'lost' })
-  await loseRequest(page, 'control/save', () => tap(page, '确认提交'))
+  await failNext(page, phone, { match: 'control/save', effect: 'loseRequest' })
+  await sendLostRequest(page, 'control/save', () => tap(page, '确认提交'))
   await expect(page.locator('.toast')).toBeVisible(lostResponseTimeout)
   expect(await bookingsOf(page)).toEqual([])
   // The booking is made, and its answer is lost: it is found, though not to the last decimal, and not made again.
@@ -55,7 +67,7 @@ test('the limit refuses what is too much, and the rest is booked, once', async (
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace('"mount":40,', '"mount":40.0000001,') })
   })
-  await failNext(page, phone, { match: 'control/save', effect: 'unheard' })
+  await failNext(page, phone, { match: 'control/save', effect: 'loseResponse' })
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await page.unrouteAll()

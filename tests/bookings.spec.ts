@@ -6,9 +6,9 @@ import {
   expectRoute,
   failNext,
   freshPhone,
-  loseRequest,
+  sendLostRequest,
   open,
-  releaseLate,
+  releaseDelayed,
   signIn,
   tap,
   test,
@@ -112,13 +112,13 @@ test('what is changed about a booking stays changed with its next step', async (
   await tap(page, '待接单')
   const foreign = card(page, phone.replace('199', '188'))
   await foreign.getByRole('button', { name: '取消预约' }).click()
-  await failNext(page, phone, { match: 'detail/update', effect: 'lost' })
-  await loseRequest(page, 'detail/update', () => answer(page, '确认'))
+  await failNext(page, phone, { match: 'detail/update', effect: 'loseRequest' })
+  await sendLostRequest(page, 'detail/update', () => answer(page, '确认'))
   await expect(dialog(page)).toContainText('取消失败', lostResponseTimeout)
   await answer(page, '我已知晓')
   // This time the cancellation is carried out.
   await foreign.getByRole('button', { name: '取消预约' }).click()
-  await failNext(page, phone, { match: 'detail/update', effect: 'unheard' })
+  await failNext(page, phone, { match: 'detail/update', effect: 'loseResponse' })
   await answer(page, '确认')
   await expect(dialog(page)).toContainText('您的预约单已成功取消')
   await answer(page, '我已知晓')
@@ -193,13 +193,13 @@ test('each booking stands under its own tab, however late the answer for another
   const phone = await signIn(page)
   await open(page, LIST)
   await expect(card(page, '待司机接单').first()).toBeVisible()
-  await failNext(page, phone, { match: 'control/detail/list', effect: 'late' })
+  await failNext(page, phone, { match: 'control/detail/list', effect: 'delay' })
   const asked = page.waitForRequest(/control\/detail\/list/)
   await tap(page, '运输中')
   const late = (await asked).response()
   await tap(page, '待接单')
   await expect(card(page, '待司机接单').first()).toBeVisible()
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   await (await late)!.finished()
   await page.waitForTimeout(300)
   await expect(card(page, '待司机接单').first()).toBeVisible()
@@ -237,7 +237,7 @@ test('loads of one day are settled together, and only once', async ({ page }) =>
   await page.goBack()
   await settle.click()
   // The truck is settled, though the answer gets lost.
-  await failNext(page, phone, { match: 'sendSettleInfo', effect: 'unheard' })
+  await failNext(page, phone, { match: 'sendSettleInfo', effect: 'loseResponse' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认成功')
   await page.goBack()

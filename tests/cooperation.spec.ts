@@ -55,7 +55,7 @@ test('an application that is withdrawn says so, under its own title', async ({ p
   await open(page, '/pages-bank/cooperation-list/index')
   await tap(page, '查看详情')
   await tap(page, '撤销申请')
-  await failNext(page, phone, { match: 'cancelApplication', effect: 'unheard' })
+  await failNext(page, phone, { match: 'cancelApplication', effect: 'loseResponse' })
   await page.getByRole('dialog').getByRole('button', { name: '是', exact: true }).click()
   await expectRoute(page, '/pages-bank/cooperation/cancel-success')
   await expect(topPage(page).getByRole('heading', { name: '撤销成功', exact: true })).toBeVisible()

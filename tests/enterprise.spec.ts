@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, releaseLate, signIn, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNext, open, releaseDelayed, signIn, test, topPage } from './helpers'
 
 async function photograph(page: Page, tile: string, file: string): Promise<void> {
   const choice = page.waitForEvent('filechooser')
@@ -28,7 +28,7 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await photograph(page, '拍照并上传执照信息', 'businessLicence')
   await expect(topPage(page).getByLabel('单位名称')).toHaveValue(/新禾粮食种植专业合作社/)
   await chooseAddress(page, '退回路1号')
-  await failNext(page, phone, { match: 'companyApplyInfo/addOrUpdateForNotReview', effect: 'unheard' })
+  await failNext(page, phone, { match: 'companyApplyInfo/addOrUpdateForNotReview', effect: 'loseResponse' })
   await next(page, '下一步').click()
 
   await photograph(page, '上传国徽面', 'idCardBack')
@@ -39,7 +39,7 @@ test('an enterprise is applied for, sent back, mended and accepted', async ({ pa
   await next(page, '将法人代表设为联系人').click()
   await expect(next(page, '认证并提交')).toBeDisabled()
   await photograph(page, '上传授权书', 'authorizationLetter')
-  await failNext(page, phone, { match: 'submitCompanyAllInfo', effect: 'unheard' })
+  await failNext(page, phone, { match: 'submitCompanyAllInfo', effect: 'loseResponse' })
   await next(page, '认证并提交').click()
   await page.getByRole('button', { name: '识别通过' }).click()
   await expectRoute(page, '/pages-my/enterprise/addEnterpriseResult')
@@ -111,11 +111,11 @@ test('why an application was sent back is also told on the way from the choice o
 test('a refused change leaves the record as it can be changed', async ({ page }) => {
   const phone = await signIn(page, undefined, 'enterprise')
   // The page may be the first one, before it is known who is signed in.
-  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'late' })
+  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'delay' })
   const accountRequest = page.waitForRequest('**/getCurrentUserPersonal')
   await open(page, '/pages-my/enterprise/modifyEnterprise')
   await accountRequest
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   // The second tap of a double one sends nothing.
   await next(page, '修改').dblclick()
   await expect(topPage(page).getByText('您的审核已通过')).toBeVisible()
@@ -124,7 +124,7 @@ test('a refused change leaves the record as it can be changed', async ({ page })
   await next(page, '重新提交').click()
   await expect(page.getByText('系统维护中')).toBeVisible()
   await expect(topPage(page).getByLabel('注册资本')).toHaveValue('伍佰万元整')
-  await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'unheard' })
+  await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'loseResponse' })
   await next(page, '重新提交').click()
   await expect(topPage(page).getByText('您的审核正在审核中')).toBeVisible()
   await expect(next(page, '修改')).toBeHidden()

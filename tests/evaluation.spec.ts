@@ -35,7 +35,7 @@ test('a service is evaluated once, after reading what was recorded about it', as
   await submit.click()
   await expect(page.getByText('请勿重复评价')).toBeVisible()
   await expect(topPage(page).getByLabel('我的评价')).toHaveValue(comment)
-  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'unheard' })
+  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'loseResponse' })
   await submit.dblclick()
   await expect(page.getByText('评价成功')).toBeVisible()
   expect(sent).toBe(2)

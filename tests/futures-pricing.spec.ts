@@ -35,7 +35,7 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await quantity.fill('200')
   await tap(page, '下一步')
   // Nobody agrees to a penalty whose sum didn't come.
-  await failNext(page, phone, { match: 'getConfigByKey', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'getConfigByKey', effect: 'loseRequest', times: 3 })
   await tap(page, '提交')
   await tap(page, '提交')
   await expect(dialog(page)).toContainText('申请期货点价结算数量 * 100元/吨')
@@ -66,7 +66,7 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await expect(dialog(page)).toContainText('2,305.50')
   await expect(dialog(page).getByRole('button', { name: '确认' })).toBeDisabled()
   await page.clock.fastForward(6000)
-  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
+  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
   await confirm(page)
   await expectRoute(page, '/pages-settlement/settle-3/offer/apply-result')
   await advanceSandbox(page, phone)

@@ -2,7 +2,19 @@
 // locked, renewed, exercised and settled, each once, also when an answer is lost.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, releaseLate, signAndReturn, signIn, tap, test, topPage } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  failNext,
+  open,
+  readAndSign,
+  releaseDelayed,
+  signAndReturn,
+  signIn,
+  tap,
+  test,
+  topPage,
+} from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const record = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
@@ -63,7 +75,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
 
   // The protection is bought once, though nobody heard the answer.
   await tap(page, '询 价')
-  await failNext(page, phone, { match: 'createSubscribe', effect: 'unheard' })
+  await failNext(page, phone, { match: 'createSubscribe', effect: 'loseResponse' })
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购申请提交成功')
   await expect(topPage(page)).toContainText('保证金总金额 = 保证金x申购数量')
@@ -171,7 +183,7 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await topPage(page).getByLabel('申购价格').fill('2300')
   await tap(page, /^剩余30天/)
   await tap(page, '询 价')
-  await failNext(page, phone, { match: 'createSubscribe', effect: 'late' })
+  await failNext(page, phone, { match: 'createSubscribe', effect: 'delay' })
   // Leaving before the request is sent would cancel it.
   const sent = page.waitForRequest(/createSubscribe/)
   await tap(page, '确认申购')
@@ -181,7 +193,7 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await tap(page, '询 价')
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
   await dialog(page).getByRole('button').click()
-  await releaseLate(page, phone)
+  await releaseDelayed(page, phone)
   await expect(page.getByText('申购成功')).toBeVisible()
   await expect(topPage(page).getByLabel('申购数量')).toHaveValue('')
 })

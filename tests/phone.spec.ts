@@ -3,11 +3,11 @@ import { expect, test } from '@playwright/test'
 import type { Directory, Encoding } from '@capacitor/filesystem'
 import type { Page } from '@playwright/test'
 import { expectRoute, open, signIn, topPage } from './helpers'
-import { loadModule } from './module'
+import { loadModule } from './loadModule'
 
-declare const tested: typeof import('../src/device/pictures')
+declare const testedModule: typeof import('../src/device/pictures')
 declare const Capacitor: { Plugins: { Filesystem?: typeof import('@capacitor/filesystem').Filesystem } }
-declare const tillmoraSandbox: { tell(event: string, data?: object): void }
+declare const tillmoraSandbox: { emit(event: string, data?: object): void }
 
 const home = '/pages/home/index'
 const about = '/pages-my/about/list'
@@ -30,7 +30,7 @@ test('Android’s back key closes what lies over a page, then the page, then the
   const question = page.getByText('账户注销后，您的账号将无法使用')
   await expect(question).toBeVisible()
 
-  const goBack = () => page.evaluate(() => tillmoraSandbox.tell('backButton'))
+  const goBack = () => page.evaluate(() => tillmoraSandbox.emit('backButton'))
   await goBack()
   await expect(question).toBeHidden()
   await openCertificates(page)
@@ -46,7 +46,7 @@ test('Android’s back key asks where the arrow of the page does', async ({ page
   await signIn(page)
   await start(page, 'android', '/pages-adviser/fillInformation')
   await topPage(page).getByLabel('详细地址').fill('永安村三组')
-  await page.evaluate(() => tillmoraSandbox.tell('backButton'))
+  await page.evaluate(() => tillmoraSandbox.emit('backButton'))
   await expect(page.getByRole('dialog')).toContainText('您确定要退出编辑？')
   await page.getByRole('button', { name: '取消' }).click()
   await expect(topPage(page).getByLabel('详细地址')).toHaveValue('永安村三组')
@@ -94,11 +94,11 @@ test('the keyboard never covers the field that is typed into', async ({ page }) 
 
 test('a link from outside opens its page in the app', async ({ page }) => {
   await start(page, 'ios')
-  await page.evaluate(() => tillmoraSandbox.tell('appUrlOpen', { url: 'tillmora://open?sharePath=%2Fpages-my%2Fabout%2Flist%3Ffrom%3Da' }))
+  await page.evaluate(() => tillmoraSandbox.emit('appUrlOpen', { url: 'tillmora://open?sharePath=%2Fpages-my%2Fabout%2Flist%3Ffrom%3Da' }))
   await expectRoute(page, about)
   await page.goBack()
   await expectRoute(page, home)
-  await page.evaluate(() => tillmoraSandbox.tell('appUrlOpen', { url: 'tillmora://open?sharePath=/no/such/page' }))
+  await page.evaluate(() => tillmoraSandbox.emit('appUrlOpen', { url: 'tillmora://open?sharePath=/no/such/page' }))
   await expect(topPage(page).getByText('没有找到这个页面')).toBeVisible()
 })
 
@@ -126,7 +126,7 @@ test('pictures come from the phone’s own camera or album, as the user likes', 
     Object.assign(window, { CapacitorCustomPlatform: { name: 'android' }, tillmoraSandbox: { getPlatform: () => 'android' } })
   })
   await loadModule(page, 'src/device/pictures.ts')
-  const choose = () => page.evaluate(() => tested.uploadFuncByMedia().catch(({ name }) => name))
+  const choose = () => page.evaluate(() => testedModule.uploadFuncByMedia().catch(({ name }) => name))
 
   const dropped = choose()
   expect(await choose(), 'a second tap').toBe('Cancelled')

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
-import { loadModule } from './module'
+import { loadModule } from './loadModule'
 
-declare const tested: typeof import('../src/device/pictures')
+declare const testedModule: typeof import('../src/device/pictures')
 
 /** A picture of 3000 x 1500 with nothing in it. */
 const large = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="1500"/>')
@@ -11,7 +11,7 @@ test('chosen pictures come small, in their order and no more than asked for', as
   await loadModule(page, 'src/device/pictures.ts')
   const choice = page.waitForEvent('filechooser')
   const sizes = page.evaluate(async () => {
-    const paths = await tested.uploadFunc({ count: 2 }, true)
+    const paths = await testedModule.uploadFunc({ count: 2 }, true)
     return Promise.all(
       paths.map(async (path) => {
         const { type, size } = await fetch(path).then((response) => response.blob())
@@ -29,8 +29,8 @@ test('a file that is no picture is taken as it is, unless it must be small', asy
   await loadModule(page, 'src/device/pictures.ts')
   const broken = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('?') }
   page.on('filechooser', (chooser) => chooser.setFiles(broken))
-  expect(await page.evaluate(() => tested.uploadFuncByMedia())).toMatch(/^blob:/)
-  await expect(page.evaluate(() => tested.uploadFunc({}, true))).rejects.toThrow('请换一张')
+  expect(await page.evaluate(() => testedModule.uploadFuncByMedia())).toMatch(/^blob:/)
+  await expect(page.evaluate(() => testedModule.uploadFunc({}, true))).rejects.toThrow('请换一张')
 })
 
 test('a picture that stays away leaves a quiet tile, and comes with the connection', async ({ page }) => {

@@ -66,7 +66,7 @@ test('a loan on credit is applied for once though its answer is lost, signed, pa
   await tap(page, '立即提交')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
   await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
-  await failNext(page, phone, { match: 'creditApply', effect: 'unheard' })
+  await failNext(page, phone, { match: 'creditApply', effect: 'loseResponse' })
   await tap(page, '立即提交')
   await expect(topPage(page)).toContainText('等待审核')
 
@@ -119,7 +119,7 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
   // Whoever comes back after it was paid isn't asked for it again, nor where nobody can tell.
   await advanceSandbox(page, phone)
-  await failNext(page, phone, { match: 'applyHistory', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'applyHistory', effect: 'loseRequest', times: 3 })
   await tap(page, '去支付')
   await expect(page.getByText('网络连接不上')).toBeVisible()
   await expect(dialog(page)).toHaveCount(0)
@@ -130,7 +130,7 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await page.goBack()
   await productCard(page, '合作种植贷').getByRole('button').click()
   await tap(page, '放弃支付')
-  await failNext(page, phone, { match: 'giveUp', effect: 'unheard' })
+  await failNext(page, phone, { match: 'giveUp', effect: 'loseResponse' })
   await tap(page, '确定')
   await expectRoute(page, `${area}/applyRecord/index`)
   await tap(page, '审批状态')
@@ -144,7 +144,7 @@ test('a check whose answer got lost is sent again by a tap, not by a connection 
   await open(page, `${area}/applyRecord/index`)
   const checks: string[] = []
   page.on('request', (request) => request.url().includes('checkRisk') && checks.push(request.url()))
-  await failNext(page, phone, { match: 'checkRisk', effect: 'unheard' })
+  await failNext(page, phone, { match: 'checkRisk', effect: 'loseResponse' })
   await productCard(page, '待补录').getByRole('button').first().click()
   await expect(topPage(page).getByRole('button', { name: '再试一次' })).toBeVisible()
   await page.context().setOffline(true)

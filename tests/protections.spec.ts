@@ -53,7 +53,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
   const offer = page.getByRole('dialog', { name: /^定价成本[\d.]+元\/吨，共[\d.,]+元，请在15秒内确认$/ })
   const buy = offer.getByRole('button', { name: '确认申购', exact: true })
   await expect(buy).toHaveText(/^确认申购\d+s$/)
-  await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'unheard' })
+  await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'loseResponse' })
   await buy.click()
   // The purchase is found at once, and waits for the signature.
   await expectRoute(page, '/pages-summer-order/plumyr/apply-result')
@@ -77,7 +77,7 @@ test('the income add-on is bought once though the answer is lost, signed, and pr
     await dialog(page).getByRole('button', { name: '确认' }).click()
   }
   // An order that was taken, though nobody heard so, is found, and can be changed.
-  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'unheard' })
+  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
   await submit('点价目标价格', '2400', '2,400.00')
   await expectRoute(page, '/pages-summer-order/plumyr/price/result')
   await tap(page, '点价详情')
@@ -135,9 +135,9 @@ test('a protection that was refused is bought with a second tap, once though the
   await buy.click()
   await expect(page.getByText('额度不足')).toBeVisible()
   // Bought, and nobody hears so: it is found, and not offered a second time.
-  await failNext(page, phone, { match: 'options/inquiry/add', effect: 'unheard' })
+  await failNext(page, phone, { match: 'options/inquiry/add', effect: 'loseResponse' })
   // Nor whether there is a subsidy: it is asked again before anything is signed.
-  await failNext(page, phone, { match: 'judgeOrderScoreConfirm', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'judgeOrderScoreConfirm', effect: 'loseRequest', times: 3 })
   await buy.click()
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
   await tap(page, '去签署')

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, freshPhone, loseRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import { advanceSandbox, expectRoute, failNext, freshPhone, sendLostRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
 async function photographCard(page: Page): Promise<void> {
   const choice = page.waitForEvent('filechooser')
@@ -29,7 +29,7 @@ test('card and face make a newcomer a verified farmer', async ({ page }) => {
   await failNext(page, phone, { match: 'ocrRecognize', message: '照片太模糊' })
   await photographCard(page)
   await expect(page.getByText('照片太模糊')).toBeVisible()
-  await failNext(page, phone, { match: 'realNameAuthApp', effect: 'unheard' })
+  await failNext(page, phone, { match: 'realNameAuthApp', effect: 'loseResponse' })
   const sent = page.waitForRequest('**/realNameAuthApp')
   await checkFace(page)
   expect((await sent).postDataJSON()).not.toHaveProperty('idCardFront')
@@ -59,10 +59,10 @@ test('a person decides where the backend can’t, and a card in use elsewhere is
   await number.fill('230126197203051021')
   await checkFace(page)
   // A lost answer is no reason to show one's face again.
-  await failNext(page, phone, { match: 'manualReview', effect: 'lost' })
-  await loseRequest(page, 'manualReview', () => page.getByRole('button', { name: '人工审核' }).click())
+  await failNext(page, phone, { match: 'manualReview', effect: 'loseRequest' })
+  await sendLostRequest(page, 'manualReview', () => page.getByRole('button', { name: '人工审核' }).click())
   await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible(lostResponseTimeout)
-  await failNext(page, phone, { match: 'manualReview', effect: 'unheard' })
+  await failNext(page, phone, { match: 'manualReview', effect: 'loseResponse' })
   await page.getByRole('button', { name: '人工审核' }).click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
   // The way back closes the message, and goes back only once.

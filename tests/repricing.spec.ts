@@ -72,7 +72,7 @@ test('delivered loads are priced a second time, and bought once though the answe
   await expect(dialog(page)).toBeHidden()
 
   await getPrice(page)
-  await failNext(page, phone, { match: 'futuresRepricingSettlementMethod', effect: 'unheard' })
+  await failNext(page, phone, { match: 'futuresRepricingSettlementMethod', effect: 'loseResponse' })
   await dialog(page).getByRole('button', { name: '确认申购' }).click()
   await expect(page.getByText('您已经申购成功')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()

@@ -1,13 +1,13 @@
 import { expect, test } from '@playwright/test'
-import { loadModule } from './module'
+import { loadModule } from './loadModule'
 
-declare const tested: typeof import('../src/utils/cleanHtml')
+declare const testedModule: typeof import('../src/utils/cleanHtml')
 
 test('an article keeps its text, fits the phone, and can do nothing', async ({ page }) => {
   await loadModule(page, 'src/utils/cleanHtml.ts')
 
   const shown = await page.evaluate(() =>
-    tested.cleanHtml(
+    testedModule.cleanHtml(
       '<p onclick="steal()">玉米<script>steal()</script><img src="a.png" onerror="steal()"><a href="javascript:steal()">上涨</a></p>' +
         '<iframe src="https://evil.example"></iframe><form><input name="pwd"></form><style>p{display:none}</style>',
     ),
@@ -15,12 +15,14 @@ test('an article keeps its text, fits the phone, and can do nothing', async ({ p
   expect(shown).toBe('<p>玉米<img src="a.png"><a target="_blank" rel="noopener noreferrer">上涨</a></p>')
 
   const moved = await page.evaluate(() =>
-    tested.cleanHtml('<div style="position:fixed;inset:0;z-index:9999;margin:-900px 0 4px;transform:scale(9);color:red">请付款</div>'),
+    testedModule.cleanHtml(
+      '<div style="position:fixed;inset:0;z-index:9999;margin:-900px 0 4px;transform:scale(9);color:red">请付款</div>',
+    ),
   )
   expect(moved).toBe('<div style="margin-right: 0px; margin-bottom: 4px; margin-left: 0px; color: red;">请付款</div>')
 
   const fitted = await page.evaluate(() =>
-    tested.formatRichText(
+    testedModule.formatRichText(
       '<p style="width: 800px; color: red">价格</p><p style="border-width: 1px">表</p>' +
         '<img src="a.png" alt="走势" width="1200" height="600" style="width:1200px">',
     ),
@@ -29,5 +31,5 @@ test('an article keeps its text, fits the phone, and can do nothing', async ({ p
     '<p style="color: red; max-width: 100%;">价格</p><p style="border-width: 1px">表</p>' +
       '<img src="a.png" alt="走势" style="max-width:100%;height:auto;display:block;margin-top:0;margin-bottom:10px;">',
   )
-  expect(await page.evaluate(() => [tested.cleanHtml(null), tested.formatRichText('没有格式')])).toEqual(['', '没有格式'])
+  expect(await page.evaluate(() => [testedModule.cleanHtml(null), testedModule.formatRichText('没有格式')])).toEqual(['', '没有格式'])
 })

@@ -20,11 +20,11 @@ for (const who of ['a guest', 'a farmer', 'an enterprise']) {
           faults.push(`${route}: ${message.text()}`)
       })
       // Behind the question whether to sign in, a page goes on waiting.
-      const settled = watchLoading(page, { mayShowSpinner: true })
+      const waitUntilLoaded = watchLoading(page, { mayShowSpinner: true })
       await page.goto('/')
       for (route of open.filter((_, index) => index % SHARES === share)) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
-        await settled()
+        await waitUntilLoaded()
         // A page may lead on at once or ask the user to sign in, but it doesn't stay empty.
         await expect.poll(() => topPage(page).evaluate(somethingToSee), { message: route }).toBe(true)
       }

@@ -6,7 +6,7 @@ test('a lost call stays lost, also where the browser would send it again', async
   await open(page, '/pages/consult/index')
   await page.waitForLoadState('networkidle')
   const match = 'external-user/login/pwd'
-  await failNext(page, phone, { match, effect: 'lost' })
+  await failNext(page, phone, { match, effect: 'loseRequest' })
   const call = () =>
     page.evaluate(
       ([path, mobile]) =>

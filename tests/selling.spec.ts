@@ -60,7 +60,7 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBe(sum)
 
   // The answer is lost: it is looked up, and nothing is confirmed twice.
-  await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'unheard' })
+  await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'loseResponse' })
   await agree.click({ timeout: 10_000 })
   await expect(page.locator('.toast')).toContainText('已同意结算')
   await expect(topPage(page).locator('.settle-bar')).toContainText('1 辆车')
@@ -207,7 +207,7 @@ test('a booking whose answer was lost is found again, and what was closed is clo
   await tap(page, /巴彦/)
   await tap(page, '下一步')
   await topPage(page).getByLabel('预计回粮数量').fill('7.5')
-  await failNext(page, phone, { match: 'savePreGrainSaleBook', effect: 'unheard' })
+  await failNext(page, phone, { match: 'savePreGrainSaleBook', effect: 'loseResponse' })
   await tap(page, '提 交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await tap(page, '暂不找车')
@@ -351,7 +351,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
 
 test('without an answer no grain is sold outside its order, nor past what has to be confirmed', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'order/queryOrderInfo', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'order/queryOrderInfo', effect: 'loseRequest', times: 3 })
   await open(page, '/pages-reservation/reservation-create')
   await tap(page, '再试一次')
   await expect(topPage(page).getByLabel('售粮模式')).toContainText('订单农业')
@@ -360,7 +360,7 @@ test('without an answer no grain is sold outside its order, nor past what has to
   await tap(page, /双城/)
   await tap(page, '下一步')
   await topPage(page).getByLabel('预计回粮数量').fill('5')
-  await failNext(page, phone, { match: 'getGreenChannelMsg', effect: 'lost', times: 3 })
+  await failNext(page, phone, { match: 'getGreenChannelMsg', effect: 'loseRequest', times: 3 })
   await tap(page, '提 交')
   await expect(page.locator('.toast')).toContainText('网络连接不上')
   await tap(page, '提 交')

@@ -1,7 +1,7 @@
 // How a session begins with the phone's own number, and how it ends: by itself, by the backend, by its user.
 import { expect } from '@playwright/test'
 import type { Page, Route } from '@playwright/test'
-import { signInByCode, expectRoute, failNext, freshPhone, open, releaseLate, signIn, test, topPage } from './helpers'
+import { signInByCode, expectRoute, failNext, freshPhone, open, releaseDelayed, signIn, test, topPage } from './helpers'
 
 const HOME = '/pages/home/index'
 const MY = '/pages/my/index'
@@ -300,13 +300,13 @@ test('the next user sees nothing of the one before, not even in an answer that c
   const [former, next] = [freshPhone(), freshPhone('139')]
   await signIn(page, former)
   await open(page, MY)
-  const name = await topPage(page).locator('.my__who b').textContent()
+  const name = await topPage(page).locator('.my__user b').textContent()
   const token = await page.evaluate(() => {
     localStorage.setItem('launcher-ready', 'true')
     return JSON.parse(localStorage.token)
   })
 
-  await failNext(page, former, { match: 'getCurrentUserPersonal', effect: 'late' })
+  await failNext(page, former, { match: 'getCurrentUserPersonal', effect: 'delay' })
   const late = page.waitForResponse(
     (answer) => answer.url().includes('getCurrentUserPersonal') && answer.request().headers()['x-access-token'] === token,
   )
@@ -321,7 +321,7 @@ test('the next user sees nothing of the one before, not even in an answer that c
   await topPage(page).getByText('登录/注册').click()
   await enterAs(page, next)
   await expect(topPage(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
-  await releaseLate(page, former)
+  await releaseDelayed(page, former)
   await late
   await expect(topPage(page).getByText(`用户${next.slice(-4)}`)).toBeVisible()
   await expect(page.getByText(name!)).toHaveCount(0)

@@ -4,7 +4,7 @@ import type { OrderContract } from '@/api/summerOrder'
 import {
   advanceSandbox,
   expectRoute,
-  loseRequest,
+  sendLostRequest,
   open,
   readAndSign,
   signAndReturn,
@@ -79,7 +79,7 @@ test('what nobody could answer for want of signal is confirmed with the next tap
   await button(page, '确认结算').click()
   await expect(yes).toBeVisible()
   await page.route('**/gw/**', (route) => route.abort())
-  await loseRequest(page, 'confirmSettlement', () => yes.click())
+  await sendLostRequest(page, 'confirmSettlement', () => yes.click())
   await expect(page.getByRole('dialog')).toContainText('不要重复确认结算', lostResponseTimeout)
   await page.getByRole('button', { name: '确定', exact: true }).click()
   // Here the page can't be renewed either.

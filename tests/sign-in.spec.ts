@@ -205,7 +205,7 @@ test('the messaging account is bound after the terms were read, and let go again
   await expect(page.getByText('绑定成功')).toBeVisible()
 
   await topPage(page).getByText('解绑微信').click()
-  await failNext(page, phone, { match: 'unbindOpenId', effect: 'unheard' })
+  await failNext(page, phone, { match: 'unbindOpenId', effect: 'loseResponse' })
   await confirm.click()
   await expect(topPage(page).getByText('绑定微信')).toBeVisible()
 })
@@ -227,11 +227,11 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   await expectRoute(page, LOGIN)
 
   // Whoever hears nothing of the withdrawal goes on from the start, and is asked again as long as it is needed.
-  for (const effect of ['lost', 'refuse'] as const) {
+  for (const effect of ['loseRequest', 'refuse'] as const) {
     await signInByCode(page, phone)
     await failNext(page, phone, { match: 'logout/cancel', effect, message: '系统维护中' })
     await page.getByRole('button', { name: '继续登录' }).click()
-    await expect(page.getByText(effect === 'lost' ? '请重新登录查看' : '系统维护中')).toBeVisible()
+    await expect(page.getByText(effect === 'loseRequest' ? '请重新登录查看' : '系统维护中')).toBeVisible()
   }
   await page.getByRole('button', { name: '继续登录' }).click()
   await expect(page.getByText('取消注销成功，请重新登录')).toBeVisible()

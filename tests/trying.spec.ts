@@ -26,7 +26,7 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
   await topPage(page).getByLabel('签约数量').fill('370')
   await topPage(page).getByRole('checkbox').click()
   // Signed, though nobody hears of it: the list shows it once.
-  await failNext(page, phone, { match: 'agriculture/sign', effect: 'unheard' })
+  await failNext(page, phone, { match: 'agriculture/sign', effect: 'loseResponse' })
   await tap(page, '提交')
   await expectRoute(page, home)
   const order = topPage(page).getByRole('article').filter({ hasText: '370' })

@@ -264,8 +264,8 @@
   window.tillmoraSandbox = {
     getPlatform,
     Plugins,
-    /** Sends an event of the phone to the app, for example tell('backButton'). Waits until the app has a listener for it. */
-    tell(event, data = {}) {
+    /** Sends an event of the phone to the app, for example emit('backButton'). Waits until the app has a listener for it. */
+    emit(event, data = {}) {
       if (listeners[event]) listeners[event](data)
       else pendingEvents[event] = data
     },

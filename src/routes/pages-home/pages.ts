@@ -1,4 +1,4 @@
-// What the home tab leads to, for everybody: all functions, posted prices, articles with their comments.
+// The pages behind the home tab that need no account: all functions, posted prices, articles with their comments.
 import { page, pullDownRefresh, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-home', 'home', [

@@ -1,30 +1,30 @@
 import { expect, test } from 'vitest'
 import type { MenuItem } from '@/api/home'
-import { menuTabs } from './menuTabs'
+import { toMenuTabs } from './menuTabs'
 
-const item = (menuId: string, menuName: string, parentId = '', children: MenuItem[] = []) =>
+const createItem = (menuId: string, menuName: string, parentId = '', children: MenuItem[] = []) =>
   ({ menuId, menuName, parentId, children }) as MenuItem
 
 const menus = [
-  item('90001', '常用'),
-  item('1', '卖粮', '', [item('11', '预约售粮', '1')]),
-  item('2', 'Corvyn', '', [item('21', '种植贷', '2')]),
-  item('3', '服务'),
-  item('31', '消息中心', '3'),
+  createItem('90001', '常用'),
+  createItem('1', '卖粮', '', [createItem('11', '预约售粮', '1')]),
+  createItem('2', 'Corvyn', '', [createItem('21', '种植贷', '2')]),
+  createItem('3', '服务'),
+  createItem('31', '消息中心', '3'),
 ]
-const shown = (financeSwitch: boolean) =>
-  menuTabs(menus, financeSwitch).map(({ name, entries }) => [name, ...entries.map(({ menuName }) => menuName)])
+const getTabs = (financeSwitch: boolean) =>
+  toMenuTabs(menus, financeSwitch).map(({ name, entries }) => [name, ...entries.map(({ menuName }) => menuName)])
 
-test('each group has its entries, wherever the backend puts them', () => {
-  expect(shown(true)).toEqual([
+test('finds the entries of a group in its children and beside it', () => {
+  expect(getTabs(true)).toEqual([
     ['卖粮', '预约售粮'],
     ['Corvyn', '种植贷'],
     ['服务', '消息中心'],
   ])
 })
 
-test('without the finance services the other groups keep their own entries', () => {
-  expect(shown(false)).toEqual([
+test('leaves out the finance group if its services are switched off', () => {
+  expect(getTabs(false)).toEqual([
     ['卖粮', '预约售粮'],
     ['服务', '消息中心'],
   ])

@@ -1,4 +1,4 @@
-// The ways in which an article is sent to others, and the address that leads them to it.
+// The options of an article's share sheet, and the link to the article.
 import type { Article } from '@/api/home'
 import { vendorPlugin } from '@/device/vendorPlugins'
 import type { SharedPage } from '@/device/vendorPlugins'
@@ -8,10 +8,10 @@ import { baseUrl } from '@/utils/environment'
 const MINI_PROGRAM = import.meta.env.VITE_ARTICLE_MINI_PROGRAM
 
 /**
- * Finds the article again from the item that it was opened by. Programs that read it take values as they stand, so
- * only what would break the query is escaped.
+ * Returns the query of a shared link. It contains the fields of the list item from which `detail.vue` loads the article. Some programs
+ * that open the link don't decode its values, so only characters that would break the query are encoded.
  */
-export function shareQuery(detailId: string, item: Partial<Article>): string {
+export function toShareQuery(detailId: string, item: Partial<Article>): string {
   const { linkType, jumpInnerUrl, linkInfoId, jumpOutUrl, configInfor, id, publishTime } = item
   const values = { share: 2, detailId, linkType, jumpInnerUrl, linkInfoId, jumpOutUrl, configInfor, id, publishTime }
   return Object.entries(values)
@@ -19,8 +19,8 @@ export function shareQuery(detailId: string, item: Partial<Article>): string {
     .join('&')
 }
 
-/** What the share sheet offers. Each step sends the article once, and resolves with false when the user gives up. */
-export function waysToShare({ conTitle, conPicture }: Article, query: string) {
+/** Returns the options of the share sheet. Each step shares the article once, and resolves with false if the user cancels. */
+export function getShareOptions({ conTitle, conPicture }: Article, query: string) {
   const address = `${new URL(baseUrl, location.href)}index.html#/pages/newsDetail/index?${query}`
   const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }
   const miniProgram = { id: MINI_PROGRAM, path: `pages-home/detail?${query}`, type: 0 } as const

@@ -3,11 +3,11 @@ import type { PageRoute } from '@/navigation'
 export interface Entry {
   prop: string
   title: string
-  /** Its picture, below the folder of static ones. */
+  /** The path of the icon in the picture host's `static` folder. */
   icon: string
-  /** The page behind it; where there is none, the tab itself answers. */
+  /** The page that the entry opens. Without one, the "my" tab handles the tap. */
   route?: PageRoute
-  /** Why it can't be opened. */
+  /** Set if the entry can't be opened: what the user can do instead. */
   tip?: string
 }
 
@@ -20,7 +20,7 @@ const wechat = 'mainpackage/wx.svg'
 export const bindWX: Entry = { prop: 'bindWX', title: '绑定微信', icon: wechat }
 export const unbindWX: Entry = { prop: 'unbindWX', title: '解绑微信', icon: wechat }
 
-/** By kind of account: 1 a person, 2 an enterprise. */
+/** The entries for each type of account. 1: person, 2: enterprise. */
 export const accountEntries: Record<number, Entry[] | undefined> = {
   1: [
     { prop: 'info', title: '个人信息', icon: icon(1), route: '/pages-my/personal' },
