@@ -77,14 +77,14 @@ export function documentFields(kind: DocumentKind, document: RecognisedDocument,
 }
 
 /** If the credit code of a licence is shorter, the photo was misread, and its other fields aren't reliable either. */
-const MIN_CREDIT_CODE_LENGTH = 10
+const MIN_CODE_LENGTH = 10
 
 async function readPhoto(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
   const { type, options } = documents[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
   if (
     document &&
-    (kind === 'licence' ? (document.socialCode ?? '').length >= MIN_CREDIT_CODE_LENGTH : Object.values(document).some(hasValue))
+    (kind === 'licence' ? (document.socialCode ?? '').length >= MIN_CODE_LENGTH : Object.values(document).some(hasValue))
   ) {
     announce('已按照片填写，请核对')
     return document

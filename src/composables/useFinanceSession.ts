@@ -15,7 +15,7 @@ import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
 
 export interface FinanceLogIn {
-  /** Fetch the token only after the customer was found, and only then. By default both requests run at the same time. */
+  /** Fetch the token after the customer, and only if there is one. By default both requests run at the same time. */
   customerFirst?: boolean
   /** Identifies the customer. By default, that is the enterprise or the person who is signed in. */
   userId?: string
