@@ -1,8 +1,8 @@
-// The warehouse service, for owners of stored grain: bringing it in, passing it on, fetching it.
+// The storage service, where owners of grain deliver it, transfer its ownership and fetch it.
 import { internalOnlyWithFallback, page, pullDownRefresh, redBar, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Where a letter waits whose signing was broken off. */
-const transfer = internalOnlyWithFallback('/pages-dopra/goods_ownership_transfer/index')
+/** Opened from outside, the signing pages lead to the list of letters, where the user can start the signature again. */
+const signingPage = internalOnlyWithFallback('/pages-dopra/goods_ownership_transfer/index')
 
 export default subPackage('pages-dopra', 'dopra', [
   page('index', '仓储服务', redBar, pullDownRefresh),
@@ -28,8 +28,8 @@ export default subPackage('pages-dopra', 'dopra', [
   page('assets/index', '我的资产'),
   page('goods_ownership_transfer/index', '货权转移'),
   page('goods_ownership_transfer/signList', '快捷签署'),
-  untitledPage('esign/esign-view', '签署货权转移函', transfer),
-  untitledPage('esign/sign-result', '签署货权转移函', transfer),
+  untitledPage('esign/esign-view', '签署货权转移函', signingPage),
+  untitledPage('esign/sign-result', '签署货权转移函', signingPage),
   page('appointment/index', '预约出库'),
   page('appointment/details', '司机列表', pullDownRefresh),
   page('appointment/esign-view', '出库确认', internalOnlyWithFallback('/pages-dopra/appointment/index')),

@@ -1,4 +1,4 @@
-// What happens to the grain in store, in the words and colours of the list.
+// Names and badge colours for the events of stored grain, by the platform's event code.
 export const eventTypes: Record<string, { name: string; tone: string }> = {
   1: { name: '质押', tone: 'mark--red' },
   2: { name: '解押', tone: 'mark--now' },

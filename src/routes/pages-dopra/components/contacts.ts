@@ -1,27 +1,27 @@
-// The people who register the trucks of a booking, as they are typed.
+// The form for the contacts who register the trucks of a booking.
 import type { IntakeContact } from '@/api/dopra'
 import { checkIdCard, checkPhone } from '@/utils/validate'
 
-export const emptyContact = (): IntakeContact => ({ name: '', phone: '', licenseNum: '' })
+export const createEmptyContact = (): IntakeContact => ({ name: '', phone: '', licenseNum: '' })
 
-/** Blocks in which something was typed. */
-export const filled = (contacts: IntakeContact[]): IntakeContact[] =>
+/** Leaves out the blocks in which nothing was entered. */
+export const withoutEmpty = (contacts: IntakeContact[]): IntakeContact[] =>
   contacts.filter(({ name, phone, licenseNum }) => name || phone || licenseNum)
 
-function faultOf({ name, phone, licenseNum }: IntakeContact): string {
+function contactError({ name, phone, licenseNum }: IntakeContact): string {
   if (!name || !phone || !licenseNum) return '信息填写不完整'
   if (!checkPhone(phone)) return '手机号不正确'
   return checkIdCard(licenseNum) ? '' : '身份证号不正确'
 }
 
-/** The first thing that is wrong; nothing when they can be sent. */
-export function contactsFault(contacts: IntakeContact[]): string {
-  const typed = filled(contacts)
-  if (!typed.length) return '请填写联系人信息后在提交'
-  for (const [index, contact] of typed.entries()) {
-    const fault = faultOf(contact)
-    if (fault) return `联系人${index + 1}${fault}`
+/** Returns the first error, or an empty text if the contacts can be submitted. */
+export function contactsError(contacts: IntakeContact[]): string {
+  const filledContacts = withoutEmpty(contacts)
+  if (!filledContacts.length) return '请填写联系人信息后在提交'
+  for (const [index, contact] of filledContacts.entries()) {
+    const error = contactError(contact)
+    if (error) return `联系人${index + 1}${error}`
   }
-  const phones = typed.map(({ phone }) => phone)
+  const phones = filledContacts.map(({ phone }) => phone)
   return new Set(phones).size < phones.length ? '联系人手机号不能重复' : ''
 }

@@ -3,8 +3,8 @@ import type { IntakeBooking, IntakeStatus } from '@/api/dopra'
 import { getGrainCustomer } from '@/composables/grainOwner'
 import { requireFound, okData } from '@/utils/replies'
 
-/** All of one's bookings in one state. No answer isn't one without bookings: nothing is concluded from it. */
-export async function intakeBookings(status: IntakeStatus): Promise<IntakeBooking[]> {
+/** Returns all of the user's bookings with one status. Throws if the reply has no data, so that it isn't taken for an empty list. */
+export async function fetchIntakeBookings(status: IntakeStatus): Promise<IntakeBooking[]> {
   const reply = await getIntakeBookings({ ...(await getGrainCustomer()), status, pageNum: 1, pageSize: 9999 })
   return requireFound(okData(reply)).records
 }

@@ -1,4 +1,4 @@
-// A booking to bring grain into store while it is being made: each step hands it to the next.
+// The form for booking a delivery has three pages. Each passes the data entered so far to the next one in the query.
 import type { IntakeProtocol, NewIntake } from '@/api/dopra'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
@@ -6,19 +6,19 @@ import { parseJson } from '@/utils/parseJson'
 export type GrainInfo = Pick<NewIntake, 'grainCategory' | 'protocolCode' | 'planAmount' | 'platformId'> &
   Partial<Pick<NewIntake, 'deliveryQuantity' | 'deliveryDate'>>
 
-export const grainInfoOf = ({ grainSub, protocolCode, planAmount, platformId }: IntakeProtocol): GrainInfo => ({
+export const toGrainInfo = ({ grainSub, protocolCode, planAmount, platformId }: IntakeProtocol): GrainInfo => ({
   grainCategory: grainSub,
   protocolCode,
   planAmount,
   platformId,
 })
 
-/** The page of the amount and the day: whoever comes back to it for another day finds their depot again. */
-export interface KeepsDepot {
-  kept: { depotId?: string | number }
+/** Exposed by the second page. It keeps the depot selected on the third page if the user goes back to change the date. */
+export interface DepotHolder {
+  depotSelection: { depotId?: string | number }
 }
 
-/** A link brings none, and leads to where a protocol is chosen. */
+/** Without data, as after opening a link, the app goes to the first page, where the user selects a protocol. */
 export function useGrainInfo(): Partial<GrainInfo> {
   const { grainInfo } = useQuery()
   if (!grainInfo) redirectTo('/pages-dopra/beforehand/selectOrder')

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { driverRecord, driverState, formatKgToTon, orderState, period, sheetName, switchHindrance, waitQuantity } from './outbound'
+import {
+  toDriverRequest,
+  driverState,
+  formatKgToTon,
+  orderState,
+  formatPeriod,
+  createSheetName,
+  getSwitchError,
+  waitQuantity,
+} from './outbound'
 
 test.each([
   [500, '0.5'],
@@ -14,12 +23,12 @@ test.each([
   expect(formatKgToTon(kilograms)).toBe(tonnes)
 })
 
-test('what is still to be fetched may be less than nothing', () => {
+test('the quantity still to be fetched can be negative', () => {
   expect(waitQuantity({ shouldQuantity: 500, realQuantity: 750 })).toBe('-0.25')
   expect(waitQuantity({ shouldQuantity: 500 })).toBe('0.5')
 })
 
-test('an unknown state waits in the list and is under way on its own page', () => {
+test('an unknown order status is shown as the default, and the platform’s own text comes first', () => {
   expect(orderState({ status: 3 }).text).toBe('待执行')
   expect(orderState({ status: 3 }, 1).text).toBe('出仓中')
   expect(orderState({ status: '6', statusText: '暂停出库' }).text).toBe('暂停出库')
@@ -36,9 +45,9 @@ test.each([
   expect(driverState(driver).text).toBe(text)
 })
 
-test('a driver goes back with what the platform’s own pages show of it', () => {
+test('the request to change a truck contains the fields that the platform’s own pages display', () => {
   const row = { consigneeInfoId: '7', inHouseStatus: '未入场', carNumber: '黑A12345', predictStartDate: '2026-12-02 08:00:00' }
-  expect(driverRecord({ ...row, outboundConfirmMethod: 0, outboundConfirmOrderList: [{ netWeight: 5 }] })).toMatchObject({
+  expect(toDriverRequest({ ...row, outboundConfirmMethod: 0, outboundConfirmOrderList: [{ netWeight: 5 }] })).toMatchObject({
     id: '7',
     outboundConfirmMethod: 0,
     status: 3,
@@ -51,16 +60,16 @@ test('a driver goes back with what the platform’s own pages show of it', () =>
   })
 })
 
-test('the way of signing changes only where it may, and before the first signature', () => {
-  const loads = (...states: number[]) => ({ outboundConfirmOrderList: states.map((signStatus) => ({ signStatus })) })
-  expect(switchHindrance(loads(1), false)).toContain('不允许')
-  expect(switchHindrance(loads(), true)).toContain('暂无数据')
-  expect(switchHindrance(loads(1, 2), true)).toContain('已确认')
-  expect(switchHindrance(loads(1), true)).toBe('')
+test('the signing method can be switched only where the depot allows it, and before the first signature', () => {
+  const loads = (...signStatuses: number[]) => ({ outboundConfirmOrderList: signStatuses.map((signStatus) => ({ signStatus })) })
+  expect(getSwitchError(loads(1), false)).toContain('不允许')
+  expect(getSwitchError(loads(), true)).toContain('暂无数据')
+  expect(getSwitchError(loads(1, 2), true)).toContain('已确认')
+  expect(getSwitchError(loads(1), true)).toBe('')
 })
 
-test('a period with one day, and a sheet with signs that no file may have', () => {
-  expect(period({ predictEndDate: '2026-12-02 23:59:59' })).toBe('2026-12-02')
-  expect(sheetName(' JJ/1 2 ')).toMatch(/^JJ_1_2_\d+\.pdf$/)
-  expect(sheetName()).toMatch(/^weighing_/)
+test('formats a period with only one day, and removes special characters from file names', () => {
+  expect(formatPeriod({ predictEndDate: '2026-12-02 23:59:59' })).toBe('2026-12-02')
+  expect(createSheetName(' JJ/1 2 ')).toMatch(/^JJ_1_2_\d+\.pdf$/)
+  expect(createSheetName()).toMatch(/^weighing_/)
 })

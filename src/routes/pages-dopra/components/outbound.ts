@@ -1,4 +1,4 @@
-// Outbound orders and their trucks as they are shown. The platform weighs in kilograms, people read tonnes.
+// Texts and figures for outbound orders and their trucks. The platform uses kilograms, the pages show tonnes.
 import type { OutboundDriver, OutboundOrder } from '@/api/dopraOutbound'
 import { sub } from '@/utils/decimal'
 import { unitConversion } from '@/utils/format'
@@ -9,24 +9,24 @@ interface State {
   tone: string
 }
 
-const states: Record<number, State> = {
+const orderStates: Record<number, State> = {
   0: { text: '待执行', icon: 'arrow', tone: 'mark--red' },
   1: { text: '出仓中', icon: 'play', tone: 'mark--now' },
   2: { text: '已完成', icon: 'success', tone: 'mark--good' },
   6: { text: '已暂停', icon: 'minus', tone: '' },
 }
 
-/** The list takes a state that it doesn't know for one that waits (0), the order's own page for one under way (1). */
-export function orderState({ status, statusText }: OutboundOrder, unknown: 0 | 1 = 0): State {
-  const state = states[Number(status ?? NaN)] ?? states[unknown]
+/** An unknown status is shown as `defaultStatus`: waiting (0) in the list, in progress (1) on the order's own page. */
+export function orderState({ status, statusText }: OutboundOrder, defaultStatus: 0 | 1 = 0): State {
+  const state = orderStates[Number(status ?? NaN)] ?? orderStates[defaultStatus]
   return { ...state, text: statusText || state.text }
 }
 
-/** At most three decimals, none of them a trailing zero. */
+/** Without trailing zeros. */
 export const formatKgToTon = (kilograms: string | number | null | undefined, decimals = 3): string =>
   String(unitConversion(Number(kilograms), decimals))
 
-/** Still to be fetched; below zero when more has left than was due. */
+/** Tonnes still to be fetched; negative if more was fetched than was due. */
 export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): string =>
   formatKgToTon(sub(shouldQuantity ?? 0, realQuantity ?? 0))
 
@@ -34,7 +34,7 @@ export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): s
 
 interface DriverState {
   status: number
-  /** The platform's own name for it. */
+  /** The platform's name for the status. */
   statusClass: string
   text: string
   tone: string
@@ -48,26 +48,26 @@ const driverStates: Record<number, DriverState> = {
 }
 export const ENTERED = driverStates[1].text
 
-/** How far a truck has come: the word that came with it, else that of its number. Without either it is there. */
+/** The status of a truck, which the platform sends as a text or as a number. Without a known status the truck counts as entered. */
 export function driverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): DriverState {
   const raw = String(inHouseStatus ?? status ?? entranceStatus ?? consigneeStatus ?? '').trim()
-  const known = Object.values(driverStates).find(({ text }) => text === raw) ?? driverStates[Number(raw)] ?? driverStates[1]
-  return { ...known, text: String(inHouseStatus || known.text) }
+  const state = Object.values(driverStates).find(({ text }) => text === raw) ?? driverStates[Number(raw)] ?? driverStates[1]
+  return { ...state, text: String(inHouseStatus || state.text) }
 }
 
-/** By what a truck is deleted or switched. */
+/** The id that requests to delete or change a truck need. */
 export const driverId = ({ id, consigneeInfoId, entryRegistrationId }: OutboundDriver): string =>
   id || consigneeInfoId || entryRegistrationId || ''
 
-/** The days on which it is expected. */
-export const period = ({ predictStartDate = '', predictEndDate = '' }: OutboundDriver, between = '至'): string =>
+/** The days on which the truck is expected. */
+export const formatPeriod = ({ predictStartDate = '', predictEndDate = '' }: OutboundDriver, separator = '至'): string =>
   [predictStartDate, predictEndDate]
     .map((moment) => moment.slice(0, 10))
     .filter(Boolean)
-    .join(between)
+    .join(separator)
 
-/** The platform takes a driver back as its own pages keep one, with all that they show of it. */
-export function driverRecord(driver: OutboundDriver) {
+/** To change a truck, the platform needs its whole record, including the fields that only its own pages display. */
+export function toDriverRequest(driver: OutboundDriver) {
   const { status, statusClass, text: statusText } = driverState(driver)
   return {
     id: driverId(driver),
@@ -88,7 +88,7 @@ export function driverRecord(driver: OutboundDriver) {
     carNumber: driver.carNumber ?? '',
     predictStartDate: driver.predictStartDate ?? '',
     predictEndDate: driver.predictEndDate ?? '',
-    arriveTime: period(driver),
+    arriveTime: formatPeriod(driver),
     highlight: !!driver.highlight,
     showSignList: statusText === ENTERED,
     outboundConfirmOrderList: (driver.outboundConfirmOrderList ?? []).map((load) => ({
@@ -104,13 +104,13 @@ export function driverRecord(driver: OutboundDriver) {
 
 export const signsOnline = ({ outboundConfirmMethod }: OutboundDriver): boolean => Number(outboundConfirmMethod ?? 1) !== 0
 
-/** Why the way of signing can't be changed; nothing when it can. */
-export function switchHindrance({ outboundConfirmOrderList: loads }: OutboundDriver, mayBeChosen: boolean): string {
-  if (!mayBeChosen) return '当前不允许切换签字方式'
+/** Returns the reason why the signing method can't be switched, or an empty text if it can. */
+export function getSwitchError({ outboundConfirmOrderList: loads }: OutboundDriver, canSwitch: boolean): string {
+  if (!canSwitch) return '当前不允许切换签字方式'
   if (!loads?.length) return '签字列表暂无数据，不能切换签字方式'
   return loads.some(({ signStatus }) => Number(signStatus) === 2) ? '已确认的数据不能切换线上签字' : ''
 }
 
-/** A name that every store takes. */
-export const sheetName = (checkWeighingCode = ''): string =>
+/** A file name with only letters, digits, "_" and "-", which every phone can save. */
+export const createSheetName = (checkWeighingCode = ''): string =>
   `${(String(checkWeighingCode).trim() || 'weighing').replace(/[^\w-]/g, '_')}_${Date.now()}.pdf`

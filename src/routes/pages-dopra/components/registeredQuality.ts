@@ -1,4 +1,4 @@
-// What the laboratory has measured, in the order and the words of each grain.
+// The laboratory's measurements of a delivered load. Each grain has its own list of names and backend fields.
 import type { IntakeRegistration } from '@/api/dopra'
 
 const common = { '水分(%)': 'waterContent', '杂质(%)': 'impurities' }
@@ -31,16 +31,16 @@ const beans = {
 }
 const wheat = { ...common, '容重(g/L)': 'capacity', '生芽粒(%)': 'sproutedKernel', '呕吐霉素(%)': 'deoxynivalenol' }
 
-const figures: Record<string, Record<string, string>> = {
+const fieldsByGrain: Record<string, Record<string, string>> = {
   玉米: corn,
   ...Object.fromEntries(['粳稻', '黑稻', '糯稻'].map((name) => [name, rice])),
   ...Object.fromEntries(['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆'].map((name) => [name, beans])),
   小麦: wheat,
 }
 
-/** Zero has been measured too; what is missing hasn't. */
+/** Leaves out missing values. Zero is a measured value. */
 export const registeredQuality = (registration: IntakeRegistration) =>
-  Object.entries(figures[registration.goodstypename ?? ''] ?? {})
+  Object.entries(fieldsByGrain[registration.goodstypename ?? ''] ?? {})
     .map(([name, field]) => ({ name, value: registration[field] }))
     .filter(({ value }) => value !== undefined && value !== null && value !== '')
     .map(({ name, value }) => ({ name, value: String(value) }))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { byPlace, byVariety, choices, countSteps, storedTonnes } from './stock'
+import { sumByDepot, sumByVariety, toFilterOptions, countSteps, storedTonnes } from './stock'
 
 const row = (
   productCategoriesName: string | undefined,
@@ -21,34 +21,36 @@ const stock = [
   row('水稻', '望奎库'),
 ]
 
-test('what is in store is summed exactly, for a part of a name too; what lies nowhere is not counted', () => {
+test('sums stored grain exactly, filters by parts of names, and skips rows without a depot', () => {
   expect(storedTonnes(stock)).toBe(42.8)
   expect(storedTonnes(stock, '大豆')).toBe(12.5)
   expect(storedTonnes(stock, '玉米', '北林')).toBe(0.3)
   expect(storedTonnes([])).toBe(0)
 })
 
-test('one row for each grain, and one for each grain in each place', () => {
-  expect(byVariety(stock)).toEqual([
+test('sums by variety, and by variety and depot', () => {
+  expect(sumByVariety(stock)).toEqual([
     { name: '玉米', tonnes: 35.3 },
     { name: '黄大豆', tonnes: 12.5 },
     { name: '水稻', tonnes: 0 },
   ])
-  expect(byPlace(stock, '', '北林').map(({ productCategoriesName, stored, pledged }) => [productCategoriesName, stored, pledged])).toEqual([
+  expect(
+    sumByDepot(stock, '', '北林').map(({ productCategoriesName, stored, pledged }) => [productCategoriesName, stored, pledged]),
+  ).toEqual([
     ['玉米', '0.300', '0.100'],
     ['黄大豆', '12.500', '0.000'],
   ])
 })
 
-test('choices come in the order in which they turn up, each once', () => {
-  expect(choices('全部库点', ['北林库', undefined, '望奎库', '北林库']).map(({ text, value }) => [text, value])).toEqual([
+test('lists each filter option once, in the order of its first appearance', () => {
+  expect(toFilterOptions('全部库点', ['北林库', undefined, '望奎库', '北林库']).map(({ text, value }) => [text, value])).toEqual([
     ['全部库点', ''],
     ['北林库', '北林库'],
     ['望奎库', '望奎库'],
   ])
 })
 
-test('trucks are counted at the step to which they have come', () => {
+test('counts the trucks at each step', () => {
   const truck = (worklink: '开卡' | '卸车' | '入库', siteName: string) => ({
     worklink,
     siteName,
@@ -56,8 +58,8 @@ test('trucks are counted at the step to which they have come', () => {
     worktime: '',
     entryregistrationno: '',
   })
-  const work = [truck('开卡', '北林库'), truck('入库', '北林库'), truck('入库', '望奎库')]
-  expect(countSteps(work)).toEqual([1, 0, 2])
-  expect(countSteps(work, '玉米', '北林库')).toEqual([1, 0, 1])
-  expect(countSteps(work, '水稻')).toEqual([0, 0, 0])
+  const trucks = [truck('开卡', '北林库'), truck('入库', '北林库'), truck('入库', '望奎库')]
+  expect(countSteps(trucks)).toEqual([1, 0, 2])
+  expect(countSteps(trucks, '玉米', '北林库')).toEqual([1, 0, 1])
+  expect(countSteps(trucks, '水稻')).toEqual([0, 0, 0])
 })

@@ -1,25 +1,25 @@
-// What is in store, by grain and place.
+// Sums of stored grain, by variety and depot.
 import type { IntakeProgress, StockRow } from '@/api/dopra'
 import { add, fixed } from '@/utils/decimal'
 
-/** A filter by name: empty for all, and a part of a name is enough. Who has no name is never meant. */
-export const fits = (name: string | undefined, wanted: string): boolean => !!name && name.includes(wanted)
+/** The filter can be a part of the name. An empty filter matches every name, but not a missing one. */
+export const matchesFilter = (name: string | undefined, filter: string): boolean => !!name && name.includes(filter)
 
-/** What can be chosen, in the order in which it came up. */
-export function choices(all: string, names: (string | undefined)[]): { text: string; value: string }[] {
-  const known = [...new Set(names)].filter((name) => name !== undefined && name !== '')
-  return [{ text: all, value: '' }, ...known.map((name) => ({ text: name!, value: name! }))]
+/** The option for all, then each name once in the order of its first appearance. */
+export function toFilterOptions(allText: string, names: (string | undefined)[]): { text: string; value: string }[] {
+  const uniqueNames = [...new Set(names)].filter((name) => name !== undefined && name !== '')
+  return [{ text: allText, value: '' }, ...uniqueNames.map((name) => ({ text: name!, value: name! }))]
 }
 
-const isMeant = ({ productCategoriesName, siteName }: StockRow, variety: string, warehouse: string) =>
-  fits(productCategoriesName, variety) && fits(siteName, warehouse)
+const matchesFilters = ({ productCategoriesName, siteName }: StockRow, variety: string, warehouse: string) =>
+  matchesFilter(productCategoriesName, variety) && matchesFilter(siteName, warehouse)
 
 /** Tonnes. */
 export const storedTonnes = (stock: StockRow[], variety = '', warehouse = ''): number =>
-  add(0, ...stock.filter((row) => isMeant(row, variety, warehouse)).map(({ inventoryCount }) => inventoryCount))
+  add(0, ...stock.filter((row) => matchesFilters(row, variety, warehouse)).map(({ inventoryCount }) => inventoryCount))
 
-/** Tonnes of each grain, wherever it lies. */
-export function byVariety(stock: StockRow[]): { name: string; tonnes: number }[] {
+/** Tonnes of each variety in all depots together. */
+export function sumByVariety(stock: StockRow[]): { name: string; tonnes: number }[] {
   const names = [...new Set(stock.map(({ productCategoriesName }) => productCategoriesName ?? ''))]
   return names.map((name) => ({
     name,
@@ -28,15 +28,15 @@ export function byVariety(stock: StockRow[]): { name: string; tonnes: number }[]
 }
 
 export interface ReceiptSum extends StockRow {
-  /** Tonnes with three decimals. */
+  /** Tonnes with three decimals, as in `pledged`. */
   stored: string
   pledged: string
 }
 
-/** One row for each grain in each place. */
-export function byPlace(stock: StockRow[], variety = '', warehouse = ''): ReceiptSum[] {
+/** One row for each variety in each depot. */
+export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): ReceiptSum[] {
   const groups = new Map<string, StockRow[]>()
-  for (const row of stock.filter((one) => isMeant(one, variety, warehouse))) {
+  for (const row of stock.filter((stockRow) => matchesFilters(stockRow, variety, warehouse))) {
     const key = JSON.stringify([row.productCategoriesName, row.siteName])
     groups.set(key, [...(groups.get(key) ?? []), row])
   }
@@ -47,11 +47,14 @@ export function byPlace(stock: StockRow[], variety = '', warehouse = ''): Receip
   }))
 }
 
-/** From the gate to the bin. */
+/** The steps of a delivery at the depot: registration, unloading, storage. */
 export const steps = ['开卡', '卸车', '入库'] as const
 
-/** How many trucks have come to each step. */
-export const countSteps = (work: IntakeProgress[], variety = '', warehouse = ''): number[] =>
+/** The number of trucks at each step. */
+export const countSteps = (trucks: IntakeProgress[], variety = '', warehouse = ''): number[] =>
   steps.map(
-    (step) => work.filter((one) => one.worklink === step && fits(one.graincategoryName, variety) && fits(one.siteName, warehouse)).length,
+    (step) =>
+      trucks.filter(
+        (truck) => truck.worklink === step && matchesFilter(truck.graincategoryName, variety) && matchesFilter(truck.siteName, warehouse),
+      ).length,
   )

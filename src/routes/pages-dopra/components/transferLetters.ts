@@ -1,4 +1,4 @@
-// The letters of whoever is signed in, by how far they have come.
+// The user's letters that transfer the ownership of stored grain, by stage.
 import { getSigndByCardNumList } from '@/api/dopra'
 import { getGrainOwner } from '@/composables/grainOwner'
 import { usePlatformList } from './usePlatformList'
@@ -17,11 +17,11 @@ export const stages: TransferStage[] = [
   { value: 3, name: '转移完成', status: [9], signStatus: [], orderSc: 1 },
 ]
 
-export const useLetters = (stage: () => TransferStage) =>
+export const useTransferLetters = (stage: () => TransferStage) =>
   usePlatformList(async () => {
     const { status, signStatus, orderSc } = stage()
     const { licenseNum: firstPartyNumber } = await getGrainOwner()
     const reply = await getSigndByCardNumList({ status: status.join(), signStatus: signStatus.join(), firstPartyNumber, orderSc })
-    // Here nothing means that there are none.
+    // A reply without data means that there are no letters. `usePlatformList` would keep the previous ones.
     return { ...reply, data: reply.data ?? [] }
   })

@@ -1,4 +1,4 @@
-// One order to take grain out, with the trucks that its consignee sends.
+// Loads an outbound order and the trucks that its consignee sends.
 import { computed, ref } from 'vue'
 import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/api/dopraOutbound'
 import type { Consignee, DopraDictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
@@ -8,20 +8,20 @@ import { UserError } from '@/utils/userError'
 import { driverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
 
-/** A phone that may sign, and whose it is. */
+/** A person who may sign. The signing service identifies them by their phone number. */
 export interface Signer {
   phone: string
   name: string
 }
 
-const signersOf = (consignees?: Consignee[]): Signer[] =>
+const toSigners = (consignees?: Consignee[]): Signer[] =>
   (Array.isArray(consignees) ? consignees : [])
     .map(({ consigneePhone, phone, name = '' }) => ({ phone: consigneePhone || phone || '', name }))
     .filter(({ phone }) => phone)
 
-/** At some places the consignee may choose how to sign; the entry has to be of the same kind as the place's id. */
-const mayChoose = (ways: DopraDictionaryEntry[], siteId?: string | number) =>
-  ways.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
+/** Whether the depot lets the consignee switch the signing method. A text key never matches a numeric `siteId`. */
+const allowsSwitch = (confirmMethods: DopraDictionaryEntry[], siteId?: string | number) =>
+  confirmMethods.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
 
 export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {
   const currentStatus = ref('')
@@ -31,7 +31,7 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     if (!order) throw new UserError('没有查到这个出库单，请稍后再试')
     return order
   })
-  const ways = useLoad(() => getDopraDictionary('consignee_outbound_confirm_way'))
+  const confirmMethods = useLoad(() => getDopraDictionary('consignee_outbound_confirm_way'))
 
   const drivers = usePlatformList<OutboundDriver>(() =>
     getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value }),
@@ -40,9 +40,9 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),
   )
 
-  /** Without an order there is nothing to ask about. */
+  /** Loads nothing if the page was opened without an order. */
   const refreshPageData = async () => {
-    if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load(), ways.load()])
+    if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load(), confirmMethods.load()])
   }
 
   return {
@@ -50,12 +50,12 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     commandId,
     summary,
     order: computed<OutboundSummary>(() => summary.result.value ?? {}),
-    signers: computed(() => signersOf(summary.result.value?.consigneeDTOList)),
+    signers: computed(() => toSigners(summary.result.value?.consigneeDTOList)),
     drivers,
     driverList,
     currentStatus,
-    ways,
-    canSwitchConfirmMethod: computed(() => mayChoose(ways.result.value ?? [], summary.result.value?.siteId)),
+    confirmMethods,
+    canSwitchConfirmMethod: computed(() => allowsSwitch(confirmMethods.result.value ?? [], summary.result.value?.siteId)),
     refreshPageData,
   }
 }

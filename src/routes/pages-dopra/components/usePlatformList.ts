@@ -2,22 +2,22 @@ import type { Reply } from '@/api/common/request'
 import { useLoad } from '@/composables/useLoad'
 import { listToShow } from '@/utils/replies'
 
-/** A list of the warehouse platform. An answer that says nothing leaves what is there, and so does nothing to ask about. */
-export function usePlatformList<Row>(ask: () => Promise<Reply<Row[]> | undefined>) {
-  let known: Row[] = []
+/** Loads a list of the warehouse platform. The previous rows stay if there is no reply, or a successful one without data. */
+export function usePlatformList<Row>(fetchList: () => Promise<Reply<Row[]> | undefined>) {
+  let previousRows: Row[] = []
   const list = useLoad(async () => {
-    const reply = await ask()
-    if (!reply) return known
+    const reply = await fetchList()
+    if (!reply) return previousRows
     const rows = listToShow<Row>(reply)
-    return reply.data ? (known = rows) : known
+    return reply.data ? (previousRows = rows) : previousRows
   })
 
-  /** What was asked for before would pass for an answer to the new question. */
-  async function loadAnew(): Promise<void> {
-    known = []
+  /** For another tab or filter: removes the old rows first, because they would look like the new result. */
+  async function clearAndLoad(): Promise<void> {
+    previousRows = []
     list.result.value = undefined
     await list.load()
   }
 
-  return { ...list, loadAnew }
+  return { ...list, clearAndLoad }
 }

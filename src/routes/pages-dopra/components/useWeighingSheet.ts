@@ -1,4 +1,4 @@
-// The weighing sheet of a load that leaves: to be read, and to be signed for.
+// Opens the weighing sheet of an outbound load, and starts its signature.
 import request from '@/api/common/request'
 import { getWeighingSheet, launchOutboundConfirmOrder, uploadPDF } from '@/api/dopraOutbound'
 import type { OutboundWeighing } from '@/api/dopraOutbound'
@@ -8,10 +8,10 @@ import { clickOnce } from '@/utils/clickOnce'
 import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
-import { sheetName } from './outbound'
+import { createSheetName } from './outbound'
 import type { Signer } from './useOutboundOrder'
 
-async function download({ checkWeighingCode }: OutboundWeighing): Promise<Blob> {
+async function downloadSheet({ checkWeighingCode }: OutboundWeighing): Promise<Blob> {
   if (!checkWeighingCode) throw new UserError('缺少检斤单号')
   const reply = await getWeighingSheet(checkWeighingCode)
   if (!isOk(reply) || !reply.data) throw new UserError(reply.message || '获取检斤单失败')
@@ -24,25 +24,25 @@ export function useWeighingSheet() {
   const isOnTop = useIsOnTop()
 
   const viewWeighing = clickOnce(async (load: OutboundWeighing) => {
-    const file = await withSpinner(() => download(load), '加载中...')
+    const file = await withSpinner(() => downloadSheet(load), '加载中...')
     if (!isOnTop()) return
-    await openDocument(file, sheetName(load.checkWeighingCode)).catch(() => {
+    await openDocument(file, createSheetName(load.checkWeighingCode)).catch(() => {
       throw new UserError('打开检斤单失败')
     })
   })
 
-  /** The sheet goes to the signing service, which answers with its address. */
-  async function signingAddress(load: OutboundWeighing, { phone, name: applyName }: Signer, companyName: string): Promise<string> {
-    const stored = await uploadPDF(await download(load), sheetName(load.checkWeighingCode))
-    if (!isOk(stored) || !stored.data?.id) throw new UserError(stored.message || '上传检斤单失败')
-    const order = { ossId: stored.data.id, checkWeighingCode: load.checkWeighingCode ?? '', applyName, companyName, phone }
+  /** Uploads the weighing sheet and returns the URL where it is signed. */
+  async function getSigningUrl(load: OutboundWeighing, { phone, name: applyName }: Signer, companyName: string): Promise<string> {
+    const upload = await uploadPDF(await downloadSheet(load), createSheetName(load.checkWeighingCode))
+    if (!isOk(upload) || !upload.data?.id) throw new UserError(upload.message || '上传检斤单失败')
+    const order = { ossId: upload.data.id, checkWeighingCode: load.checkWeighingCode ?? '', applyName, companyName, phone }
     const reply = await launchOutboundConfirmOrder(order)
     if (!isOk(reply) || !reply.data) throw new UserError(reply.message || '获取签字地址失败')
     return reply.data
   }
 
   async function signWeighing(load: OutboundWeighing, signer: Signer, companyName = ''): Promise<void> {
-    const url = await withSpinner(() => signingAddress(load, signer, companyName), '获取签名中...')
+    const url = await withSpinner(() => getSigningUrl(load, signer, companyName), '获取签名中...')
     if (isOnTop()) await navigateTo('/pages-dopra/appointment/esign-view', { url })
   }
 
