@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { pagedList } from '@/store/pagedList'
+import { createPagedList } from '@/store/pagedList'
 import type { ListOptions, RowsOf } from '@/store/pagedList'
 
 /**
@@ -9,4 +9,4 @@ import type { ListOptions, RowsOf } from '@/store/pagedList'
  * and calls `reload` for the first rows. They should fill the screen: a page that can't scroll never reaches its end.
  */
 export const usePagedList = <Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(options: ListOptions<Request, Data, Raw, Row>) =>
-  reactive(pagedList(options))
+  reactive(createPagedList(options))
