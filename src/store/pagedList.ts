@@ -74,7 +74,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
     total = Number(data && totalMap?.(data)) || 0
     // Some refusals contain an empty page, which would look like an empty list.
     if (!rows?.length && !isOk(reply)) throw reply
-    // So would a text, or a list where an object with the list is expected.
+    // A text, or an array instead of an object with the rows, would look like an empty list too.
     if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
     return rows || []
   }
