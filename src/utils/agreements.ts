@@ -1,6 +1,6 @@
 import { agreementSite } from './environment'
 
-/** What a user agrees to: pages of the agreement site, by the names that routes use. */
+/** Agreements that the user accepts. Each is a page of the agreement site; routes refer to it by its key. */
 export const agreements = {
   agreement: { title: '用户服务协议', address: `${agreementSite}app/agreement.html` },
   privacy: { title: '用户隐私协议', address: `${agreementSite}app/privacy.html` },

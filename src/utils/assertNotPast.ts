@@ -2,9 +2,9 @@ import { formatDate } from './format'
 import { UserError } from './userError'
 
 /**
- * Looks at a chosen day as it is sent: the last question before may have stood open over night. `how` leads to where another one
- * is chosen, if that isn't on the page.
+ * Throws if the selected date is past. Call it right before the request, because a confirmation may have stayed open overnight.
+ * `instruction` says how to reach the date field, if it isn't on this page.
  */
-export function assertNotPast(day: string | null | undefined, how = ''): void {
-  if (!day || day < formatDate()) throw new UserError(`您选的日期已过，请${how}重新选择`)
+export function assertNotPast(date: string | null | undefined, instruction = ''): void {
+  if (!date || date < formatDate()) throw new UserError(`您选的日期已过，请${instruction}重新选择`)
 }

@@ -1,6 +1,6 @@
 import type { BankCard } from '@/api/user'
 
-/** By the banks' clearing codes: icon and colour. */
+/** Icon and colour of each bank, by its clearing code. */
 const banks: Record<string, [icon: string, colour: string]> = {
   102: ['gongshang', '#D44831'],
   103: ['nongye', '#4DCB71'],
@@ -15,15 +15,15 @@ const banks: Record<string, [icon: string, colour: string]> = {
   403: ['youzheng', '#009953'],
 }
 
-/** The colour, darkened as far as white figures need it on the lighter ones. */
+/** Darkens a luminance colour until white text on it is readable. Dark colours stay as they are. */
 export function darkenForWhiteText(colour: string): string {
-  const parts = colour.match(/[\dA-F]{2}/gi)!.map((part) => parseInt(part, 16))
-  const light = [0.2126, 0.7152, 0.0722].reduce((sum, share, index) => sum + share * (parts[index] / 255) ** 2.2, 0)
-  const scale = Math.min(1, (0.17 / light) ** (1 / 2.2))
-  return `rgb(${parts.map((part) => Math.floor(part * scale))})`
+  const channels = colour.match(/[\dA-F]{2}/gi)!.map((channel) => parseInt(channel, 16))
+  const luminance = [0.2126, 0.7152, 0.0722].reduce((sum, weight, index) => sum + weight * (channels[index] / 255) ** 2.2, 0)
+  const scale = Math.min(1, (0.17 / luminance) ** (1 / 2.2))
+  return `rgb(${channels.map((channel) => Math.floor(channel * scale))})`
 }
 
-/** What pages show of a card or passbook: never its whole number. */
+/** Returns what pages show of a card or passbook. The full card number isn't part of it. */
 export function bankCardDisplay({ cardNo, bankType, bankName, bankDesc }: BankCard) {
   const [icon, colour] = banks[bankType] ?? ['huifeng', '#FF6B13']
   return {

@@ -1,14 +1,14 @@
-/** The user changed their mind: a closed picture choice, a dismissed sheet. Nothing to report. */
+/** The user cancelled the action, for example by closing a sheet, or the session ended. No error message is shown. */
 export class Cancelled extends Error {
-  /** `mayBeDone`: their session has ended meanwhile, or they know that nobody can tell. */
+  /** `mayBeDone`: a request was already sent, and the backend may have carried it out. */
   constructor(readonly mayBeDone = false) {
     super('cancelled')
     this.name = 'Cancelled'
   }
 }
 
-/** For what is only asked to be careful: `question.catch(doWithout)`. Where the session has ended meanwhile, nothing follows. */
-export function ignoreFailure(trouble: unknown): undefined {
-  if (trouble instanceof Cancelled) throw trouble
+/** For optional requests: `request.catch(ignoreFailure)`. Rethrows `Cancelled`, so that nothing continues after the session has ended. */
+export function ignoreFailure(failure: unknown): undefined {
+  if (failure instanceof Cancelled) throw failure
   return undefined
 }

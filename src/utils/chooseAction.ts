@@ -4,31 +4,31 @@ import 'vant/es/action-sheet/style/index'
 import { Cancelled } from './cancelled'
 
 /**
- * A sheet with a few ways to go on, each under its label. Closing it rejects with `Cancelled`; one that `stays` is closed only
- * by its button, not by a tap beside it.
+ * Opens an action sheet with these labels and resolves with the key of the selected one. Rejects with `Cancelled` if the user closes
+ * the sheet. With `ignoresOutsideTap`, a tap beside the sheet doesn't close it.
  */
-export function chooseAction<Key extends string>(labels: Record<Key, string>, title?: string, stays = false): Promise<Key> {
+export function chooseAction<Key extends string>(labels: Record<Key, string>, title?: string, ignoresOutsideTap = false): Promise<Key> {
   return new Promise((resolve, reject) => {
     const keys = Object.keys(labels) as Key[]
-    const shown = ref(true)
+    const isOpen = ref(true)
     const sheet = createApp(() =>
       h(ActionSheet, {
-        show: shown.value,
+        show: isOpen.value,
         title,
         actions: keys.map((key) => ({ name: labels[key] })),
         cancelText: '取消',
         closeOnClickAction: true,
-        closeOnClickOverlay: !stays,
-        'onUpdate:show': (now: boolean) => (shown.value = now),
+        closeOnClickOverlay: !ignoresOutsideTap,
+        'onUpdate:show': (value: boolean) => (isOpen.value = value),
         onSelect: (_action: object, index: number) => resolve(keys[index]),
         onClosed: () => {
           reject(new Cancelled())
           sheet.unmount()
-          place.remove()
+          container.remove()
         },
       }),
     )
-    const place = document.body.appendChild(document.createElement('div'))
-    sheet.mount(place)
+    const container = document.body.appendChild(document.createElement('div'))
+    sheet.mount(container)
   })
 }

@@ -1,14 +1,14 @@
-/** Chinese keyboards have their full stop where the point is. */
-export const normalizeDecimalPoint = (typed: string): string => typed.replace(/。/g, '.')
+/** Chinese keyboards have a full stop (。) in the place of the decimal point. */
+export const normalizeDecimalPoint = (input: string): string => input.replace(/。/g, '.')
 
-/** What stays of an amount while it is typed: digits with at most one point and so many decimals. */
+/** Cleans an amount while the user types it: keeps digits, one decimal point and at most `digits` decimals. */
 export function cleanDecimal(text: string, digits: number): string {
   const [whole, ...decimals] = normalizeDecimalPoint(text)
     .replace(/[^\d.]/g, '')
     .split('.')
-  const start = whole.replace(/^0+(?=\d)/, '')
-  return decimals.length ? `${start || '0'}.${decimals.join('').slice(0, digits)}` : start
+  const integer = whole.replace(/^0+(?=\d)/, '')
+  return decimals.length ? `${integer || '0'}.${decimals.join('').slice(0, digits)}` : integer
 }
 
-/** What stays of any number, kept as it was typed. */
+/** Like `cleanDecimal`, but allows a minus sign and any number of decimals, and keeps leading zeros. */
 export const cleanNumber = (text: string): string => /^-?\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.-]/g, ''))![0]

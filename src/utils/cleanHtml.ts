@@ -1,4 +1,4 @@
-// Articles and notices are written elsewhere. Before they are shown they lose whatever a text doesn't need.
+// Removes scripts, forms and unsafe styles from articles and notices, which are written outside the app.
 import DOMPurify from 'dompurify'
 
 // prettier-ignore
@@ -13,43 +13,43 @@ const ALLOWED_ATTR = [
   'poster', 'rowspan', 'size', 'span', 'src', 'start', 'style', 'title', 'valign', 'width',
 ]
 
-/** How a text looks. What moves it out of its place could lie over the app and speak for it. */
-const look =
+/** Allowed CSS properties. Others, such as `position`, could place an article's text over the app's own buttons. */
+const allowedStyles =
   /^(color|background|font|text|line|letter|word|white-space|vertical|list|border|padding|margin|width|height|max|min|display|float|clear|table|object|aspect|overflow|box)/
 
-function keepInPlace({ style }: HTMLElement): void {
+function removeUnsafeStyles({ style }: HTMLElement): void {
   for (const name of [...style]) {
-    if (!look.test(name) || (name.startsWith('margin') && style.getPropertyValue(name).includes('-'))) style.removeProperty(name)
+    if (!allowedStyles.test(name) || (name.startsWith('margin') && style.getPropertyValue(name).includes('-'))) style.removeProperty(name)
   }
 }
 
 function clean(html: string | null | undefined): HTMLElement {
-  const text = DOMPurify.sanitize(html ?? '', { ALLOWED_TAGS, ALLOWED_ATTR, ALLOW_DATA_ATTR: false })
-  const { body } = new DOMParser().parseFromString(text, 'text/html')
-  // A link opens beside the app, not in its place.
+  const safeHtml = DOMPurify.sanitize(html ?? '', { ALLOWED_TAGS, ALLOWED_ATTR, ALLOW_DATA_ATTR: false })
+  const { body } = new DOMParser().parseFromString(safeHtml, 'text/html')
+  // Links open in a new window; otherwise the linked page would replace the app.
   for (const link of body.querySelectorAll('a')) {
     link.target = '_blank'
     link.rel = 'noopener noreferrer'
   }
-  body.querySelectorAll<HTMLElement>('[style]').forEach(keepInPlace)
+  body.querySelectorAll<HTMLElement>('[style]').forEach(removeUnsafeStyles)
   return body
 }
 
 export const cleanHtml = (html: string | null | undefined): string => clean(html).innerHTML
 
-/** Clean, with pictures and blocks made for a wider screen fitted into the phone's. */
+/** Like `cleanHtml`, and also fits wide pictures and blocks into the phone's screen. */
 export function formatRichText(html: string | null | undefined): string {
-  const text = clean(html)
-  for (const block of text.querySelectorAll<HTMLElement>('[style]')) {
+  const body = clean(html)
+  for (const block of body.querySelectorAll<HTMLElement>('[style]')) {
     const { style } = block
     if (!style.width && !style.minWidth && !style.maxWidth) continue
     style.width = style.minWidth = ''
     style.maxWidth = '100%'
   }
-  for (const picture of text.querySelectorAll('img')) {
+  for (const picture of body.querySelectorAll('img')) {
     picture.removeAttribute('width')
     picture.removeAttribute('height')
     picture.setAttribute('style', 'max-width:100%;height:auto;display:block;margin-top:0;margin-bottom:10px;')
   }
-  return text.innerHTML
+  return body.innerHTML
 }

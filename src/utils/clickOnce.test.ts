@@ -4,7 +4,7 @@ import { navigateBack, navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import { clickOnce } from './clickOnce'
 
-test('taps are ignored while the action runs; after a failure the next one counts', async () => {
+test('ignores taps while the action runs, and accepts the next tap after a failure', async () => {
   let fail!: (reason: Error) => void
   const send = vi.fn<(id: string) => Promise<void>>(() => new Promise((_, reject) => (fail = reject)))
   const submit = clickOnce(send)
@@ -19,7 +19,7 @@ test('taps are ignored while the action runs; after a failure the next one count
   expect(send).toHaveBeenLastCalledWith('8')
 })
 
-test('a button does nothing while another page lies on its own', async () => {
+test('ignores taps while another page covers the page of the button', async () => {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!
   const submit = vi.fn(() => void navigateTo('/pages-agreement/qualify-info'))

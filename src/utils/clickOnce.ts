@@ -1,22 +1,22 @@
 import { topPage, usePage } from '@/navigation'
 
 /**
- * An action behind a button, made while the page is set up. It ignores further taps until it is done, and every tap
- * that still arrives when it has left its page, for instance from a pop-up that is closing.
- * Where a success is shown for a moment before the page closes (`useLeaveAfterSuccess`), that moment belongs to the action.
+ * Wraps the action of a button; call it in a component's setup. Taps are ignored while the action runs, and while another page covers
+ * the button's page, because a popup that is closing can still receive taps. Include `useLeaveAfterSuccess` in the action, so that
+ * nothing can be submitted again while the page shows the success.
  */
-export function clickOnce<Arguments extends unknown[]>(action: (...values: Arguments) => unknown) {
+export function clickOnce<Arguments extends unknown[]>(action: (...args: Arguments) => unknown) {
   const page = usePage()
-  /** Each page waits for its own: whoever has left one while the action takes long can tap on the next. */
-  const busy = new Set<unknown>()
-  return async (...values: Arguments): Promise<void> => {
-    const here = topPage()
-    if (busy.has(here) || (page && page !== here)) return
-    busy.add(here)
+  /** Pages on which the action is running. A button outside the pages works again as soon as the user opens another page. */
+  const busyPages = new Set<unknown>()
+  return async (...args: Arguments): Promise<void> => {
+    const currentPage = topPage()
+    if (busyPages.has(currentPage) || (page && page !== currentPage)) return
+    busyPages.add(currentPage)
     try {
-      await action(...values)
+      await action(...args)
     } finally {
-      busy.delete(here)
+      busyPages.delete(currentPage)
     }
   }
 }

@@ -1,18 +1,18 @@
-/** A fresh id, for calls that the backend wants to tell apart. */
+/** Creates a random id of 32 hexadecimal digits, by which the backend traces a request. */
 export function generateUUID(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16))
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
-/** What the customer service knows this app by. */
+/** The customer service identifies this app by this code. */
 export const getPlantForm = () => 'APP_MOBILE'
 
-/** Joins the parts of an address, province first or however `keys` has them. */
+/** Joins the address fields of a record, in the order of `keys`. */
 export function commonAddress<T extends object>(record: T, keys: (keyof T)[]): string {
   return keys.map((key) => record[key] || '').join('')
 }
 
-/** Tells whether a value has changed since it was first set. No page needs it yet. */
+/** Remembers the first value that is set, and checks whether a later value differs from it. Not used yet. */
 export function cacheValue<T>() {
   let first: { value: T } | undefined
   return {

@@ -7,17 +7,16 @@ interface Price {
   yuan: number
 }
 
-const ask = vi.fn<() => Promise<Price>>()
-const question = vi.fn<(price: Price, changed: string) => Promise<boolean>>()
-const prices = (...list: number[]) => list.forEach((yuan) => ask.mockResolvedValueOnce({ yuan }))
-/** Says yes after so many seconds. */
-const reads = (seconds: number) =>
-  question.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), seconds * 1000)))
-/** What was asked of the seller, with a "!" where it had changed. */
-const asked = () => question.mock.calls.map(([{ yuan }, changed]) => `${yuan}${changed && '!'}`)
+const fetchTerms = vi.fn<() => Promise<Price>>()
+const askUser = vi.fn<(price: Price, changed: string) => Promise<boolean>>()
+const returnPrices = (...list: number[]) => list.forEach((yuan) => fetchTerms.mockResolvedValueOnce({ yuan }))
+/** Lets the user confirm the next dialog after this time. */
+const confirmAfter = (seconds: number) =>
+  askUser.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), seconds * 1000)))
+/** The prices that the dialogs showed, with a "!" if the dialog said that the price had changed. */
+const shownPrices = () => askUser.mock.calls.map(([{ yuan }, changed]) => `${yuan}${changed && '!'}`)
 
-const agree = (read?: Price) =>
-  confirmCurrentTerms({ fetchTerms: ask, askUser: question, shownTerms: read, describe: ({ yuan }) => `${yuan}元` })
+const confirmPrice = (shownTerms?: Price) => confirmCurrentTerms({ fetchTerms, askUser, shownTerms, describe: ({ yuan }) => `${yuan}元` })
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -27,59 +26,59 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test.each([
-  ['a quick yes stands', [2253, 2243], [2], 2253, ['2253']],
-  ['a slow one too, if nothing has changed', [2253, 2253], [60], 2253, ['2253']],
-  ['what changed meanwhile is asked for once more', [2253, 2243, 2243], [3600, 60], 2243, ['2253', '2243!']],
-])('%s', async (_, known, seconds, price, questions) => {
-  prices(...known)
-  seconds.forEach(reads)
-  const answer = agree()
+  ['accepts a quick confirmation', [2253, 2243], [2], 2253, ['2253']],
+  ['accepts a slow confirmation if the price hasn’t changed', [2253, 2253], [60], 2253, ['2253']],
+  ['asks again if the price changed before a slow confirmation', [2253, 2243, 2243], [3600, 60], 2243, ['2253', '2243!']],
+])('%s', async (_, fetchedPrices, seconds, acceptedPrice, dialogs) => {
+  returnPrices(...fetchedPrices)
+  seconds.forEach(confirmAfter)
+  const result = confirmPrice()
   await vi.runAllTimersAsync()
-  expect([await answer, asked()]).toEqual([{ yuan: price }, questions])
+  expect([await result, shownPrices()]).toEqual([{ yuan: acceptedPrice }, dialogs])
 })
 
-test('a price that took three seconds to arrive isn’t fetched again after a quick confirmation', async () => {
-  ask.mockImplementation(async () => {
+test('doesn’t fetch the price again after a quick confirmation, even if the response took three seconds', async () => {
+  fetchTerms.mockImplementation(async () => {
     await delay(3000)
     return { yuan: 2253 }
   })
-  reads(3)
-  const answer = agree()
+  confirmAfter(3)
+  const result = confirmPrice()
   await vi.runAllTimersAsync()
-  expect([await answer, ask.mock.calls.length]).toEqual([{ yuan: 2253 }, 1])
+  expect([await result, fetchTerms.mock.calls.length]).toEqual([{ yuan: 2253 }, 1])
 })
 
-test('a new clock time in the text is no change of the price', async () => {
+test('doesn’t ask again if only the clock time in the text has changed', async () => {
   const texts = ['截至18:30:26，价格为2253元/吨', '截至18:31:27，价格为2253元/吨']
-  const question = vi.fn(() => delay(60_000).then(() => true))
-  const answer = confirmCurrentTerms({ fetchTerms: async () => texts.shift() ?? '', describe: String, askUser: question })
+  const askUser = vi.fn(() => delay(60_000).then(() => true))
+  const result = confirmCurrentTerms({ fetchTerms: async () => texts.shift() ?? '', describe: String, askUser })
   await vi.runAllTimersAsync()
-  expect([await answer, question.mock.calls.length]).toEqual(['截至18:31:27，价格为2253元/吨', 1])
+  expect([await result, askUser.mock.calls.length]).toEqual(['截至18:31:27，价格为2253元/吨', 1])
 })
 
-test('what the page named is only asked about if it is another one by now', async () => {
-  prices(2253, 2243)
-  reads(1)
-  expect([await agree({ yuan: 2253 }), asked()]).toEqual([{ yuan: 2253 }, []])
-  const answer = agree({ yuan: 2253 })
+test('opens no dialog if the price is still the one on the page', async () => {
+  returnPrices(2253, 2243)
+  confirmAfter(1)
+  expect([await confirmPrice({ yuan: 2253 }), shownPrices()]).toEqual([{ yuan: 2253 }, []])
+  const result = confirmPrice({ yuan: 2253 })
   await vi.runAllTimersAsync()
-  expect([await answer, asked()]).toEqual([{ yuan: 2243 }, ['2243!']])
+  expect([await result, shownPrices()]).toEqual([{ yuan: 2243 }, ['2243!']])
 })
 
-test('without an answer, and on another page, nobody has agreed', async () => {
-  prices(2253)
-  ask.mockRejectedValueOnce(new Error('offline'))
-  reads(60)
-  const lost = agree()
-  const failure = expect(lost).rejects.toThrow('offline')
+test('rejects if the second request fails or if the user has left the page', async () => {
+  returnPrices(2253)
+  fetchTerms.mockRejectedValueOnce(new Error('offline'))
+  confirmAfter(60)
+  const failedConfirmation = confirmPrice()
+  const assertion = expect(failedConfirmation).rejects.toThrow('offline')
   await vi.runAllTimersAsync()
-  await failure
+  await assertion
 
-  prices(2253, 2253)
-  question.mockImplementationOnce(async () => {
+  returnPrices(2253, 2253)
+  askUser.mockImplementationOnce(async () => {
     vi.advanceTimersByTime(60_000)
     navigateBack()
     return true
   })
-  await expect(agree()).rejects.toThrow('没有提交')
+  await expect(confirmPrice()).rejects.toThrow('没有提交')
 })

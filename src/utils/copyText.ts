@@ -1,17 +1,17 @@
 import { writeClipboard } from '@/device/clipboard'
 import { toast } from './feedback'
 
-/** Puts a text on the clipboard and says so, or that it didn't work; false then. */
-export async function copyText(text: string, done = '复制成功'): Promise<boolean> {
+/** Copies a text to the clipboard and shows whether this worked. Returns false if it failed. */
+export async function copyText(text: string, successText = '复制成功'): Promise<boolean> {
   const copied = await writeClipboard(text).then(
     () => true,
     () => copySelection(text),
   )
-  toast(copied ? done : '复制失败，请长按文字复制')
+  toast(copied ? successText : '复制失败，请长按文字复制')
   return copied
 }
 
-/** The old way, for pages that weren't loaded over HTTPS: they have no clipboard. */
+/** For pages that weren't loaded over HTTPS: there, the browser has no Clipboard API. */
 function copySelection(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text

@@ -8,49 +8,55 @@ export interface DialogTexts {
   content?: string
   confirmText?: string
   cancelText?: string
-  /** For what can't be undone: the way back stands out, not the way on. */
+  /** For actions that can't be undone: highlights the cancel button instead of the confirm button. */
   highlightCancel?: boolean
 }
 
-/** A button that says more gets a line of its own. */
-const WORDY = 8
+/** If the confirm button's text has more characters, each button gets a line of its own. */
+const MAX_CHARACTERS = 8
 
-/** The control shows only one; a second one at the same time would leave whoever asked first without an answer. */
-let last: Promise<unknown> = Promise.resolve()
+/** Vant shows only one dialog at a time, so each dialog waits until the previous one is closed. */
+let previousAnswer: Promise<unknown> = Promise.resolve()
 
-/** True when the user confirms; without `cancelText` there is only the one button. It closes when it `matters` no longer. */
-export function openDialog(texts: DialogTexts, matters = () => true): Promise<boolean> {
-  const answer = last.then(() => matters() && ask(texts, matters))
-  last = answer
+/**
+ * Returns true if the user confirms. Without `cancelText`, the dialog has only a confirm button. As soon as `isRelevant` returns false,
+ * the dialog closes and the answer is false.
+ */
+export function openDialog(texts: DialogTexts, isRelevant = () => true): Promise<boolean> {
+  const answer = previousAnswer.then(() => isRelevant() && showAndWait(texts, isRelevant))
+  previousAnswer = answer
   return answer
 }
 
-function ask({ title, content, confirmText = '确定', cancelText, highlightCancel }: DialogTexts, matters: () => boolean): Promise<boolean> {
+function showAndWait(
+  { title, content, confirmText = '确定', cancelText, highlightCancel }: DialogTexts,
+  isRelevant: () => boolean,
+): Promise<boolean> {
   return new Promise((resolve) => {
-    const decide = (answer: boolean) => {
-      stop()
-      document.removeEventListener('keydown', decline)
+    const finish = (answer: boolean) => {
+      stopWatching()
+      document.removeEventListener('keydown', cancelOnEscape)
       resolve(answer)
     }
-    const refuse = () => {
+    const cancel = () => {
       closeDialog()
-      decide(false)
+      finish(false)
     }
-    // Going back says no, also where there is only one button, and so does an address typed into the browser.
-    const decline = ({ key }: KeyboardEvent) => key === 'Escape' && refuse()
-    document.addEventListener('keydown', decline)
-    const stop = watch([browserNavigationCount, matters], refuse)
+    // Going back cancels the dialog, even if it has only a confirm button. So does any other navigation in the browser.
+    const cancelOnEscape = ({ key }: KeyboardEvent) => key === 'Escape' && cancel()
+    document.addEventListener('keydown', cancelOnEscape)
+    const stopWatching = watch([browserNavigationCount, isRelevant], cancel)
     showDialog({
       title,
       message: content,
       confirmButtonText: confirmText,
-      className: { 'dialog--careful': highlightCancel, 'dialog--wordy': confirmText.length > WORDY },
+      className: { 'dialog--careful': highlightCancel, 'dialog--wordy': confirmText.length > MAX_CHARACTERS },
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
       closeOnPopstate: false,
     }).then(
-      () => decide(true),
-      () => decide(false),
+      () => finish(true),
+      () => finish(false),
     )
   })
 }

@@ -1,4 +1,4 @@
-// The backend's codes by name. Texts stay texts and numbers numbers: that is how they travel.
+// The backend's codes by name. Some are texts and some are numbers, as the backend expects them.
 
 /** Reply codes of the gateway. */
 export const ReturnCode = {
@@ -7,7 +7,7 @@ export const ReturnCode = {
   idBind: '0035',
 } as const
 
-/** What a text-message code is asked for. */
+/** The purpose of an SMS code. */
 export const smsBizCode = {
   register: 1,
   updatePhone: 2,
@@ -22,19 +22,19 @@ export const UserType = {
   enterprise: 'enterprise',
 } as const
 
-/** Waybills by state. No list asks for them yet. */
+/** States of waybills. Not used yet. */
 export const TransOrderType = {
   dealing: 1,
   finished: 2,
 } as const
 
-/** Whom the content system writes for; `terNum` of its queries. */
+/** The app for which the content system returns articles and banners; `terNum` in its requests. */
 export const TerminalType = {
   app: '02',
   miniApp: '01',
 } as const
 
-/** The content system's columns; `colCode` of its queries. */
+/** Sections of the content system; `colCode` in its requests. */
 export const ColumnType = {
   appBanner: '020001',
   appArticle: '020002',
@@ -66,18 +66,17 @@ export const ColumnType = {
 
 /** What a tap on an article does. */
 export const LinkType = {
-  /** Shows the article that it links to. */
+  /** Opens the linked article. */
   linkContent: 1,
-  /** Shows a page of another site. */
+  /** Opens a page of another website. */
   linkHref: 2,
-  /** Shows its own text. */
+  /** Opens the article's own text. */
   newContent: 3,
   /** Opens a page of the app. */
   innerLink: 4,
   none: 5,
 } as const
 
-/** Kinds of contracts. */
 export const ContractKind = {
   summerFixedPrice: 1,
   autumnOrder: 4,
@@ -87,11 +86,11 @@ export const ContractKind = {
   summerFutures: 9,
 } as const
 
-/** How delivered grain is settled. The last two are the other way round among the kinds of contracts. */
+/** How the price of delivered grain is set. Careful: `ContractKind` has the codes 6 and 7 the other way round. */
 export const SettlementMethod = {
-  /** The listed price of the day of return. */
+  /** At the listed price of the delivery day. */
   listedPrice: 1,
-  /** The listed price of a later day. */
+  /** At the listed price of a later day. */
   listedPricing: 2,
   futuresPricing: 3,
   summerFixedPrice: 4,
@@ -100,7 +99,7 @@ export const SettlementMethod = {
   listedSecondPricing: 7,
 } as const
 
-/** How a loan is repaid. */
+/** Names of the repayment methods of loans. */
 export const RepaymentType: Record<string, string | undefined> = {
   EQUAL_PRINCIPAL_AND_INTEREST: '等额本息',
   EQUIVALENT_PRINCIPAL: '等额本金',

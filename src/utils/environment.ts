@@ -1,5 +1,5 @@
-// Where the backend is. One row of addresses for each environment, all of them settings of the build, which holds only the row in
-// force: `envPrefix` in vite.config.ts leaves out the others, but for the picture host of "uat".
+// Addresses of the backend in each environment. They come from the settings in .env. A build contains only those of its own environment
+// and the picture host of "uat"; all others are undefined (see `envPrefix` in vite.config.ts).
 
 const settings = import.meta.env
 
@@ -41,14 +41,13 @@ export const dopraBaseUrl = dopraMatch[appEnv]
 export const picUrl = envPicMatch[appEnv]
 export const logisticsUrl = logisticsMatch[appEnv]
 
-/** Where contracts are kept and signed, beside the gateway and the picture host. */
+/** Hosts, separated by spaces, whose contract pages the app may open. The gateway and the picture host are always allowed. */
 export const contractHosts = settings.VITE_CONTRACT_HOSTS
 
-/** The picture over the activity for sellers who bring grain. */
+/** The picture at the top of the page about the voucher campaign. */
 export const activityBanner = settings.VITE_ACTIVITY_BANNER
 
 /** The agreement site is the same in every environment. */
 export const agreementSite = settings.VITE_AGREEMENT_SITE
 
-/** Customer service by phone. */
 export const customer = { telephoneNo: settings.VITE_SERVICE_PHONE }

@@ -1,164 +1,164 @@
-// Short answers to the user: toasts, the loading mark, dialogs.
+// Feedback for the user: toasts, the spinner, dialogs.
 import { watch } from 'vue'
 import { onOverlayOpen, topPage } from '@/navigation'
 import '@/styles/feedback.css'
 import type { DialogTexts } from './dialog'
 
 /**
- * Screen readers read out what appears in these two: in `heard` the messages that are seen as well, in `word` those for listeners
- * only. They have to be on the page before their first text.
+ * Screen readers read out the text that appears in these two elements. `visibleMessages` holds the toast and the spinner, `announcement`
+ * is invisible. Both have to be on the page before their first text.
  */
-const heard = document.createElement('div')
-const word = document.createElement('p')
-word.className = 'unseen'
-for (const place of [heard, word]) place.setAttribute('role', 'status')
-// A message that still stands isn't read again with each wait beside it.
-heard.setAttribute('aria-atomic', 'false')
-document.body.append(heard, word)
+const visibleMessages = document.createElement('div')
+const announcement = document.createElement('p')
+announcement.className = 'unseen'
+for (const element of [visibleMessages, announcement]) element.setAttribute('role', 'status')
+// Otherwise a toast would be read out again whenever a spinner appears beside it.
+visibleMessages.setAttribute('aria-atomic', 'false')
+document.body.append(visibleMessages, announcement)
 
-function show(element: HTMLElement): void {
-  if (!heard.isConnected) document.body.append(heard, word)
-  if (!element.isConnected) heard.append(element)
+function showMessage(element: HTMLElement): void {
+  if (!visibleMessages.isConnected) document.body.append(visibleMessages, announcement)
+  if (!element.isConnected) visibleMessages.append(element)
 }
 
-let wordTimer: ReturnType<typeof setTimeout> | undefined
+let announcementTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Tells whoever hears the app instead of seeing it what has changed by itself. */
+/** Makes screen readers read out a text that isn't visible, for example that a picture was added. */
 export function announce(text: string): void {
-  clearTimeout(wordTimer)
-  word.textContent = text
-  wordTimer = setTimeout(() => word.replaceChildren(), 5000)
+  clearTimeout(announcementTimer)
+  announcement.textContent = text
+  announcementTimer = setTimeout(() => announcement.replaceChildren(), 5000)
 }
 
 const toastElement = document.createElement('div')
 let toastTimer: ReturnType<typeof setTimeout> | undefined
-let toastLasts = 0
+let toastDuration = 0
 let toastShownAt = 0
 
-/** What went wrong stays until the next tap: whoever has put the phone down while it was tried finds it there. */
+/** In milliseconds, practically without end. Errors stay until the next tap, for users who put the phone down during the request. */
 export const UNTIL_NEXT_TAP = 3_600_000
 
-/** Its time begins when somebody can read it: not in a pocket. */
-function countToast(): void {
+/** Hides the toast after its duration, counted from when the app is visible: the screen may be off when the toast appears. */
+function restartToastTimer(): void {
   clearTimeout(toastTimer)
   toastShownAt = Date.now()
-  if (!document.hidden) toastTimer = setTimeout(() => toastElement.remove(), toastLasts)
+  if (!document.hidden) toastTimer = setTimeout(() => toastElement.remove(), toastDuration)
 }
-document.addEventListener('visibilitychange', countToast)
+document.addEventListener('visibilitychange', restartToastTimer)
 
-/** A short message at the top of the screen, where it covers neither fields nor buttons. Some refusals come without one and still have to be told. */
+/** Shows a short message at the top of the screen. A refusal without a message (undefined or null) gets a general text. */
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
   if (!text) return
   toastElement.className = `toast toast--${kind}`
   toastElement.textContent = text
   // Long messages stay long enough to be read.
-  toastLasts = Math.max(duration, text.length * 90)
-  countToast()
-  show(toastElement)
+  toastDuration = Math.max(duration, text.length * 90)
+  restartToastTimer()
+  showMessage(toastElement)
 }
 
 export const isToastShown = () => toastElement.isConnected
 
-/** A message that the same tap has caused stays. */
-function endToast(): void {
+/** Hides the toast, unless it has just appeared: the tap that caused the toast must not hide it. */
+function hideToast(): void {
   if (Date.now() - toastShownAt > 300) toastElement.remove()
 }
-/** A success may come while the user is doing something else, so it stays long enough to be read. */
-function endToastAtTap(): void {
-  if (!toastElement.classList.contains('toast--success') || Date.now() - toastShownAt > 2000) endToast()
+/** A success can appear while the user is tapping or typing, so it stays for at least two seconds. */
+function hideToastOnInput(): void {
+  if (!toastElement.classList.contains('toast--success') || Date.now() - toastShownAt > 2000) hideToast()
 }
-// Keys click without a touch, and those on the screen only type.
-for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, endToastAtTap, true)
-onOverlayOpen(endToast)
+// A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
+for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, hideToastOnInput, true)
+onOverlayOpen(hideToast)
 
-interface Wait {
+interface SpinnerTask {
   page: unknown
   text: string
   mask: boolean
 }
 
-/** Tasks under way, the newest last. */
-const waits: Wait[] = []
-const loadingMark = document.createElement('div')
-const loadingBox = loadingMark.appendChild(document.createElement('div'))
-loadingBox.className = 'loading-mark__box'
+/** Running tasks, the newest last. */
+const tasks: SpinnerTask[] = []
+const spinner = document.createElement('div')
+const spinnerBox = spinner.appendChild(document.createElement('div'))
+spinnerBox.className = 'loading-mark__box'
 
-let markTimer: ReturnType<typeof setTimeout> | undefined
+let spinnerTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Each page waits for its own tasks: whoever leaves it while one takes long can go on at once. Between two steps of one deed the
- * mark stays as it is, so that it is read out once.
+ * Shows the spinner while the top page has a running task. Tasks of other pages don't block this page. Between two successive tasks the
+ * spinner stays, so that screen readers read it out only once.
  */
-function showWait(): void {
-  const wait = waits.filter(({ page }) => page === topPage()).at(-1)
-  clearTimeout(markTimer)
-  if (!wait) return void (markTimer = setTimeout(() => loadingMark.remove()))
-  loadingMark.className = wait.mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
-  if (loadingBox.textContent !== wait.text) loadingBox.textContent = wait.text
-  show(loadingMark)
+function updateSpinner(): void {
+  const task = tasks.filter(({ page }) => page === topPage()).at(-1)
+  clearTimeout(spinnerTimer)
+  if (!task) return void (spinnerTimer = setTimeout(() => spinner.remove()))
+  spinner.className = task.mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
+  if (spinnerBox.textContent !== task.text) spinnerBox.textContent = task.text
+  showMessage(spinner)
 }
-watch(topPage, showWait, { flush: 'sync' })
-// A success may be read to its end on the page below.
-watch(topPage, () => toastElement.classList.contains('toast--success') || endToast())
+watch(topPage, updateSpinner, { flush: 'sync' })
+// A success stays visible when its page closes.
+watch(topPage, () => toastElement.classList.contains('toast--success') || hideToast())
 
-// The mark leaves the way back free. Where a question or a sheet lies over it, a tap there goes back as well.
+// The spinner's mask leaves the Back button free. If the mask of a dialog or sheet covers that button, a tap on that mask goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {
-  const isMasked = loadingMark.isConnected && loadingMark.classList.contains('loading-mark--mask')
+  const isMasked = spinner.isConnected && spinner.classList.contains('loading-mark--mask')
   if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()
 })
 
-/** Runs a task under the loading mark, which goes whatever happens. With the mask the page takes no taps meanwhile. */
+/** Shows the spinner until the task succeeds or fails. With `mask`, the page ignores taps meanwhile. */
 export async function withSpinner<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
-  const wait = { page: topPage(), text, mask }
-  waits.push(wait)
-  showWait()
+  const entry = { page: topPage(), text, mask }
+  tasks.push(entry)
+  updateSpinner()
   try {
     return await task()
   } finally {
-    waits.splice(waits.indexOf(wait), 1)
-    showWait()
+    tasks.splice(tasks.indexOf(entry), 1)
+    updateSpinner()
   }
 }
 
-/** Their file comes once the first screen stands: what tells of a lost connection must not need one. */
+/** Also called soon after the start, so that dialogs can still open when the connection is lost. */
 export const loadDialogs = () => import('./dialog')
 
-/** Where the file still can't be had, the browser asks in its own way. */
-async function ask(texts: DialogTexts, matters?: () => boolean): Promise<boolean> {
-  const kit = await loadDialogs().catch(() => undefined)
-  if (kit) return kit.openDialog(texts, matters)
-  const words = [texts.title, texts.content].filter(Boolean).join('\n\n')
-  if (texts.cancelText !== undefined) return window.confirm(words)
-  window.alert(words)
+/** If the dialog's chunk can't be loaded, the browser's own dialog is shown. */
+async function openAnyDialog(texts: DialogTexts, isRelevant?: () => boolean): Promise<boolean> {
+  const dialogs = await loadDialogs().catch(() => undefined)
+  if (dialogs) return dialogs.openDialog(texts, isRelevant)
+  const text = [texts.title, texts.content].filter(Boolean).join('\n\n')
+  if (texts.cancelText !== undefined) return window.confirm(text)
+  window.alert(text)
   return true
 }
 
-interface Question extends DialogTexts {
-  /** The app asks, not the page: whatever is under way, and wherever the user has gone meanwhile. */
+interface ConfirmOptions extends DialogTexts {
+  /** The dialog belongs to the whole app, not to a page: it stays open when the user opens another page. */
   isAppWide?: boolean
 }
 
-/** What is being asked now. */
-const questions = new Set<string>()
+/** Texts of the open dialogs, as JSON. */
+const openDialogs = new Set<string>()
 
 /**
- * A question; true when the user confirms. It belongs to the page on the screen, and goes with it; one that is tapped for
- * twice is asked once.
+ * Opens a dialog with a confirm and a cancel button, and returns true if the user confirms. The dialog closes with its page. If the same
+ * dialog is already open, for example after a double tap, this returns false at once.
  */
-export async function confirm({ isAppWide, ...texts }: Question): Promise<boolean> {
+export async function confirm({ isAppWide, ...texts }: ConfirmOptions): Promise<boolean> {
   const page = topPage()
-  const question = JSON.stringify(texts)
-  if (!isAppWide && questions.has(question)) return false
-  questions.add(question)
+  const key = JSON.stringify(texts)
+  if (!isAppWide && openDialogs.has(key)) return false
+  openDialogs.add(key)
   try {
-    return await ask({ cancelText: '取消', ...texts }, () => isAppWide || page === topPage())
+    return await openAnyDialog({ cancelText: '取消', ...texts }, () => isAppWide || page === topPage())
   } finally {
-    questions.delete(question)
+    openDialogs.delete(key)
   }
 }
 
-/** A message that the user has to close. */
+/** Opens a dialog with only a confirm button. */
 export async function alert(texts: DialogTexts | string): Promise<void> {
-  await ask(typeof texts === 'string' ? { content: texts } : texts)
+  await openAnyDialog(typeof texts === 'string' ? { content: texts } : texts)
 }

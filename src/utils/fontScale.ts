@@ -1,4 +1,4 @@
-/** How much larger than drawn the phone shows its type. What has a height of its own, like the rows of a wheel, grows with it. */
+/** The factor by which the phone enlarges text. Multiply fixed heights by it, for example those of picker rows. */
 export function fontScale(): number {
   const line = document.createElement('div')
   line.style.cssText = 'position: fixed; visibility: hidden; font-size: 100px; line-height: 1'

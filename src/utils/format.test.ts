@@ -62,8 +62,8 @@ test.each([
   [formatterDeliveryNum('QH20261003-24-TR-1007'), 'TR-1007'],
   [formatterDeliveryNum('TR1007'), 'TR1007'],
   [formatterDeliveryNum(undefined), ''],
-])('figures in texts and forms: %s', (shown, expected) => {
-  expect(shown).toBe(expected)
+])('formats for texts and forms: %s', (result, expected) => {
+  expect(result).toBe(expected)
 })
 
 test.each<[typeof amount, string | number | null | undefined, unknown]>([
@@ -83,15 +83,15 @@ test.each<[typeof amount, string | number | null | undefined, unknown]>([
   [format, '', 0],
   [cutNum, 3141.59265, '3,141.59'],
   [cutNum, 0, 0],
-])('figures in templates: %o of %s', (filter, value, shown) => {
-  expect(filter(value)).toBe(shown)
+])('formats for templates: %o of %s', (filter, value, result) => {
+  expect(filter(value)).toBe(result)
 })
 
-test('ratios have no digits that nobody gave them', () => {
+test('converts ratios to percentages without binary rounding errors', () => {
   expect([0.25, 0.3, 0.07, 1.005, 0, null].map(percent)).toEqual(['25%', '30%', '7%', '100.5%', 0, null])
 })
 
-test('dates are the phone’s, whatever they come as', () => {
+test('formats dates, timestamps and texts in the phone’s time zone', () => {
   const moment = new Date(2024, 2, 5, 8, 9, 7)
   expect(formatDate(moment, true)).toBe('2024-03-05 08:09:07')
   expect(formatDate('')).toBeNull()
@@ -112,14 +112,14 @@ test.each([
   [1709597347000, new Date(1709597347000)],
   [null, new Date(NaN)],
   ['尚未确定日期', new Date(NaN)],
-])('the backend’s %s is one moment on every phone', (text, expected) => {
+])('reads the backend’s date %s the same way on every phone', (text, expected) => {
   expect(readMoment(text)).toEqual(expected)
 })
 
 test.each([
   ['2024-02-29T23:59:59', '2024-02-01', '2024-02-29'],
   ['2023-12-31T00:00:00', '2023-12-01', '2023-12-31'],
-])('the month of %s', (now, first, last) => {
+])('returns the first and last day of the month of %s', (now, first, last) => {
   vi.useFakeTimers({ now: new Date(now) })
   expect(getThisMonth()).toEqual([first, last])
 })

@@ -1,17 +1,17 @@
-// Numbers, amounts and dates as people read them. What each function shows for nothing and for zero differs on purpose:
-// the pages rely on it.
+// Formats numbers, amounts and dates. The functions differ on purpose in what they return for missing values and for zero: the pages
+// rely on it.
 
 type Figure = string | number | null | undefined
 export type Moment = Date | string | number
 
-// ---- the two functions under all the others ----
+// ---- functions that the others use ----
 
-/** "," between groups of three digits before the point; the decimals stay as they are. */
+/** Adds thousands separators: "1234.5" becomes "1,234.5". */
 export function groupDigits(text: string): string {
   return text.replace(/^-?\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))
 }
 
-/** A moment on the phone's clock, by a pattern of YYYY, YY, MM, M, DD, D, HH, mm and ss. */
+/** Formats a date in the phone's time zone. The pattern can contain YYYY, YY, MM, M, DD, D, HH, mm and ss. */
 export function formatMoment(moment: Moment, pattern: string): string {
   const date = readMoment(moment)
   if (Number.isNaN(date.getTime())) return String(moment)
@@ -30,15 +30,15 @@ export function formatMoment(moment: Moment, pattern: string): string {
 }
 
 /**
- * The moment that a text of the backend names: "2024-03-05 08:09:07", also with "T", "/" or without the time. Every phone
- * reads it alike: without a time zone it is on the phone's own clock. Nothing, and what is no date, give an invalid one.
+ * Parses a date of the backend, such as "2024-03-05 08:09:07", also with "T" or "/", or without the time. A text without a time zone is
+ * read in the phone's time zone. A missing value or a text that isn't a date gives an invalid Date.
  */
 export function readMoment(moment: Moment | null | undefined): Date {
   if (typeof moment !== 'string') return new Date(moment ?? NaN)
   const text = moment.trim()
   const local = /^(\d{4})[-/.](\d{1,2})(?:[-/.](\d{1,2}))?(?:[T ]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?$/
   const parts = text.match(local)
-  // Only some phones know a time zone without its colon.
+  // Some phones can't read a time zone without a colon, such as "+0800".
   if (!parts) return new Date(text.replace(/(:\d\d(?:\.\d+)?[+-]\d\d)(\d\d)$/, '$1:$2'))
   const [year, month, day = 1, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => part && Number(part))
   return new Date(Number(year), Number(month) - 1, Number(day), Number(hour), Number(minute), Number(second))
@@ -46,25 +46,26 @@ export function readMoment(moment: Moment | null | undefined): Date {
 
 // ---- amounts and weights ----
 
-/** Half up by the digits that stand there, as `fixed` does it: 1.005 gives "1.01", though the phone counts it a little lower. */
+/** Rounds half up by the decimal digits: 1.005 gives "1.01", although its binary value is slightly lower. */
 export function roundHalfUp(amount: number, digits: number): string {
-  const [figures, power = 0] = String(Math.abs(amount)).split('e')
-  const size = Number(`${Math.round(Number(`${figures}e${Number(power) + digits}`))}e-${digits}`).toFixed(digits)
-  return amount < 0 ? `-${size}` : size
+  const [mantissa, exponent = 0] = String(Math.abs(amount)).split('e')
+  const absolute = Number(`${Math.round(Number(`${mantissa}e${Number(exponent) + digits}`))}e-${digits}`).toFixed(digits)
+  return amount < 0 ? `-${absolute}` : absolute
 }
 
-/** `fixed` false drops trailing zeros. */
+/** Returns `empty` for anything that isn't a number. If `fixed` is false, trailing zeros are removed. */
 export function formatAmount(value: Figure, digits = 2, prefix = '', empty = '--', fixed = true): string {
   const amount = parseFloat(String(value))
   if (!Number.isFinite(amount)) return empty
   const text = roundHalfUp(Math.abs(amount), digits)
-  // The sign of a loss stands before that of the money.
+  // The minus sign comes before the currency symbol: -￥18.40.
   return (amount < 0 ? '-' : '') + prefix + groupDigits(fixed ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
 }
 
-/** A sum of money. "--" where it isn't known: a debt that nobody has told isn't a debt of nothing. */
+/** Formats an amount of money. An unknown amount is "--", not ￥0.00. */
 export const formatYuan = (value: Figure, digits = 2): string => formatAmount(value, digits, '￥')
 
+/** Like `formatAmount`, but returns "0.00" for missing values. With 0 digits, the result has no thousands separators. */
 export function FormatNumberNo(value: Figure, digits = 2): string {
   const amount = Number(value)
   if (!amount) return '0.00'
@@ -72,7 +73,7 @@ export function FormatNumberNo(value: Figure, digits = 2): string {
   return digits ? groupDigits(text) : text
 }
 
-/** Kilograms to tonnes; with `asNumber` false as text with all its decimals. */
+/** Converts kilograms to tonnes. If `asNumber` is false, it returns a text with exactly `digits` decimals. */
 export function unitConversion(kilograms: Figure, digits?: number, asNumber?: true): number
 export function unitConversion(kilograms: Figure, digits: number, asNumber: false): string
 export function unitConversion(kilograms: Figure, digits = 3, asNumber = true): number | string {
@@ -85,10 +86,10 @@ export const commonFunc = {
   addDefaultVal: <T, Default>(value: T, fallback: Default): T | Default => value || fallback,
 }
 
-/** As it comes, with its unit; "--" for a figure that isn't there. */
+/** Appends the unit to an unformatted value. A missing value gives "--". */
 export const withUnit = (value: Figure, unit: string): string => (String(value ?? '') ? `${value}${unit}` : '--')
 
-/** A number of which only the first and the last characters may be seen; one without more than these stays as it is. */
+/** Replaces all characters by "*" except the first `head` and the last `tail`. Shorter texts stay as they are. */
 export function maskString(text: string | null | undefined, head: number, tail: number): string {
   const whole = text ?? ''
   const hidden = whole.length - head - tail
@@ -103,15 +104,16 @@ export function formatDate(date: Moment | null = new Date(), withTime = false): 
   return date ? formatMoment(date, withTime ? 'YYYY-MM-DD HH:mm:ss' : 'YYYY-MM-DD') : null
 }
 
-/** The first and the last day of this month. */
+/** Returns the first and the last day of the current month. */
 export function getThisMonth(): [string, string] {
   const today = new Date()
   const day = (month: number, date: number) => formatDate(new Date(today.getFullYear(), month, date))
   return [day(today.getMonth(), 1), day(today.getMonth() + 1, 0)]
 }
 
-// ---- for templates: nothing, zero and placeholders such as "--" are shown as they are ----
+// ---- for templates: placeholders such as "--" stay as they are ----
 
+/** Adds thousands separators and removes leading zeros. */
 export function number(value: Figure): string | number {
   if (!Number(value)) return value ?? 0
   return groupDigits(
@@ -121,7 +123,7 @@ export function number(value: Figure): string | number {
   )
 }
 
-/** As `number`, with two decimals at least. */
+/** Like `number`, but with at least two decimals. */
 export function amount(value: Figure): string | number {
   const text = number(value)
   if (!Number(value)) return text
@@ -129,19 +131,23 @@ export function amount(value: Figure): string | number {
   return `${whole}.${decimals.padEnd(2, '0')}`
 }
 
+/** Adds thousands separators. Missing values give 0. */
 export const format = (value: Figure): string | number => (value ? groupDigits(String(value)) : 0)
 
+/** Rounds to two decimals and adds thousands separators. Anything that isn't a number gives 0. */
 export const cutNum = (value: Figure): string | number => (Number(value) ? groupDigits(roundHalfUp(Number(value), 2)) : 0)
 
+/** Converts a ratio such as 0.25 to "25%". */
 export function percent(value: Figure): Figure {
-  // 15 digits are what a ratio holds for sure; beyond them 0.3 would give 30.000000000000004.
+  // A number is exact only to 15 digits: without rounding, 0.07 would give 7.000000000000001%.
   return Number(value) ? `${Number((Number(value) * 100).toPrecision(15))}%` : value
 }
 
+/** Formats a date. Texts that aren't dates stay as they are. */
 export function date(value: Moment | null | undefined, pattern = 'YYYY-MM-DD'): string {
   if (!value) return ''
   return typeof value === 'string' && value.length < 6 ? value : formatMoment(value, pattern)
 }
 
-/** The number of a price protection without that of its contract: its last two parts. */
+/** Shortens the number of a price protection to its last two parts, because the first ones repeat the contract number. */
 export const formatterDeliveryNum = (number?: string | null): string => (number ?? '').split('-').slice(-2).join('-')

@@ -7,12 +7,12 @@ test.each([
   ['粳稻', 3, 6],
   ['大豆', false, 0],
   ['鲜食玉米', false, 0],
-])('%s is of kind %s and has %d quality columns', (name, kind, columns) => {
+])('%s has the grain kind %s and %d quality columns', (name, kind, columns) => {
   expect(getGrainEnum(name)).toBe(kind)
   expect(getGrainType(name)).toHaveLength(columns)
 })
 
-test('no name, no columns', () => {
+test('returns no columns without a name', () => {
   expect([getGrainType(), getGrainType(1)]).toEqual([[], []])
 })
 
@@ -21,6 +21,6 @@ test.each([
   [{ grainCategoryParentId: 7, grainCategoryDesc: '玉米' }, 'dadou'],
   [{ grainCategoryDesc: '杂粮' }, 'zaliang'],
   [{}, 'dadou'],
-])('the picture of %o', (grain, picture) => {
+])('returns the picture of %o', (grain, picture) => {
   expect(getImgSrc(grain)).toMatch(new RegExp(`/static/grain/${picture}\\.svg$`))
 })

@@ -1,4 +1,4 @@
-// What kind of grain a name means, and what follows from it.
+// Finds the kind of a grain by its name, and its quality columns and picture.
 import { picUrl } from './environment'
 import { roundHalfUp } from './format'
 
@@ -11,12 +11,12 @@ export interface QualityColumn {
   prop: string
 }
 
-const everyKind: QualityColumn[] = [
+const commonColumns: QualityColumn[] = [
   { label: '水分(%)', prop: 'waterContent' },
   { label: '杂质(%)', prop: 'impurity' },
 ]
 
-// The assay record names the same thing differently for every kind.
+// The assay record has different fields for each kind of grain, even for the same property.
 const qualityColumns: Record<GrainKind, QualityColumn[]> = {
   1: [
     { label: '容重(g/L)', prop: 'capacity' },
@@ -43,28 +43,29 @@ const qualityColumns: Record<GrainKind, QualityColumn[]> = {
   ],
 }
 
-/** False for a name that is none of the three. */
+/** Returns false if the grain is neither corn, soybean nor rice. */
 export function getGrainEnum(name: string): GrainKind | false {
   if (name === '玉米') return 1
   if (name.includes('稻')) return 3
   return ['黄大豆', '黑大豆', '芽豆'].includes(name) ? 2 : false
 }
 
-/** The quality columns that matter for a grain; none when its kind isn't known. */
+/** Returns the quality columns of a grain, or none if its kind is unknown. */
 export function getGrainType(name?: unknown): QualityColumn[] {
   const kind = typeof name === 'string' && getGrainEnum(name)
-  return kind ? [...everyKind, ...qualityColumns[kind]] : []
+  return kind ? [...commonColumns, ...qualityColumns[kind]] : []
 }
 
+// By the id of the parent category, and by name.
 const pictureByParent: Record<string, string> = { 1: 'yumi', 2: 'shuidao', 3: 'dadou', 4: 'zaliang' }
 const pictureByName: Record<string, string> = { 玉米: 'yumi', 水稻: 'shuidao', 大豆: 'dadou', 杂粮: 'zaliang' }
 
-/** The address of a grain's picture. */
+/** Returns the address of a grain's picture. */
 export function getImgSrc(grain: { grainCategoryParentId?: string | number | null; grainCategoryDesc?: string | null }): string {
   const { grainCategoryParentId: parent, grainCategoryDesc: name } = grain
   const picture = parent ? pictureByParent[parent] : pictureByName[name ?? '']
   return `${picUrl}/static/grain/${picture ?? 'dadou'}.svg`
 }
 
-/** The warehouse platform prices grain by the kilogram, the app by the jin, of which two make a kilogram. */
+/** Converts a price of the warehouse platform, which is per kilogram, to the price per jin (half a kilogram) that the app shows. */
 export const toPricePerJin = (perKilogram: number): string => roundHalfUp(perKilogram / 2, 4)

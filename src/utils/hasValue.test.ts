@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { presentFields } from './hasValue'
 
-test('what a record doesn’t tell overwrites nothing, while 0 and false are told', () => {
-  const known = { id: '1', bank: 'PSBC', owed: 5, isLate: true }
-  expect({ ...known, ...presentFields({ id: undefined, bank: null, owed: 0, isLate: false }) }).toEqual({
+test('leaves out missing fields, but keeps 0 and false', () => {
+  const stored = { id: '1', bank: 'PSBC', owed: 5, isLate: true }
+  expect({ ...stored, ...presentFields({ id: undefined, bank: null, owed: 0, isLate: false }) }).toEqual({
     id: '1',
     bank: 'PSBC',
     owed: 0,

@@ -1,6 +1,6 @@
 import { appEnv, envMatch } from './environment'
 
-/** Whether there is a connection at all: then the app's own server answers, whatever it says. */
+/** Checks whether the gateway can be reached. Any response counts, also an error. */
 export const isConnected = (): Promise<boolean> =>
   fetch(envMatch[appEnv], { method: 'HEAD', mode: 'no-cors', cache: 'no-store', credentials: 'omit' }).then(
     () => true,

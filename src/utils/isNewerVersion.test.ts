@@ -10,6 +10,6 @@ it.each([
   ['', '1.0.0', false],
   ['[object Object]', '1.0.0', false],
   ['2.x.0', '1.0.0', false],
-])('is %j newer than %s: %s', (version, installed, newer) => {
+])('version %j is newer than %s: %s', (version, installed, newer) => {
   expect(isNewerVersion(version, installed)).toBe(newer)
 })

@@ -1,7 +1,7 @@
 import { Cancelled } from './cancelled'
 import { UserError } from './userError'
 
-/** For whoever looks into a trouble. A refused reply says whose it is, and what a user mistyped is no trouble: neither is written down. */
+/** Logs unexpected errors. Refusals aren't logged, because they can contain personal data, and neither are input errors of the user. */
 export function logFailure(error: unknown): void {
   if (error instanceof Error && !(error instanceof Cancelled || error instanceof UserError)) console.error(error)
 }

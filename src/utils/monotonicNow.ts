@@ -1,14 +1,14 @@
-let ahead = Date.now() - performance.now()
-let setBack = 0
+let lastOffset = Date.now() - performance.now()
+let correction = 0
 
 /**
- * The phone's clock, for what ends after a while. It goes on while the phone sleeps, and when somebody sets it back the
- * seconds that are left don't become hours.
+ * Returns the time in milliseconds, for measuring durations. Like `Date.now()` it counts while the phone sleeps, but it doesn't jump back
+ * when the user sets the clock back; otherwise a countdown of seconds could last for hours.
  */
 export function monotonicNow(): number {
-  const now = Date.now() - performance.now()
-  // Less than a second is the phone itself putting its clock right.
-  if (now < ahead - 1000) setBack += ahead - now
-  ahead = now
-  return Date.now() + setBack
+  const offset = Date.now() - performance.now()
+  // Ignores less than a second: the phone itself corrects its clock by such amounts.
+  if (offset < lastOffset - 1000) correction += lastOffset - offset
+  lastOffset = offset
+  return Date.now() + correction
 }

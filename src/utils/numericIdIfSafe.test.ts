@@ -10,6 +10,6 @@ test.each([
   ['', ''],
   ['0012', '0012'],
   ['A12', 'A12'],
-])('%j goes out as %j', (id, sent) => {
+])('%j is sent as %j', (id, sent) => {
   expect(numericIdIfSafe(id)).toBe(sent)
 })

@@ -1,7 +1,4 @@
-/**
- * An id for a field in which the backend wants a number. Ids of 19 digits don't fit into a number without
- * losing their last digits; those go out as the text they are.
- */
+/** Converts an id for fields that the backend expects as numbers. Ids of 19 digits stay text, because a number would lose digits. */
 export function numericIdIfSafe(id: string | number): string | number {
   const number = Number(id)
   return Number.isSafeInteger(number) && String(number) === String(id) ? number : id

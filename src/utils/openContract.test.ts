@@ -3,33 +3,33 @@ import { navigateTo, openRoute, reLaunch, topPage } from '@/navigation'
 import { openContract } from './openContract'
 
 const signView = '/pages-bank/esign/esign-view'
-const opened = () => ({ route: topPage()!.route, query: topPage()!.query })
+const openedPage = () => ({ route: topPage()!.route, query: topPage()!.query })
 
 beforeEach(() => reLaunch('/pages-bank/protocol-list/index'))
 
-it('leads from the file to its signature, with every value as it was, and no other way does', () => {
-  const values = { id: '1700000000000000007', protocolCode: 'XY-1&type=0 +中' }
+it('opens the signing page from the contract file with unchanged query values, and only from there', () => {
+  const signingQuery = { id: '1700000000000000007', protocolCode: 'XY-1&type=0 +中' }
   const contract = { fileId: 'F1', signingAddress: 'https://sign.example' }
-  openContract(contract, { signAt: ['/pages-bank/esign/sign-result', values], signView })
-  const { route, query } = opened()
+  openContract(contract, { signAt: ['/pages-bank/esign/sign-result', signingQuery], signView })
+  const { route, query } = openedPage()
   expect([route, query.id, query.showAssignBtn]).toEqual(['/pages-contract/index', 'F1', '1'])
 
   openRoute(query.redirect, {}, navigateTo, 'app')
-  expect(opened()).toEqual({ route: '/pages-bank/esign/sign-result', query: values })
+  expect(openedPage()).toEqual({ route: '/pages-bank/esign/sign-result', query: signingQuery })
   openRoute('/pages-bank/esign/sign-result?id=1')
-  expect(opened()).toEqual({ route: '/pages-bank/serviceContract/index', query: {} })
+  expect(openedPage()).toEqual({ route: '/pages-bank/serviceContract/index', query: {} })
 })
 
-it('only shows a file that is not to be signed', () => {
+it('opens a file without a sign button if there is nothing to sign', () => {
   openContract({ fileId: 'F1' }, { title: '协议' })
-  expect(opened().query).toEqual({ id: 'F1', barTitle: '协议' })
+  expect(openedPage().query).toEqual({ id: 'F1', barTitle: '协议' })
 })
 
-it('takes the signing address where there is no file, and stays where there is neither', () => {
+it('opens the signing address if there is no file, and returns false if there is neither', () => {
   const signingAddress = 'https://sign.example/?a=1&b=%2F'
   expect(openContract({ fileId: null, signingAddress }, { signView, addressKey: 'esignUrl' })).toBe(true)
-  expect(opened()).toEqual({ route: signView, query: { esignUrl: signingAddress } })
+  expect(openedPage()).toEqual({ route: signView, query: { esignUrl: signingAddress } })
 
   expect(openContract({ fileId: '', signingAddress: null }, { signView })).toBe(false)
-  expect(opened().route).toBe(signView)
+  expect(openedPage().route).toBe(signView)
 })

@@ -1,26 +1,27 @@
 import { navigateTo, redirectTo, serializeRoute, stack } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 
-/** What a record of the backend has of its contract, whatever the fields are called there. */
+/** Where a contract can be opened. The backend's records have different names for these fields. */
 export interface ContractLocation {
   fileId?: string | null
   signingAddress?: string | null
 }
 
-interface Ways {
-  /** Where the sign button under the file leads; without it the file is only there to be read. */
+interface OpenOptions {
+  /** The page that the sign button below the file opens. Without it, the file has no sign button. */
   signAt?: [route: PageRoute, query?: PageQuery]
-  /** Takes the signing address of a contract without a file, as a rule in `url`. */
+  /** The page that shows the signing address, if the contract has no file. */
   signView?: PageRoute
+  /** The query field in which `signView` expects the signing address; `url` if omitted. */
   addressKey?: string
   title?: string
-  /** `redirectTo` gives the contract the present page's place. */
+  /** Pass `redirectTo` to replace the current page. */
   open?: typeof navigateTo
 }
 
-/** Shows a contract as a file, or else at the signing service. False when there is neither, or not yet. */
-export function openContract({ fileId, signingAddress }: ContractLocation, ways: Ways = {}): boolean {
-  const { signAt, signView, addressKey = 'url', title, open = navigateTo } = ways
+/** Opens the contract's file, or the signing service if there is no file. Returns false if the contract has neither yet. */
+export function openContract({ fileId, signingAddress }: ContractLocation, options: OpenOptions = {}): boolean {
+  const { signAt, signView, addressKey = 'url', title, open = navigateTo } = options
   if (fileId) {
     const signing = signAt && { showAssignBtn: 1, redirect: serializeRoute(...signAt) }
     open('/pages-contract/index', { id: fileId, barTitle: title, ...signing })
@@ -34,8 +35,8 @@ export function openContract({ fileId, signingAddress }: ContractLocation, ways:
 }
 
 /**
- * The signing page takes the present page's place, and that of the file that was read before it: whoever comes back has
- * signed, and sees what that has changed.
+ * Replaces the current page by the signing page, and also the contract file if that lies directly below. So going back after signing
+ * leads to the page from which the contract was opened, which then shows the new state.
  */
 export const openSigningPage = (route: PageRoute, query: PageQuery): Promise<void> =>
   redirectTo(route, query, stack.at(-2)?.route === '/pages-contract/index' ? 2 : 1)

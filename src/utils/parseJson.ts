@@ -1,4 +1,4 @@
-/** Reads JSON text, or an object that already is one; anything else gives the fallback. */
+/** Parses JSON text. Returns values that aren't text unchanged, and the fallback for missing values and invalid JSON. */
 export function parseJson<T>(value: unknown, fallback: T): T {
   if (value === null || value === undefined || value === '') return fallback
   if (typeof value !== 'string') return value as T

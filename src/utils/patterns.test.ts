@@ -6,9 +6,9 @@ it.each<[Exclude<keyof typeof patterns, 'POSITIVE_INTEGER'>, string, string]>([
   ['NON_NEGATIVE_INTEGER', '0 10', '-1 01 1.5'],
   ['POSITIVE_NUMBER_WITH_TWO_DECIMALS', '1 01.5 0.05 120.25', '0 00 0.0 0.00 1.234 1.'],
   ['POSITIVE_PERCENTAGE_WITH_TWO_DECIMALS', '100 100.00 99.99 1 0.1 0.25 0.09', '0 0.0 0.00 100.01 101 05 0.005'],
-])('%s takes %s, and not %s', (name, taken, refused) => {
-  expect(taken.split(' ').filter((text) => !patterns[name].test(text))).toEqual([])
-  expect(refused.split(' ').filter((text) => patterns[name].test(text))).toEqual([])
+])('%s matches %s, but not %s', (name, matching, others) => {
+  expect(matching.split(' ').filter((text) => !patterns[name].test(text))).toEqual([])
+  expect(others.split(' ').filter((text) => patterns[name].test(text))).toEqual([])
 })
 
 it.each([
@@ -16,6 +16,6 @@ it.each([
   ['12a3', '123'],
   ['2300.5', '23005'],
   ['0050', '50'],
-])('cleans %s to %s', (typed, clean) => {
-  expect(typed.replace(patterns.POSITIVE_INTEGER, '')).toBe(clean)
+])('POSITIVE_INTEGER reduces %s to %s', (input, clean) => {
+  expect(input.replace(patterns.POSITIVE_INTEGER, '')).toBe(clean)
 })

@@ -1,4 +1,4 @@
-/** A mobile number, typed or copied from elsewhere with blanks, hyphens or the country's code. */
+/** Reduces a typed or pasted mobile number to its 11 digits: removes spaces, hyphens and the country code 86. */
 export const normalizePhone = (text: string) =>
   text
     .replace(/[^\d+]|(?!^)\+/g, '')
@@ -6,5 +6,5 @@ export const normalizePhone = (text: string) =>
     .replace(/^86(?=1\d{10}$)/, '')
     .slice(0, 11)
 
-/** 139****5678 */
+/** "13912345678" becomes "139****5678". */
 export const maskPhone = (phone = '') => phone.replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')

@@ -16,4 +16,4 @@ it.each([
   ['ICBC', 'I'],
   ['360', '#'],
   ['', '#'],
-])('%s is found under %s', (name, initial) => expect(pinyinInitial(name)).toBe(initial))
+])('%s is sorted under %s', (name, initial) => expect(pinyinInitial(name)).toBe(initial))

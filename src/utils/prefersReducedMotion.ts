@@ -1,4 +1,4 @@
-const wish = window.matchMedia?.('(prefers-reduced-motion: reduce)')
+const mediaQuery = window.matchMedia?.('(prefers-reduced-motion: reduce)')
 
-/** The phone's setting for people whom moving things make dizzy, or draw away from what they read. */
-export const prefersReducedMotion = (): boolean => !!wish?.matches
+/** Whether the user has switched off animations in the phone's settings. */
+export const prefersReducedMotion = (): boolean => !!mediaQuery?.matches

@@ -8,6 +8,6 @@ it.each([
   ['2200', 2100, 33.3, 66.7],
   ['', 2100, 50, undefined],
   ['2200', undefined, 50, undefined],
-])('pricing at %s over a base of %s for %s brings %s', (target, base, cost, profit) => {
+])('with the target price %s, base price %s and cost %s, the profit is %s', (target, base, cost, profit) => {
   expect(pricingProfit(target, base, cost)).toBe(profit)
 })

@@ -3,8 +3,8 @@ import type { Operand } from './decimal'
 import { hasValue } from './hasValue'
 
 /**
- * What pricing at `target` brings, yuan per tonne: the rise over the base price, less the cost of the right to price.
- * Below the base price only the cost is lost. Nothing while one of the prices isn't known.
+ * Returns the profit of pricing at `target`, in yuan per tonne: its difference to the base price, minus the cost of the pricing right.
+ * Below the base price, the loss is only that cost. Returns undefined while a price is unknown.
  */
 export function pricingProfit(target: Operand, basePrice: Operand, cost: Operand): number | undefined {
   if ([target, basePrice].some((price) => !hasValue(price))) return undefined

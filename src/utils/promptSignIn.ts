@@ -4,18 +4,18 @@ import { confirm } from './feedback'
 const LOGIN = '/platforms/app-plus/login'
 const ROLES = '/pages-my/changeRole/index'
 
-/** Several calls find out at the same time that nobody is signed in; the user is asked once. */
-let question: Promise<boolean> | undefined
+/** The open dialog. Several requests can fail at the same time because the user isn't signed in; they share this dialog. */
+let openPrompt: Promise<boolean> | undefined
 
-/** The page on top waits below the sign-in. False when the user doesn't want to. */
+/** Asks the user to sign in and opens the sign-in page on top of the current page. Returns false if the user declines. */
 export async function promptSignIn(content = '您还没有登录，请先登录', beforeLeaving?: () => void): Promise<boolean> {
-  question ??= confirm({ content, confirmText: '去登录', isAppWide: true }).finally(() => (question = undefined))
-  const agreed = await question
+  openPrompt ??= confirm({ content, confirmText: '去登录', isAppWide: true }).finally(() => (openPrompt = undefined))
+  const hasAgreed = await openPrompt
   const route = topPage()?.route
-  if (agreed && route !== LOGIN) {
+  if (hasAgreed && route !== LOGIN) {
     beforeLeaving?.()
-    // The sign-in ends with a choice of the role itself.
+    // The sign-in itself ends with the page where the user selects a role, so that page is replaced.
     await (route === ROLES ? redirectTo : navigateTo)(LOGIN)
   }
-  return agreed
+  return hasAgreed
 }

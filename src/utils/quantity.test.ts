@@ -12,7 +12,7 @@ test.each([
   [' 7.25 ', 7.25],
   ['1e2', 100],
   [0, 0],
-])('%j is read as the quantity %d, also after it was formatted', (value, quantity) => {
+])('%j is read as the quantity %d, before and after formatting', (value, quantity) => {
   expect(toDecimal(value)).toBe(quantity)
   expect(toDecimal(formatQuantity(value))).toBe(quantity)
 })

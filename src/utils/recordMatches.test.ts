@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recordMatches } from './recordMatches'
 
-test('a record without the field doesn’t say that a change was stored', () => {
+test('compares the sent fields with the stored record; a missing field matches only an empty one', () => {
   const sent = { provinceCode: '230000', cityCode: '', note: '' }
   expect(recordMatches({ provinceCode: 230000, cityCode: null }, sent)).toBe(true)
   expect(recordMatches({ name: '王海' }, sent)).toBe(false)

@@ -1,11 +1,11 @@
 import { sameAmount } from './sameAmount'
 
-/** Whether a stored record says what was sent: so it is found out what became of a change whose answer was lost. */
+/** Whether the stored record contains the sent values. Shows whether a change was saved if its response was lost. */
 export const recordMatches = (record: object | null | undefined, sent: object, fields = Object.keys(sent)): boolean =>
   !!record &&
   fields.every((field) => {
-    const [stored, wanted] = [record, sent].map((one) => text(one, field))
-    return stored === wanted || sameAmount(stored, wanted)
+    const [storedText, sentText] = [record, sent].map((values) => readText(values, field))
+    return storedText === sentText || sameAmount(storedText, sentText)
   })
 
-const text = (record: object, field: string) => String((record as Record<string, unknown>)[field] ?? '')
+const readText = (record: object, field: string) => String((record as Record<string, unknown>)[field] ?? '')

@@ -3,27 +3,27 @@ import { refetchRows } from './refetchRows'
 
 const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => String(from + index))
 
-/** A backend that gives at most so many rows at once. */
-function listOf(rows: string[], most: number) {
-  const asked: number[] = []
-  const ask = async ({ pageNo, pageSize }: { pageNo: number; pageSize: number }) => {
-    asked.push(pageNo)
-    const size = Math.min(pageSize, most)
+/** Simulates a backend that returns at most `maxRows` rows per page. */
+function createList(rows: string[], maxRows: number) {
+  const requestedPages: number[] = []
+  const fetchPage = async ({ pageNo, pageSize }: { pageNo: number; pageSize: number }) => {
+    requestedPages.push(pageNo)
+    const size = Math.min(pageSize, maxRows)
     return rows.slice((pageNo - 1) * size, pageNo * size)
   }
-  return { asked, ask }
+  return { requestedPages, fetchPage }
 }
 
 test.each([
-  ['together', ['3', '40'], 100, 1],
-  ['one after the other, where it gives fewer', ['3', '40'], 10, 5],
-  ['to the end, for one that is gone', ['3', 'gone'], 100, 3],
-])('rows are found %s', async (_, ids, most, questions) => {
-  const { asked, ask } = listOf(numbers(0, 70), most)
-  const rows = await refetchRows({ ids, idOf: (row) => row, fetchPage: ask })
-  expect([ids.filter((id) => rows!.has(id)), asked.length]).toEqual([ids.filter((id) => id !== 'gone'), questions])
+  ['with one request', ['3', '40'], 100, 1],
+  ['page by page, if the backend returns fewer rows', ['3', '40'], 10, 5],
+  ['by reading all pages, if one was deleted', ['3', 'gone'], 100, 3],
+])('finds rows %s', async (_, ids, maxRows, requestCount) => {
+  const { requestedPages, fetchPage } = createList(numbers(0, 70), maxRows)
+  const rows = await refetchRows({ ids, idOf: (row) => row, fetchPage })
+  expect([ids.filter((id) => rows!.has(id)), requestedPages.length]).toEqual([ids.filter((id) => id !== 'gone'), requestCount])
 })
 
-test('a refusal says nothing of them', async () => {
+test('returns undefined if the backend refuses', async () => {
   expect(await refetchRows({ ids: ['1'], idOf: String, fetchPage: async () => null })).toBeUndefined()
 })

@@ -1,22 +1,22 @@
-/** So many at once that as a rule one page holds them all. */
+/** Large enough that one request is usually sufficient. */
 const pageSize = 50
 
-interface Wanted<Row> {
+interface RefetchOptions<Row> {
   ids: string[]
   idOf: (row: Row) => string
-  /** Nothing where the backend refuses to tell. */
+  /** Resolves with null or undefined if the backend refuses. */
   fetchPage: (page: { pageNo: number; pageSize: number }) => Promise<Row[] | null | undefined>
 }
 
 /**
- * How some rows of a long list stand now, by their ids, with as few questions as bring them. One that is missing isn't in that list
- * any more. Nothing where that was refused.
+ * Fetches the current state of some rows of a long list with as few requests as possible, and returns them by id. A row that is missing
+ * in the result isn't in the list any more. Returns undefined if the backend refuses.
  */
-export async function refetchRows<Row>({ ids, idOf, fetchPage }: Wanted<Row>): Promise<Map<string, Row> | undefined> {
+export async function refetchRows<Row>({ ids, idOf, fetchPage }: RefetchOptions<Row>): Promise<Map<string, Row> | undefined> {
   const rows = new Map<string, Row>()
-  // A page that brings nothing new is the end, however many rows the backend gives at once.
-  for (let pageNo = 1, before = -1; before < rows.size && !ids.every((id) => rows.has(id)); pageNo += 1) {
-    before = rows.size
+  // Ends after a page without new rows. Its length doesn't show the end: the backend may return fewer rows than requested.
+  for (let pageNo = 1, previousSize = -1; previousSize < rows.size && !ids.every((id) => rows.has(id)); pageNo += 1) {
+    previousSize = rows.size
     const page = await fetchPage({ pageNo, pageSize })
     if (!page) return undefined
     for (const row of page) rows.set(idOf(row), row)

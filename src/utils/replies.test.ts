@@ -5,7 +5,7 @@ import { isOk, isSuccess } from './isOk'
 
 const reply = (data: unknown, code: unknown = '10000') => ({ code, message: '成功', data }) as never
 
-test('a reply that brings something else than it promises is a failure, not rows of nothing', () => {
+test('throws if the data has another type than expected', () => {
   expect(listToShow(reply(['玉米']))).toEqual(['玉米'])
   expect(listToShow(reply(null))).toEqual([])
   expect(recordToShow(reply({ id: 1 }))).toEqual({ id: 1 })
@@ -14,10 +14,10 @@ test('a reply that brings something else than it promises is a failure, not rows
   for (const data of ['系统提示', [], 1]) expect(() => recordToShow(reply(data))).toThrow(TypeError)
 })
 
-test('what a refusal tells counts when something is looked up, and not when something was done', () => {
-  const refused = reply({ id: 1 }, '10001')
-  expect(dataToShow(refused)).toEqual({ id: 1 })
-  expect(() => okData(refused)).toThrow()
+test('reads the data of a refusal to show it, but not to decide something', () => {
+  const refusal = reply({ id: 1 }, '10001')
+  expect(dataToShow(refusal)).toEqual({ id: 1 })
+  expect(() => okData(refusal)).toThrow()
   expect(dataToShow(reply(0, '10001'))).toBe(0)
 })
 
@@ -31,20 +31,20 @@ test.each([
   [{ records: null, total: 0 }],
   [{ list: [], pageNo: 1 }],
   [{ data: { records: [] } }],
-])('beside a no %j is a refusal, not an answer', async (nothing) => {
-  const refused = reply(nothing, '10001')
-  expect(() => dataToShow(refused)).toThrow()
-  expect(() => okData(refused)).toThrow()
-  expect(recordOrNull(refused)).toBeNull()
-  expect(listOrEmpty(refused)).toEqual([])
+])('a refusal with %j contains no data', async (emptyData) => {
+  const refusal = reply(emptyData, '10001')
+  expect(() => dataToShow(refusal)).toThrow()
+  expect(() => okData(refusal)).toThrow()
+  expect(recordOrNull(refusal)).toBeNull()
+  expect(listOrEmpty(refusal)).toEqual([])
 })
 
-test('what is only asked to help stops nobody, however it ends, unless the session has ended', async () => {
-  const failed = (reason: unknown) => Promise.reject(reason)
-  expect(await optionalList(failed(new Error()))).toEqual([])
+test('ignores failures of optional requests, except the end of the session', async () => {
+  const fail = (reason: unknown) => Promise.reject(reason)
+  expect(await optionalList(fail(new Error()))).toEqual([])
   expect(await optionalRecord(Promise.resolve(reply('<html>')))).toBeNull()
   expect(await optionalRecord(Promise.resolve(reply({ id: 1 }, '10001')))).toEqual({ id: 1 })
-  await expect(optionalRecord(failed(new Cancelled()))).rejects.toThrow()
+  await expect(optionalRecord(fail(new Cancelled()))).rejects.toThrow()
 })
 
 test.each([
@@ -56,8 +56,8 @@ test.each([
   [{ data: {} }, true],
   [{ data: {}, success: false }, false],
   ['<html>', false],
-])('%j says yes: %s', (answer, yes) => {
-  expect(isOk(answer as never)).toBe(yes)
+])('isOk of %j is %s', (input, expected) => {
+  expect(isOk(input as never)).toBe(expected)
 })
 
 test.each([
@@ -66,6 +66,6 @@ test.each([
   [{ success: false, code: '10000' }, false],
   [{ code: '10000' }, true],
   [{ code: '10001' }, false],
-])('by its flag %j says yes: %s', (answer, yes) => {
-  expect(isSuccess(answer as never)).toBe(yes)
+])('isSuccess of %j is %s', (input, expected) => {
+  expect(isSuccess(input as never)).toBe(expected)
 })

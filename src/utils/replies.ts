@@ -1,60 +1,60 @@
-// What a page takes from a reply: to show it, to know whether there is any, for a hint, or to act on it.
+// Reads the data of replies. docs/code.md explains which function fits which purpose.
 import type { Reply } from '@/api/common/request'
 import { ignoreFailure } from './cancelled'
 import { isOk } from './isOk'
 import { hasValue } from './hasValue'
 import { UserError } from './userError'
 
-/** Something else than what was promised would be drawn as rows and sums of nothing. */
+/** Rejects data of another type than expected, which the page would otherwise show as empty rows and amounts of 0. */
 export function throwUnexpectedReply(): never {
-  throw new TypeError('The reply brings something else than it promises')
+  throw new TypeError('The data of the reply has another type than expected')
 }
 
-/** A record that is gone leaves a gap in some lists. */
+/** Removes null rows, which some lists contain in place of deleted records. */
 const rowsOf = <Row>(data: Row[] | null | undefined): Row[] =>
   Array.isArray(data || []) ? (data || []).filter((row) => row !== null) : throwUnexpectedReply()
 
 const recordOf = <T extends object | null>(data: T | null | undefined): T =>
   typeof (data || {}) === 'object' && !Array.isArray(data) ? ((data || null) as T) : throwUnexpectedReply()
 
-// ---- what the page shows ----
+// ---- data to show ----
 
-/** A record without fields, a list or page without rows and an empty text tell nothing. */
-function tells(value: unknown): boolean {
+/** Returns false for records without values, for lists and pages without rows, and for empty texts. */
+function containsData(value: unknown): boolean {
   if (typeof value !== 'object' || value === null) return hasValue(value)
   const { records = undefined, list = records } = value as { records?: unknown; list?: unknown }
-  return Object.values(list === undefined ? value : (list ?? [])).some(tells)
+  return Object.values(list === undefined ? value : (list ?? [])).some(containsData)
 }
 
-/** Many a record comes as a refusal. Only one that tells nothing is a no. */
-const isAnswer = (reply: Reply): boolean => isOk(reply) || tells(Object(reply).data)
+/** Some endpoints return the requested data with an error code. Only a refusal without data counts as failed. */
+const hasUsableData = (reply: Reply): boolean => isOk(reply) || containsData(Object(reply).data)
 
-/** What a reply tells, whatever its code says. Where it tells nothing, the refusal is thrown, for `useLoad` and the app's error net. */
+/** Returns the data, whatever the code is. Throws a refusal without data, which `useLoad` or the app's error handler then shows. */
 export function dataToShow<T>(reply: Reply<T>): T {
-  if (!isAnswer(reply)) throw reply
+  if (!hasUsableData(reply)) throw reply
   return reply.data as T
 }
 
 export const listToShow = <Row>(reply: Reply<Row[] | null>): Row[] => rowsOf(dataToShow(reply))
 export const recordToShow = <T extends object | null>(reply: Reply<T>): T => recordOf(dataToShow(reply))
-/** The rows of a page, where it calls them records. */
+/** For paged lists, whose rows are in the field `records`. */
 export const rowsToShow = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => recordToShow(reply)?.records ?? []
 
-/** The same, but empty where it is refused: for places where "there is none" comes as a refusal. */
-export const listOrEmpty = <Row>(reply: Reply<Row[] | null>): Row[] => (isAnswer(reply) ? rowsOf(reply.data) : [])
-export const recordOrNull = <T extends object | null>(reply: Reply<T>): T | null => (isAnswer(reply) ? recordOf(reply.data) : null)
+/** Like `listToShow`, but returns an empty list for a refusal: for endpoints that refuse when there are no rows. */
+export const listOrEmpty = <Row>(reply: Reply<Row[] | null>): Row[] => (hasUsableData(reply) ? rowsOf(reply.data) : [])
+export const recordOrNull = <T extends object | null>(reply: Reply<T>): T | null => (hasUsableData(reply) ? recordOf(reply.data) : null)
 
-/** For what is only asked to help: where nobody tells it, be it refused or without an answer, the page goes on without. */
-export const optionalList = async <Row>(question: Promise<Reply<Row[] | null>>): Promise<Row[]> =>
-  (await question.then(listOrEmpty).catch(ignoreFailure)) ?? []
-export const optionalRecord = async <T extends object | null>(question: Promise<Reply<T>>): Promise<T | null> =>
-  (await question.then(recordOrNull).catch(ignoreFailure)) ?? null
+/** For data without which the page works too: a refusal or a missing response gives an empty list. */
+export const optionalList = async <Row>(request: Promise<Reply<Row[] | null>>): Promise<Row[]> =>
+  (await request.then(listOrEmpty).catch(ignoreFailure)) ?? []
+export const optionalRecord = async <T extends object | null>(request: Promise<Reply<T>>): Promise<T | null> =>
+  (await request.then(recordOrNull).catch(ignoreFailure)) ?? null
 
-// ---- what something is concluded from ----
+// ---- data to decide by ----
 
 /**
- * What a yes brings. A no is thrown, also beside data: for what was done; for a permission; for what "is gone", "isn't there yet"
- * or "is settled"; for a list that is sent back whole; for a price or sum that somebody agrees to.
+ * Returns the data of a successful reply and throws every refusal, even one with data. Use it after a submission, and for everything that
+ * the app decides by: a permission, a price to agree to, "it was deleted", "it is paid", a list that is sent back completely.
  */
 export function okData<T>(reply: Reply<T>): T {
   if (!isOk(reply)) throw reply
@@ -65,8 +65,8 @@ export const okList = <Row>(reply: Reply<Row[] | null>): Row[] => rowsOf(okData(
 export const okRecord = <T extends object | null>(reply: Reply<T>): T => recordOf(okData(reply))
 export const okRows = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => okRecord(reply)?.records ?? []
 
-/** For a record without which there is nothing to show. `useLoad` sees to this by itself where the record is all it asks for. */
-export function requireFound<T>(record: T, nothing = '没有找到这条记录'): NonNullable<T> {
-  if (record === null || record === undefined) throw new UserError(nothing)
+/** Throws if the record is missing. `useLoad` does this itself if its function returns only the record. */
+export function requireFound<T>(record: T, message = '没有找到这条记录'): NonNullable<T> {
+  if (record === null || record === undefined) throw new UserError(message)
   return record
 }

@@ -1,35 +1,36 @@
-// Forms that are sent in several steps, and dialogs that tell the outcome.
+// Runs the steps of a submission one after the other and shows errors in a dialog.
 import { Cancelled } from './cancelled'
 import { ReturnCode } from './enums'
 import { alert, confirm, withSpinner } from './feedback'
 import { failureText } from './showFailure'
 
-/** The user has read what went wrong in a dialog, so nothing is left to report. */
-class Told extends Cancelled {
+/** A dialog has already shown this failure, so the app's error handler doesn't show it again. */
+class AlreadyShown extends Cancelled {
   constructor(readonly cause?: unknown) {
     super()
   }
 }
 
-/** Is given the step's result and what the one before it returned. */
-type Follower = (result: never, previous: never) => unknown
+/** Receives the step's result, and what the previous middleware function returned. */
+type Middleware = (result: never, previous: never) => unknown
 
 export interface Step {
-  /** Is given the result of the step before. */
+  /** Receives the result of the previous step. */
   req: (previous: never) => unknown
+  /** The text of the spinner. */
   title?: string
-  /** What follows from the result, one after the other; the next step doesn't wait for it. */
-  middleware?: Follower[]
+  /** Functions that run one after the other after the step. The next step doesn't wait for them. */
+  middleware?: Middleware[]
 }
 
 /**
- * Runs steps one after the other, each under the loading mark with its title, and resolves with the last result.
- * The first step that fails or is refused ends it with a dialog.
+ * Runs the steps one after the other, each with a spinner, and resolves with the last result. If a step fails or is refused, a dialog
+ * shows the error and the remaining steps don't run.
  */
 export async function requestQueue<Result = unknown>(
   steps: Step[] | Step['req'],
   title = '正在加载...',
-  middleware: Follower[] = [],
+  middleware: Middleware[] = [],
 ): Promise<Result> {
   const queue = typeof steps === 'function' ? [{ req: steps, title, middleware }] : steps
   let result: unknown
@@ -37,33 +38,33 @@ export async function requestQueue<Result = unknown>(
     for (const { req, title = '正在请求中...', middleware = [] } of queue) {
       result = await withSpinner(async () => req(result as never), title)
       if (isRefused(result)) throw result
-      follow(middleware, result)
+      runMiddleware(middleware, result)
     }
     return result as Result
   } catch (failure) {
     const content = failureText(failure)
     if (content) alert({ title: '错误', content })
-    throw new Told(failure)
+    throw new AlreadyShown(failure)
   }
 }
 
-/** A result without a code is no reply but what a check or a list gave. */
+/** A result without a code isn't a reply, for example the result of a form check, so it can't be a refusal. */
 function isRefused(result: unknown): boolean {
   const { code } = Object(result) as { code?: unknown }
   return !!code && code !== ReturnCode.OK
 }
 
-async function follow(middleware: Follower[], result: unknown): Promise<void> {
+async function runMiddleware(middleware: Middleware[], result: unknown): Promise<void> {
   let previous: unknown
-  for (const follower of middleware) previous = await follower(result as never, previous as never)
+  for (const handle of middleware) previous = await handle(result as never, previous as never)
 }
 
-/** Tells what became of a call: `success`, if given, or the backend's message. Resolves when it was accepted. No page needs it yet. */
+/** Shows `success` for a successful reply. For a refusal, it shows the backend's message and throws. Not used yet. */
 export async function dealCode(reply: { code?: unknown; message?: string }, success = ''): Promise<void> {
   if (reply.code === ReturnCode.OK) {
     if (success) alert({ title: '操作成功', content: success })
     return
   }
   confirm({ content: reply.message || '系统异常' })
-  throw new Told(reply)
+  throw new AlreadyShown(reply)
 }

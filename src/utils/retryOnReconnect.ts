@@ -1,23 +1,23 @@
-// What a lost connection has kept from the user. The first answers after a gap often get lost as well, so once there is a
-// connection again they are asked for every few seconds until they have come.
+// Repeats failed loads when the phone is online again. The first requests after a gap often fail as well, so each load is retried every
+// few seconds until it succeeds.
 import { delay } from './delay'
 
-const missing = new Set<() => unknown>()
-let asking = false
+const failedLoads = new Set<() => unknown>()
+let isRetrying = false
 
-/** `load` didn't come; asked again it must be harmless. */
-export const retryOnReconnect = (load: () => unknown): unknown => missing.add(load)
-export const stopRetrying = (load: () => unknown): unknown => missing.delete(load)
+/** Call this after `load` has failed. `load` must only read data, because it runs again, and has to call this again if it fails. */
+export const retryOnReconnect = (load: () => unknown): unknown => failedLoads.add(load)
+export const stopRetrying = (load: () => unknown): unknown => failedLoads.delete(load)
 
 window.addEventListener('online', async () => {
-  if (asking) return
-  asking = true
-  // For two minutes: whatever fails comes back to the list by itself.
-  for (let turn = 0; turn < 30 && navigator.onLine; turn++) {
+  if (isRetrying) return
+  isRetrying = true
+  // Retries for two minutes. A load that fails again adds itself to `failedLoads` again.
+  for (let attempt = 0; attempt < 30 && navigator.onLine; attempt++) {
     await delay(4000)
-    const loads = [...missing]
-    missing.clear()
+    const loads = [...failedLoads]
+    failedLoads.clear()
     await Promise.allSettled(loads.map(async (load) => load()))
   }
-  asking = false
+  isRetrying = false
 })

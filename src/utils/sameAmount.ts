@@ -5,5 +5,6 @@ type Amount = string | number | null | undefined
 
 const isNumber = (amount: Amount): amount is string | number => hasValue(amount) && Number.isFinite(Number(amount))
 
-/** Whether two records tell the same amount: the backend may say 40.50 for 40.5, and keep two decimals of 40.505. */
-export const sameAmount = (one: Amount, other: Amount): boolean => isNumber(one) && isNumber(other) && Math.abs(sub(one, other)) < 0.01
+/** Whether two amounts are equal up to 0.01, because the backend may store only two decimals. The texts may differ: "40.50" is 40.5. */
+export const sameAmount = (first: Amount, second: Amount): boolean =>
+  isNumber(first) && isNumber(second) && Math.abs(sub(first, second)) < 0.01

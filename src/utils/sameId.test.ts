@@ -6,6 +6,6 @@ test.each([
   ['1700000000000000007', '1700000000000000008', false],
   [undefined, undefined, false],
   ['', null, false],
-])('%j and %j name the same record: %s', (one, other, same) => {
-  expect(sameId(one, other)).toBe(same)
+])('%j and %j are the same id: %s', (first, second, expected) => {
+  expect(sameId(first, second)).toBe(expected)
 })

@@ -2,5 +2,5 @@ import { hasValue } from './hasValue'
 
 type Id = string | number | null | undefined
 
-/** Whether two ids name the same record. The backend writes them as numbers or as texts; those from an address are texts. */
-export const sameId = (one: Id, other: Id): boolean => hasValue(one) && hasValue(other) && String(one) === String(other)
+/** Whether two ids are equal, also if one is a number and the other a text, as in a page's query. Missing ids never match. */
+export const sameId = (first: Id, second: Id): boolean => hasValue(first) && hasValue(second) && String(first) === String(second)

@@ -8,39 +8,40 @@ import { NoAnswer } from './noAnswer'
 import { UserError } from './userError'
 
 const SIGN_IN_FIRST = '401'
-/** The enterprise has been stopped, which the request layer tells by itself. */
-const STOPPED = '501'
+/** The enterprise account was suspended. The end of the session already shows a message about it. */
+const ENTERPRISE_SUSPENDED = '501'
 
-/** A part of the app that isn't loaded yet can't be had: there is no connection, or a new release has taken its place. */
-const isMissingPart = ({ message }: Error) => /imported module|module script|preload CSS/i.test(message)
+/** Whether a chunk of the app couldn't be loaded: the phone is offline, or a new release has replaced the chunk. */
+const isChunkError = ({ message }: Error) => /imported module|module script|preload CSS/i.test(message)
 
-/** What went wrong, in words for the user; nothing where they have been told already or chose it themselves. */
+/** Returns the error text for the user. It is empty if the user cancelled, or if a message has already been shown. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
   if (error instanceof UserError || error instanceof NoAnswer) return error.message
-  if (error instanceof Error) return isMissingPart(error) ? '没有加载出来，请检查信号，或重新打开应用后再试' : '出了点问题，请再试一次'
-  // A refused reply.
+  if (error instanceof Error) return isChunkError(error) ? '没有加载出来，请检查信号，或重新打开应用后再试' : '出了点问题，请再试一次'
+  // Everything else is a refusal of the backend.
   const { code, message } = Object(error) as Partial<Reply>
   if (code === SIGN_IN_FIRST) return '您还没有登录，请先登录'
-  if (code === STOPPED) return ''
+  if (code === ENTERPRISE_SUSPENDED) return ''
   return message || '出了点问题，请再试一次'
 }
 
+/** Shows any error to the user, as a toast or as a question whether to sign in. */
 export function showFailure(error: unknown): void {
   logFailure(error)
   if (Object(error).code === SIGN_IN_FIRST) promptSignIn()
   else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_NEXT_TAP)
-  // Whoever reads that their order wasn't sent isn't told over it that the page couldn't be renewed either.
+  // A lost connection doesn't replace a toast that may say something more important, such as "the order wasn't sent".
   else if (!isToastShown()) toast(failureText(error))
 }
 
-/** For a refusal that the user has to close: `await submit(form).catch(alertRefusal)`. */
+/** Shows a refusal in a dialog instead of a toast: `await submit(form).catch(alertRefusal)`. Rethrows all other errors. */
 export async function alertRefusal(failure: unknown, title?: string): Promise<void> {
   if (failure instanceof Error) throw failure
   await alert({ title, content: failureText(failure) })
 }
 
-/** The net under everything: what no page has caught is told to the user, and the page goes on. */
+/** Installs the app's error handler: it shows every error that nothing has caught, and the page keeps working. */
 export function catchFailures(app: App): void {
   app.config.errorHandler = showFailure
   window.addEventListener('unhandledrejection', (event) => {

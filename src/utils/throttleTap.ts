@@ -1,16 +1,16 @@
 import { onShow } from '@/navigation'
 
 /**
- * Lets one tap through and ignores those that follow within the time, for actions that lead to another page. Made while the
- * page is set up: whoever is back already may go on at once.
+ * Wraps an action that opens another page: further taps within this time are ignored. When the user returns to the page, the next tap
+ * counts at once. Call it in a component's setup.
  */
-export function throttleTap<Arguments extends unknown[]>(action: (...values: Arguments) => unknown, milliseconds = 1000) {
-  let last = -Infinity
-  onShow(() => (last = -Infinity))
-  return (...values: Arguments): void => {
+export function throttleTap<Arguments extends unknown[]>(action: (...args: Arguments) => unknown, milliseconds = 1000) {
+  let lastTap = -Infinity
+  onShow(() => (lastTap = -Infinity))
+  return (...args: Arguments): void => {
     const now = performance.now()
-    if (now - last < milliseconds) return
-    last = now
-    action(...values)
+    if (now - lastTap < milliseconds) return
+    lastTap = now
+    action(...args)
   }
 }

@@ -1,5 +1,5 @@
-/** The backend sends codes, names and numbers now as text and now as numbers, some with blanks around them. */
+/** Converts a value of the backend to text. The same field can contain a number or a text, sometimes with spaces around it. */
 export const toTrimmedText = (value: unknown): string => String(value ?? '').trim()
 
-/** The first that says something: many a value comes under several names. */
+/** Returns the first value that isn't empty, for data that the backend sends in one of several fields. */
 export const firstFilled = <Value>(...values: Value[]): Value | undefined => values.find((value) => toTrimmedText(value))

@@ -1,2 +1,2 @@
-/** What went wrong, in words for the user; it is shown as it is. */
+/** An error whose message is written for the user and is shown unchanged. */
 export class UserError extends Error {}

@@ -1,4 +1,4 @@
-// Whether the user still wants what the app is about to do for them.
+// Checks whether the user still wants a submission that they started earlier.
 import { monotonicNow } from './monotonicNow'
 
 const TEN_MINUTES = 600_000
@@ -11,7 +11,7 @@ export const noteTap = (): void => void (lastTap = monotonicNow())
 // A tap on the spinner does nothing, so it confirms nothing either.
 document.addEventListener('click', ({ target }) => (target as Element).closest('.loading-mark') || noteTap(), true)
 
-/** A phone that slept goes on with what its owner tapped hours ago. No slow network takes that long: each request has its own timeout. */
+/** Whether the last tap was more than ten minutes ago. Then the phone has slept, and must not submit what the user tapped hours ago. */
 export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES
 
 let withdrawals = 0

@@ -1,36 +1,36 @@
 import type { DirectiveBinding } from 'vue'
 import { announce } from './feedback'
 
-/** Until a text that changes is read out: each key that is typed may change it. */
-const REST = 700
+/** Milliseconds without a change before a changed text is read out. It may change with each key that the user presses. */
+const QUIET_TIME = 700
 
-const told = new WeakMap<Element, string>()
-const resting = new WeakMap<Element, ReturnType<typeof setTimeout>>()
-/** What comes together is read out together. */
-const together = new Set<string>()
+const announcedTexts = new WeakMap<Element, string>()
+const timers = new WeakMap<Element, ReturnType<typeof setTimeout>>()
+/** Texts that appear at the same time are read out in one announcement. */
+const pendingTexts = new Set<string>()
 
 /**
- * `v-announce` on a text that comes by itself: it is read out once, when it comes and when it has changed. (A live region that
- * comes together with its text stays silent.) Nothing is heard of what lies behind something else, nor with `v-announce="false"`.
+ * `v-announce` makes screen readers read out an element's text when it appears and when it changes. An `aria-live` element can't do this:
+ * it stays silent if it appears with its text. Elements on covered pages aren't read out, nor those with `v-announce="false"`.
  */
 export const vAnnounce = {
-  mounted: tell,
+  mounted: queueAnnouncement,
   updated(element: HTMLElement, binding: DirectiveBinding<boolean | undefined>) {
-    clearTimeout(resting.get(element))
-    resting.set(element, setTimeout(tell, REST, element, binding))
+    clearTimeout(timers.get(element))
+    timers.set(element, setTimeout(queueAnnouncement, QUIET_TIME, element, binding))
   },
 }
 
-function tell(element: HTMLElement, { value }: DirectiveBinding<boolean | undefined>): void {
+function queueAnnouncement(element: HTMLElement, { value }: DirectiveBinding<boolean | undefined>): void {
   const text = (element.innerText ?? element.textContent).trim()
-  if (told.get(element) === text || !element.isConnected || element.closest('[inert]')) return
-  told.set(element, text)
+  if (announcedTexts.get(element) === text || !element.isConnected || element.closest('[inert]')) return
+  announcedTexts.set(element, text)
   if (!text || value === false) return
-  if (!together.size) queueMicrotask(speak)
-  together.add(text)
+  if (!pendingTexts.size) queueMicrotask(announceTexts)
+  pendingTexts.add(text)
 }
 
-function speak(): void {
-  announce([...together].join('，'))
-  together.clear()
+function announceTexts(): void {
+  announce([...pendingTexts].join('，'))
+  pendingTexts.clear()
 }

@@ -1,17 +1,17 @@
 /**
- * `v-keep-on-one-line` on a line with a large figure: it never breaks, where one would read 25.9 in place of 25.90. In large type it gets as
- * small as it must.
+ * `v-keep-on-one-line` keeps a large number on one line, because a line break could turn 25.90 into 25.9. If the phone enlarges text, the
+ * line is shrunk until it fits.
  */
 export const vKeepOnOneLine = {
-  mounted: (line: HTMLElement) => widths.observe(line),
-  updated: fit,
-  unmounted: (line: HTMLElement) => widths.unobserve(line),
+  mounted: (line: HTMLElement) => widthObserver.observe(line),
+  updated: fitLine,
+  unmounted: (line: HTMLElement) => widthObserver.unobserve(line),
 }
 
-/** In a dialog that isn't open yet a line has no width. */
-const widths = new ResizeObserver((lines) => lines.forEach(({ target }) => fit(target as HTMLElement)))
+/** Fits a line again when its width changes, for example when its dialog opens: before, the width is 0. */
+const widthObserver = new ResizeObserver((lines) => lines.forEach(({ target }) => fitLine(target as HTMLElement)))
 
-function fit(line: HTMLElement): void {
+function fitLine(line: HTMLElement): void {
   line.style.whiteSpace = 'nowrap'
   line.style.zoom = ''
   const { clientWidth, scrollWidth } = line

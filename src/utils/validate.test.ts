@@ -12,26 +12,26 @@ test.each<[(text: string) => boolean, string[], string[]]>([
   [checkEmail, ['li.ming@nong-ye.com.cn', 'a_1@b.cn'], ['li..ming@a.cn', 'li@a.c', 'li@a', '@a.cn']],
   [checkNumber, ['0', '0012'], ['', '1.5', '-1', '12 ']],
   [checkPwd, ['Grain2024', 'aB3!aB3!aB3!aB3!aB3!'], ['grain2024', 'GRAIN2024', 'GrainGrain', 'Grain24', 'Grain2024Grain2024Gra']],
-])('%o', (check, right, wrong) => {
-  expect(right.filter((text) => !check(text))).toEqual([])
-  expect(wrong.filter(check)).toEqual([])
+])('%o', (check, valid, invalid) => {
+  expect(valid.filter((text) => !check(text))).toEqual([])
+  expect(invalid.filter(check)).toEqual([])
 })
 
-test('an empty phone or identity number is a question to the user', () => {
+test('throws a message for the user if the phone number or identity number is empty', () => {
   expect(() => checkPhone('')).toThrow('请输入手机号在校验')
   expect(() => checkIdCard('')).toThrow('请输入身份证号再校验')
 })
 
-test('a form names the first thing that is wrong', () => {
-  const later = vi.fn()
+test('reports the first broken rule of a form', () => {
+  const laterRule = vi.fn()
   expect(() =>
     checkForm([
       { passFlag: 'Li Ming', msg: '请输入姓名' },
       { passFlag: () => '', msg: '请输入手机号' },
-      { passFlag: later, msg: '请输入验证码' },
+      { passFlag: laterRule, msg: '请输入验证码' },
     ]),
   ).toThrow('请输入手机号')
-  expect(later).not.toHaveBeenCalled()
+  expect(laterRule).not.toHaveBeenCalled()
   expect(() => checkForm([])).not.toThrow()
 
   const rules = [

@@ -1,4 +1,4 @@
-// Checks of what people type. Those of a whole form name the first thing that is wrong.
+// Checks the user's input: single fields, and whole forms, of which the first error is reported.
 import { focusField } from './focusField'
 import { UserError } from './userError'
 
@@ -12,7 +12,7 @@ export function checkPhone(phone: string): boolean {
 const PROVINCES = '11 12 13 14 15 21 22 23 31 32 33 34 35 36 37 41 42 43 44 45 46 50 51 52 53 54 61 62 63 64 65 71 81 82 83 91'.split(' ')
 const WEIGHTS = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
 
-/** An identity-card number: check character, date of birth, province. */
+/** Checks an identity-card number by its check character, date of birth and province. */
 export function checkIdCard(number: string): boolean {
   if (!number) throw new UserError('请输入身份证号再校验')
   if (!/^\d{17}[\dXx]$/.test(number)) return false
@@ -31,17 +31,18 @@ export const checkEmail = (text: string): boolean => /^[A-Za-z\d]+([-_.][A-Za-z\
 
 export const checkNumber = (text: string): boolean => /^\d+$/.test(text)
 
-/** 8 to 20 characters with a capital, a small letter and a digit. */
+/** A password has 8 to 20 characters, with at least one upper-case letter, one lower-case letter and one digit. */
 export const checkPwd = (password: string): boolean => /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)\S{8,20}$/.test(password)
 
 export interface FormRule {
+  /** Truthy if the rule is met; or a function that returns this. */
   passFlag: unknown
   msg: string
-  /** The name of the field, which is then put right. */
+  /** The label of the field, which gets the focus if the rule is broken. */
   field?: string
 }
 
-/** Stops at the first rule that isn't met, with its message. */
+/** Throws the message of the first broken rule. */
 export function checkForm(rules: FormRule[]): void {
   const broken = rules.find(({ passFlag }) => !(typeof passFlag === 'function' ? passFlag() : passFlag))
   if (!broken) return
@@ -49,7 +50,7 @@ export function checkForm(rules: FormRule[]): void {
   throw new UserError(broken.msg)
 }
 
-/** True, or the message of the first rule that is broken. For rules that say so themselves; no form has such yet. */
+/** Returns the message of the first broken rule, or true if there is none. Here `func` returns true for a broken rule. Not used yet. */
 export function errcheckalert(rules: { func: () => boolean; errmsg: string }[]): true | string {
   return rules.find(({ func }) => func() === true)?.errmsg ?? true
 }

@@ -13,17 +13,17 @@ test.each([
   ['甲A12345', false],
   ['黑A1234', false],
   ['', false],
-])('the plate %j: %s', (plate, passes) => {
-  expect(isVehicleNumber(plate)).toBe(passes)
+])('the plate %j is valid: %s', (plate, expected) => {
+  expect(isVehicleNumber(plate)).toBe(expected)
 })
 
 test.each([
   ['CSQU3054383', true],
   ['csqu3054383', true],
   ['CSQU3054384', false],
-  // The sum leaves 10, which is written as 0.
+  // The remainder is 10, for which the check digit is 0.
   ['CMAU0000140', true],
   ['CSQ3054383', false],
-])('the container %j: %s', (number, passes) => {
-  expect(isValidContainerNo(number)).toBe(passes)
+])('the container number %j is valid: %s', (number, expected) => {
+  expect(isValidContainerNo(number)).toBe(expected)
 })

@@ -7,10 +7,10 @@ test.each([
   ['https://sign.example/a?b=1', 'https://sign.example/a?b=1'],
   ['/agreements/user.html', `${location.origin}/agreements/user.html`],
   ['javascript:alert(1)', undefined],
-  // The app itself would open inside its frame.
+  // As a relative address, this text would open the app inside its own frame.
   ['系统提示', undefined],
   ['', undefined],
-])('the address in "%s" is %s', (text, address) => {
+])('parses "%s" as %s', (text, address) => {
   expect(parseWebAddress(text)?.href).toBe(address)
 })
 
@@ -22,7 +22,7 @@ test.each([
   ['https://sign.example@evil.example/', false],
   ['//evil.example/', false],
   ['https://sign.example.evil.example/', false],
-])('a contract at "%s" is opened: %s', (text, opened) => {
+])('allows a contract at "%s": %s', (text, expected) => {
   vi.spyOn(console, 'error').mockReturnValue()
-  expect(!!parseContractAddress(text)).toBe(opened)
+  expect(!!parseContractAddress(text)).toBe(expected)
 })

@@ -1,8 +1,8 @@
 import { baseUrl, contractHosts, picUrl } from './environment'
 
 /**
- * A web page's full address; nothing when the text is none, or a script in disguise. A mere word would lead back into the
- * app.
+ * Parses the address of a web page. Returns undefined for other texts, which as relative addresses would open the app itself, and for
+ * dangerous ones such as "javascript:…".
  */
 export function parseWebAddress(text = ''): URL | undefined {
   if (!/^\s*(https?:\/)?\//i.test(text)) return undefined
@@ -14,18 +14,18 @@ export function parseWebAddress(text = ''): URL | undefined {
   }
 }
 
-const isNamed = ({ host }: URL) =>
-  contractHosts.split(/\s+/).includes(host) || [baseUrl, picUrl].some((own) => new URL(own, location.href).host === host)
+const isAllowedHost = ({ host }: URL) =>
+  contractHosts.split(/\s+/).includes(host) || [baseUrl, picUrl].some((url) => new URL(url, location.href).host === host)
 
 /**
- * The address of a contract, to be read or signed: an https page of a host that the settings name. With the sandbox that is
- * the app's own, which has no https.
+ * Parses the address of a contract that the user reads or signs. It must be an https page of a host in the settings. Only the app's own
+ * origin may be without https, because the sandbox shows its contracts there.
  */
 export function parseContractAddress(text?: string | null): URL | undefined {
   const address = parseWebAddress(text ?? '')
   if (!address) return undefined
   const isSafe = address.protocol === 'https:' || address.origin === location.origin
-  if (isSafe && isNamed(address)) return address
+  if (isSafe && isAllowedHost(address)) return address
   console.error(`No contract is opened from ${address.origin}: the settings don't name it`)
   return undefined
 }

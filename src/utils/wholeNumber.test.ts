@@ -11,7 +11,7 @@ test.each([
   ['2,300', '2300', true],
   ['12a3', '123', true],
   ['007', '7', true],
-])('of a typed “%s” stays “%s”, and it is a whole number: %s', (typed, kept, whole) => {
-  expect(cleanWholeNumber(typed)).toBe(kept)
-  expect(isWholeNumber(kept)).toBe(whole)
+])('cleans “%s” to “%s”, which is a whole number: %s', (input, cleaned, isWhole) => {
+  expect(cleanWholeNumber(input)).toBe(cleaned)
+  expect(isWholeNumber(cleaned)).toBe(isWhole)
 })

@@ -1,10 +1,10 @@
 import { normalizeDecimalPoint } from './cleanDecimal'
 
 /**
- * What stays of a whole number above zero while it is typed. A point does, for the page to say what is wrong: without it
- * 30.5 would become 305.
+ * Cleans a positive whole number while the user types it. A decimal point stays, so that the page can report the error; without it, 30.5
+ * would become 305.
  */
-export const cleanWholeNumber = (typed: string): string =>
-  /^0*([1-9]\d*\.?\d*)/.exec(normalizeDecimalPoint(typed).replace(/[^\d.-]/g, ''))?.[1] ?? ''
+export const cleanWholeNumber = (input: string): string =>
+  /^0*([1-9]\d*\.?\d*)/.exec(normalizeDecimalPoint(input).replace(/[^\d.-]/g, ''))?.[1] ?? ''
 
-export const isWholeNumber = (typed: string): boolean => /^\d+$/.test(typed)
+export const isWholeNumber = (input: string): boolean => /^\d+$/.test(input)

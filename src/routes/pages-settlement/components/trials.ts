@@ -8,9 +8,9 @@ import { getBasePriceError } from '@/components/quote/quoteLimits'
 export const cleanAmount = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
 
 /** The typed amount, with a minus if the switch for negative values is on. */
-export function withSign(text: string, negative: boolean): string {
+export function withSign(text: string, isNegative: boolean): string {
   const digits = cleanAmount(text)
-  return digits && negative ? `-${digits}` : digits
+  return digits && isNegative ? `-${digits}` : digits
 }
 
 export const isNumber = (text: string): boolean => !!text && !Number.isNaN(Number(text))
