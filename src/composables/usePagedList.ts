@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { pagedList } from '@/store/pagedList'
+import { createPagedList } from '@/store/pagedList'
 import type { ListOptions, RowsOf } from '@/store/pagedList'
 
 /**
@@ -10,4 +10,4 @@ import type { ListOptions, RowsOf } from '@/store/pagedList'
  * The first rows must fill the screen: if the user can't scroll, `onReachBottom` is never called.
  */
 export const usePagedList = <Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(options: ListOptions<Request, Data, Raw, Row>) =>
-  reactive(pagedList(options))
+  reactive(createPagedList(options))
