@@ -74,7 +74,7 @@ test('who has neither a season nor a contract learns how to begin', async ({ pag
 test('an intermediary books for the sellers in their care', async ({ page }) => {
   const phone = await signIn(page, freshPhone('19972'))
   await bringGrain(page, 'intermediary')
-  const rowOf = (name: string) => topPage(page).locator('.care-card', { hasText: name })
+  const rowOf = (name: string) => topPage(page).locator('.managed-seller', { hasText: name })
   await rowOf('郑玉山').click()
   await expect(rowOf('郑玉山')).toContainText('您的可回粮数量不足')
   await expect(rowOf('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)

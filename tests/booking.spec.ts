@@ -173,7 +173,7 @@ test('whoever takes the last of a limit is warned, and only an answer sends the 
 test('another driver takes over a booking as it is', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/appointmentList')
-  const left = () => topPage(page).locator('.seller-card__left').innerText()
+  const left = () => topPage(page).locator('.seller-card__remaining').innerText()
   await tap(page, /查看预约详情/)
   await tap(page, '变更司机')
   await expectRoute(page, '/pages-appointment/appointment')

@@ -45,7 +45,7 @@ test.each([
   ['12.', '12.'],
   ['1.2.3吨', '1.23'],
   ['吨', ''],
-])('cleans the typed tonnes "%s" to "%s"', (typed, kept) => expect(normalizeDecimalInput(typed)).toBe(kept))
+])('cleans the typed tonnes "%s" to "%s"', (input, cleaned) => expect(normalizeDecimalInput(input)).toBe(cleaned))
 
 test.each([
   ['no settings', {}, 40],
