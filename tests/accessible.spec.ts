@@ -1,4 +1,4 @@
-// Everybody can read and use the pages: what a machine can find against WCAG 2.2 AA, it doesn't find here.
+// Accessibility: every page is checked with axe against WCAG 2.2 AA, and the main controls are used by keyboard.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
@@ -6,19 +6,19 @@ import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { formatDate, formatMoment } from '../src/utils/format'
 import { expectRoute, freshPhone, open, signIn, topPage, watchLoading } from './helpers'
 
-/** Whoever opens them is signed out. */
-const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
+/** Pages that sign the user out when they open. */
+const signOutPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-/** As soon as a page is there it is looked at, in the state in which it opens. */
-const everyPage = routes.filter((route) => !windowOptions(route).internalOnly && !forGuests.includes(route))
+/** Each page is checked in the state in which it opens. */
+const everyPage = routes.filter((route) => !windowOptions(route).internalOnly && !signOutPages.includes(route))
 
 /**
- * What else there is to see is added here: the route with its values, and behind it the names of what is tapped for a dialog, a
- * sheet or the next page ("name#2" is the second of that name), or "field=text" for what is typed.
+ * Each entry is a route, or a route with the names of the buttons that then open a dialog, a sheet or another page. "name#2" taps the
+ * second button with that name, "field=text" fills in a field.
  */
 const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
-  'a guest': ['/pages/home/index', '/pages/my/index', ...forGuests],
-  'a newcomer': [
+  'a guest': ['/pages/home/index', '/pages/my/index', ...signOutPages],
+  'a new user': [
     '/platforms/app-plus/realName/index',
     '/pages-mp/realName/idCard',
     '/pages-my/enterprise/addEnterprise/index',
@@ -97,43 +97,43 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   ],
 }
 
-/** Split, so that the browsers share the work. */
-const SHARE = 9
+/** The pages are split into several tests, which run in parallel. */
+const PAGES_PER_TEST = 9
 
 for (const [who, entries] of Object.entries(pages)) {
-  for (let first = 0; first < entries.length; first += SHARE) {
-    const share = entries.slice(first, first + SHARE)
-    test(`${who} finds no barrier on pages ${first + 1} to ${first + share.length}`, async ({ page }) => {
+  for (let first = 0; first < entries.length; first += PAGES_PER_TEST) {
+    const testedPages = entries.slice(first, first + PAGES_PER_TEST)
+    test(`pages ${first + 1} to ${first + testedPages.length} are accessible to ${who}`, async ({ page }) => {
       if (who !== 'a guest') {
-        await signIn(page, freshPhone(who === 'a newcomer' ? '133' : '199'), who === 'an enterprise' ? 'enterprise' : 'person')
+        await signIn(page, freshPhone(who === 'a new user' ? '133' : '199'), who === 'an enterprise' ? 'enterprise' : 'person')
       }
       await page.addInitScript({ path: 'node_modules/axe-core/axe.min.js' })
       const waitUntilLoaded = watchLoading(page)
-      for (const [index, entry] of share.entries()) {
+      for (const [index, entry] of testedPages.entries()) {
         const [route, ...taps] = [entry].flat()
-        // The number makes it another address, so that the browser loads the app again instead of only changing the page.
+        // The number changes the URL, so that the browser reloads the app instead of only changing the route.
         await page.goto(`/?${index}#${route}`)
         await waitUntilLoaded()
-        for (const [, name, place, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
+        for (const [, name, position, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
           const control = text
             ? page.getByLabel(name)
             : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name: new RegExp(`${name.replace('+', '\\+')}$`) }))
-          // The page before may still be there, with a button of that name.
-          const inUse = control.and(page.locator(':not([inert] *)')).nth(Number(place ?? 1) - 1)
-          await (text ? inUse.fill(text) : inUse.click())
-          // A dialog that closes would take the tap meant for the next one.
+          // The previous page may still be in the document, with a button of the same name.
+          const target = control.and(page.locator(':not([inert] *)')).nth(Number(position ?? 1) - 1)
+          await (text ? target.fill(text) : target.click())
+          // A dialog that is still closing would receive the next tap.
           await waitUntilLoaded()
         }
-        expect.soft(await barriers(page), [route, ...taps].join(' → ')).toEqual([])
-        expect.soft(await page.title(), `the name of ${route}`).toMatch(/^(?!Tillmora - ).+ - Tillmora$/)
+        expect.soft(await findViolations(page), [route, ...taps].join(' → ')).toEqual([])
+        expect.soft(await page.title(), `title of ${route}`).toMatch(/^(?!Tillmora - ).+ - Tillmora$/)
       }
     })
   }
 }
 
-test('keys reach and do what fingers do, and the place on the page isn’t lost', async ({ page }) => {
+test('rows, wheels, calendars and tabs work by keyboard, and going back restores the focus', async ({ page }) => {
   await signIn(page)
-  // Rows, and the way back to them.
+  // A row that opens a page.
   await open(page, '/pages/my/index')
   const row = topPage(page).getByRole('button', { name: '个人信息' })
   await expect(async () => {
@@ -146,16 +146,16 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await expect(page).toHaveTitle('个人信息 - Tillmora')
   await expect(topPage(page).getByRole('heading', { name: '个人信息' })).toBeFocused()
 
-  // Wheels in a sheet that is left without a choice.
+  // A wheel, in a sheet that Escape closes without a choice.
   const region = topPage(page).locator('.choice-row')
   await region.focus()
   await page.keyboard.press('Enter')
   const sheet = page.getByRole('dialog', { name: '选择地区' })
   const province = sheet.getByRole('listbox').first()
-  const before = await province.getByRole('option', { selected: true }).innerText()
+  const previousProvince = await province.getByRole('option', { selected: true }).innerText()
   await province.getByRole('option', { selected: true }).focus()
-  await page.keyboard.press(before === '黑龙江省' ? 'ArrowDown' : 'ArrowUp')
-  await expect(province.getByRole('option', { selected: true })).not.toHaveText(before)
+  await page.keyboard.press(previousProvince === '黑龙江省' ? 'ArrowDown' : 'ArrowUp')
+  await expect(province.getByRole('option', { selected: true })).not.toHaveText(previousProvince)
   await expect(province.getByRole('option', { selected: true })).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(sheet).toBeHidden()
@@ -163,7 +163,7 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await page.goBack()
   await expect(row).toBeFocused()
 
-  // A period, from today into another month.
+  // A date range in a calendar, from today into another month.
   await open(page, '/pages-bank/cooperation/index')
   await topPage(page).getByRole('button', { name: '请选择委托期限' }).focus()
   await page.keyboard.press('Enter')
@@ -175,15 +175,15 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   }).toPass()
   await page.keyboard.press('Enter')
   for (let week = 0; week < 5; week++) await page.keyboard.press('ArrowDown')
-  const last = new Date()
-  last.setDate(last.getDate() + 35)
-  await expect(calendar.getByRole('gridcell', { name: formatMoment(last, 'YYYY年M月D日') })).toBeFocused()
+  const endDate = new Date()
+  endDate.setDate(endDate.getDate() + 35)
+  await expect(calendar.getByRole('gridcell', { name: formatMoment(endDate, 'YYYY年M月D日') })).toBeFocused()
   await page.keyboard.press('Enter')
   await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
-  await expect(topPage(page).getByText(`${formatDate()}至${formatDate(last)}`)).toBeVisible()
+  await expect(topPage(page).getByText(`${formatDate()}至${formatDate(endDate)}`)).toBeVisible()
 
-  // Tabs; what lies under the others is out of reach.
+  // Tabs. The content of the other tabs can't be focused.
   await open(page, '/pages-settlement/settle-2/index')
   const tabs = topPage(page).getByRole('tab')
   await tabs.first().focus()
@@ -193,72 +193,74 @@ test('keys reach and do what fingers do, and the place on the page isn’t lost'
   await expect(topPage(page).locator('[role=tabpanel]:not([inert])')).toHaveCount(1)
 })
 
-test('a question says its text, and the key that has asked for it doesn’t answer it, however long it is held', async ({ page }) => {
+test('a dialog has its text as description, and holding the Enter key that opened it doesn’t confirm it', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/my/index')
   const signOut = topPage(page).getByRole('button', { name: '退出登录' })
   await signOut.focus()
   await page.keyboard.down('Enter')
-  const question = page.getByRole('dialog', { name: '登出' })
-  await expect(question).toBeFocused()
+  const dialog = page.getByRole('dialog', { name: '登出' })
+  await expect(dialog).toBeFocused()
   await page.keyboard.down('Enter')
   await page.keyboard.up('Enter')
-  await expect(question).toHaveAccessibleDescription('登出会退出当前账号')
+  await expect(dialog).toHaveAccessibleDescription('登出会退出当前账号')
   await page.keyboard.press('Escape')
   await expect(signOut).toBeFocused()
 })
 
-test('going back by keys, nothing hides behind the bars', async ({ page }) => {
+test('Shift+Tab never focuses a button that is hidden behind a bar', async ({ page }) => {
   await signIn(page)
   const waitUntilLoaded = watchLoading(page)
   for (const route of ['/pages-summer-order/home/index', '/pages-loan/loanRecord/index', '/pages-bank/cost-compute/cost-list']) {
     await open(page, route)
     const buttons = topPage(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
-    // Nothing of a page that has just come is found under a finger.
+    // While a page opens, `elementFromPoint` doesn't find its buttons.
     await waitUntilLoaded()
     await buttons.last().focus()
-    for (let left = await buttons.count(); left > 1; left--) {
+    for (let remaining = await buttons.count(); remaining > 1; remaining--) {
       await page.keyboard.press('Shift+Tab')
       const hidden = await page.evaluate(() => {
-        const field = document.activeElement!
-        const { left, top, width, height } = field.getBoundingClientRect()
-        const seen = document.elementFromPoint(left + width / 2, top + height / 2)
-        return !seen || field.contains(seen) || seen.contains(field) ? '' : `${field.textContent} behind ${seen.textContent}`
+        const focused = document.activeElement!
+        const { left, top, width, height } = focused.getBoundingClientRect()
+        const visible = document.elementFromPoint(left + width / 2, top + height / 2)
+        return !visible || focused.contains(visible) || visible.contains(focused)
+          ? ''
+          : `${focused.textContent} behind ${visible.textContent}`
       })
       expect.soft(hidden, route).toBe('')
     }
   }
 })
 
-test('a button that stands on every card says by keys to which one it belongs', async ({ page }) => {
+test('a button that every card has is described by the status and number of its card', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-settlement/settle-3/index')
   const card = topPage(page).getByRole('article').filter({ hasText: '履约中' }).last()
   const number = /QH\d+/.exec(await card.innerText())![0]
-  const price = card.getByRole('button', { name: '点价' })
+  const priceButton = card.getByRole('button', { name: '点价' })
   await page.keyboard.press('Tab')
-  await price.focus()
-  await expect(price).toHaveAccessibleDescription(`履约中 ${number}`)
+  await priceButton.focus()
+  await expect(priceButton).toHaveAccessibleDescription(`履约中 ${number}`)
 })
 
-test('a plate is typed by keys, and each of them is heard', async ({ page }) => {
+test('a plate can be entered by keyboard, and each key is announced', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/appointmentList')
   await topPage(page).getByRole('button', { name: '填报车牌号' }).first().click()
   await topPage(page).getByRole('button', { name: '第1位' }).press('Enter')
-  const keys = page.getByRole('dialog', { name: '车牌键盘' })
-  const press = async (key: string, heard: string) => {
-    await keys.getByRole('button', { name: key, exact: true }).press('Enter')
-    await expect(page.getByRole('status').filter({ hasText: heard })).toHaveCount(1)
+  const plateKeyboard = page.getByRole('dialog', { name: '车牌键盘' })
+  const press = async (key: string, announcement: string) => {
+    await plateKeyboard.getByRole('button', { name: key, exact: true }).press('Enter')
+    await expect(page.getByRole('status').filter({ hasText: announcement })).toHaveCount(1)
   }
   await press('吉', '吉，第2位 空')
-  // Other keys have come in the place of the provinces.
-  await expect(keys.getByRole('button', { name: '1', exact: true })).toBeFocused()
+  // Letters and digits have replaced the provinces.
+  await expect(plateKeyboard.getByRole('button', { name: '1', exact: true })).toBeFocused()
   await press('A', 'A，第3位 空')
   await press('删除', '已删除A，第2位 空')
   await press('删除', '已删除吉，第1位 空')
-  await expect(keys.getByRole('button', { name: '删除' })).toBeFocused()
+  await expect(plateKeyboard.getByRole('button', { name: '删除' })).toBeFocused()
 })
 
 interface Violation {
@@ -273,11 +275,11 @@ interface Axe {
   commons: { text: { accessibleText(element: Element): string } }
 }
 
-async function barriers(page: Page): Promise<string[]> {
-  const { found, alike } = await page.evaluate(async () => {
+async function findViolations(page: Page): Promise<string[]> {
+  const { violations, duplicateNames } = await page.evaluate(async () => {
     const { axe } = window as unknown as { axe: Axe }
     const { violations } = await axe.run({ iframes: false, runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })
-    // Whoever hears a form can't tell fields of one name apart by their place.
+    // Screen readers read out only the name of a field, so each name must be unique.
     axe.setup()
     const fields = [
       ...document.querySelectorAll('input, textarea, .choice-row, .picture-list button, [role=checkbox], [role=switch], [role=radiogroup]'),
@@ -286,13 +288,13 @@ async function barriers(page: Page): Promise<string[]> {
       .filter((field) => field.checkVisibility() && !field.closest('[inert]'))
       .map((field) => axe.commons.text.accessibleText(field))
     axe.teardown()
-    return { found: violations, alike: names.filter((name, place) => names.indexOf(name) < place) }
+    return { violations, duplicateNames: names.filter((name, index) => names.indexOf(name) < index) }
   })
-  // Whoever listens would take it for the figure of the name that comes next.
-  const nameless = await page.locator('dd:first-child').allTextContents()
+  // Screen readers would connect a value without a name to the next name.
+  const valuesWithoutName = await page.locator('dd:first-child').allTextContents()
   return [
-    ...found.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`)),
-    ...alike.map((name) => `more than one field is called "${name}"`),
-    ...nameless.map((figure) => `"${figure}" comes before its name`),
+    ...violations.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`)),
+    ...duplicateNames.map((name) => `more than one field is called "${name}"`),
+    ...valuesWithoutName.map((value) => `"${value}" comes before its name`),
   ]
 }

@@ -2,19 +2,19 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { signInByCode, expectRoute, failNext, freshPhone, sendLostRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
 
-/** Turns one wheel of the region sheet. */
-const turn = async (page: Page, level: string, name: string) => {
+/** Selects a name on one wheel of the region sheet. */
+const selectRegion = async (page: Page, level: string, name: string) => {
   await page.getByRole('region', { name: level }).getByText(name, { exact: true }).click()
   await expect(page.locator('.region-sheet__place')).toContainText(name)
 }
 
-test('a contact address that was refused stays as it was, and waits to be sent again', async ({ page }) => {
+test('a user changes the contact address; a refused change stays in the form and can be sent again', async ({ page }) => {
   const phone = await signIn(page, freshPhone('138'))
   await open(page, '/pages-my/address/index')
   const confirm = page.getByRole('button', { name: '确认' })
   await topPage(page).getByRole('button', { name: '修改地址' }).click()
-  await turn(page, '城市', '绥化市')
-  await turn(page, '区/县', '望奎县')
+  await selectRegion(page, '城市', '绥化市')
+  await selectRegion(page, '区/县', '望奎县')
   await confirm.click()
   await expect(page.getByText('详细地址不能为空')).toBeVisible()
   await page.getByPlaceholder('请输入详细地址').fill('粮库路3号')
@@ -26,12 +26,12 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   await topPage(page).getByRole('button', { name: '修改地址' }).click()
   await expect(page.getByPlaceholder('请输入详细地址')).toHaveValue('粮库路3号')
   await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
-  // What was stored is told as stored, also when the answer is lost.
+  // The backend stores the address, but its response is lost. The app finds out and reports success.
   await failNext(page, phone, { match: 'updateCust', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('联络地址更新成功')).toBeVisible()
 
-  // Who has an address isn't asked for it, and finds it among the personal information.
+  // The home page doesn't ask for an address any more, and the personal information shows it.
   await open(page, '/pages/home/index')
   await page.waitForLoadState('networkidle')
   await expect(page.getByRole('dialog', { name: '是否同步为您的联系地址' })).toBeHidden()
@@ -40,7 +40,7 @@ test('a contact address that was refused stays as it was, and waits to be sent a
   await expect(topPage(page).getByLabel('详细地址')).toHaveValue('粮库路3号')
 })
 
-test('personal information keeps what was typed when it is refused', async ({ page }) => {
+test('a user changes personal information; a refused or lost request keeps the input', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await open(page, '/pages-my/personal')
@@ -58,7 +58,7 @@ test('personal information keeps what was typed when it is refused', async ({ pa
   await expect(topPage(page).getByLabel('详细地址')).toHaveValue('村委会东侧 & 3#')
 })
 
-test('an address is added, changed and deleted', async ({ page }) => {
+test('a user adds, changes and deletes an address', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/addressInfo/index')
   const entries = topPage(page).locator('article')
@@ -102,7 +102,7 @@ test('an address is added, changed and deleted', async ({ page }) => {
   await expect(entries.locator('button:focus')).toHaveCount(1)
 })
 
-test('who has to sign in first is led there, and comes back to the addresses', async ({ page }) => {
+test('a guest who opens the addresses signs in and returns to them', async ({ page }) => {
   const phone = freshPhone('139')
   await open(page, '/pages-my/addressInfo/index')
   await topPage(page).getByRole('button', { name: '去登录' }).click()

@@ -2,20 +2,20 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, open, signIn, smsCode, topPage } from './helpers'
 
-async function scan(page: Page): Promise<void> {
-  const choice = page.waitForEvent('filechooser')
+async function scanCard(page: Page): Promise<void> {
+  const fileChooser = page.waitForEvent('filechooser')
   await topPage(page).getByRole('button', { name: '拍照识别' }).click()
-  await (await choice).setFiles('sandbox/documents/bankCard.png')
+  await (await fileChooser).setFiles('sandbox/documents/bankCard.png')
 }
 
-test('a card is read from its photo, bound with the code of its phone, and unbound, though both answers are lost', async ({ page }) => {
+test('a farmer scans a bank card, adds it with an SMS code, and removes it again, although both responses are lost', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/bank/index')
   const cards = topPage(page).locator('.bank-card')
   await expect(cards).toHaveCount(2)
   await topPage(page).getByText('添加银行卡').last().click()
 
-  await scan(page)
+  await scanCard(page)
   await expect(topPage(page).getByText('中国农业银行')).toBeVisible()
   await expect(topPage(page).getByLabel('银行卡号')).toHaveValue(/^\d{19}$/)
 
@@ -25,7 +25,7 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
   await topPage(page).getByText('中国农业银行哈尔滨双城支行').click()
   await expect(topPage(page).getByText('中国农业银行哈尔滨双城支行')).toBeVisible()
 
-  // A branch belongs to its bank: it goes with another one, and stays with the same.
+  // Selecting the same bank again keeps the branch.
   const chooseBank = async (name: string) => {
     await topPage(page).getByText('中国农业银行', { exact: true }).click()
     await topPage(page).getByText(name, { exact: true }).click()
@@ -56,11 +56,11 @@ test('a card is read from its photo, bound with the code of its phone, and unbou
   await expect(page.getByText('银行卡解绑成功')).toBeVisible()
   await confirm.click()
   await expect(cards).toHaveCount(2)
-  // The list is all that is open.
+  // The list is the only open page.
   await expect(topPage(page).getByRole('button', { name: '回到首页' })).toBeVisible()
 })
 
-test('another bank drops the branch, and a passbook needs none', async ({ page }) => {
+test('selecting another bank clears the branch, and a passbook needs no branch', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/bank/bank-card-add')
   const choose = async (field: string, name: string) => {
@@ -72,8 +72,8 @@ test('another bank drops the branch, and a passbook needs none', async ({ page }
   await expect(topPage(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
   await choose('招商银行', '兴业银行')
   await choose('点击选择开户行网点名称', '兴业银行哈尔滨双城支行')
-  // So does a photo of another bank's card.
-  await scan(page)
+  // Scanning a card of another bank clears the branch, too.
+  await scanCard(page)
   await expect(topPage(page).getByText('中国农业银行')).toBeVisible()
   await expect(topPage(page).getByText('点击选择开户行网点名称')).toBeVisible()
 

@@ -3,29 +3,29 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
 
-async function bringGrain(page: Page, entry: string): Promise<void> {
+async function openBookingEntry(page: Page, entry: string): Promise<void> {
   await open(page, '/pages/home/index')
   await tap(page, '我要送粮')
   await expectRoute(page, `/pages-appointment/${entry}`)
 }
 
-/** The form has opened for the right seller, depot and quota. */
+/** Checks that the booking form is open and contains these texts: the seller, the depot, the quota. */
 async function expectForm(page: Page, ...texts: (string | RegExp)[]): Promise<void> {
   await expectRoute(page, '/pages-appointment/appointment')
   for (const text of texts) await expect(topPage(page).locator('.seller-card')).toContainText(text)
   await expect(topPage(page).getByRole('button', { name: '确认提交' })).toBeEnabled()
 }
 
-/** A call of the signed-in user, as from another phone. */
-async function ask(page: Page, path: string, data: object) {
+/** Sends a request as the signed-in user, like another phone of theirs. */
+async function postFromAnotherPhone(page: Page, path: string, data: object) {
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
-  const reply = await page.request.post(`/gw/order-center/api/grain/control/${path}`, { data, headers: { 'X-access-token': token } })
-  return (await reply.json()).data
+  const response = await page.request.post(`/gw/order-center/api/grain/control/${path}`, { data, headers: { 'X-access-token': token } })
+  return (await response.json()).data
 }
 
-test('a farmer brings grain on a season, or under a contract until it is used up', async ({ page }) => {
+test('a farmer books a delivery for a season, or for a contract until its quantity is used up', async ({ page }) => {
   await signIn(page)
-  await bringGrain(page, 'grainSellerIndex')
+  await openBookingEntry(page, 'grainSellerIndex')
   const season = topPage(page).locator('.season-card', { hasText: 'Varrow佳木斯公司' })
   await expect(season).toContainText('已回粮96.223吨80.2%回粮上限120吨')
   const code = await season.locator('.season-card__code strong').innerText()
@@ -37,11 +37,11 @@ test('a farmer brings grain on a season, or under a contract until it is used up
   await tap(page, /三代协议合同/)
   await expectForm(page, '合同回粮', '三代协议合同', '可回粮156.77吨')
 
-  // Somebody in the family books the rest meanwhile.
-  const { plantingInfo, cooperationProtocols } = await ask(page, 'init', {})
+  // Meanwhile, a family member books the rest of the contract.
+  const { plantingInfo, cooperationProtocols } = await postFromAnotherPhone(page, 'init', {})
   const [{ orderNo: contractNo, undeliveredQuantity: mount }] = cooperationProtocols
   const idCardNum = plantingInfo.farmerInfoList[0].partnersLicenseNum
-  await ask(page, 'save', {
+  await postFromAnotherPhone(page, 'save', {
     grainSaleBook: { grainType: '7', contractNo, idCardNum },
     grainSaleBookDetailList: [{ mount, mobile: freshPhone('136') }],
   })
@@ -53,58 +53,58 @@ test('a farmer brings grain on a season, or under a contract until it is used up
   await expectRoute(page, '/pages-appointment/selectContent')
 })
 
-test('a farmer without a registered season books under a contract', async ({ page }) => {
+test('a farmer without a registered season books a delivery for a contract', async ({ page }) => {
   await signIn(page, freshPhone('19973'))
-  await bringGrain(page, 'hasContract')
+  await openBookingEntry(page, 'hasContract')
   await expect(topPage(page)).toContainText('常规回粮2个合同')
   await tap(page, '前往合同列表选择')
   await tap(page, /农资绿通/)
   await expectForm(page, '农资订单绿通', 'Varrow哈尔滨公司')
-  // A tonne of the right covers many of grain.
+  // One tonne of this green channel permit covers many tonnes of grain, so it doesn't limit the truck.
   await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
 })
 
-test('who has neither a season nor a contract learns how to begin', async ({ page }) => {
+test('a new user without a season or a contract sees what to do first', async ({ page }) => {
   await signIn(page, freshPhone('133'))
   await page.goto('/#/pages-appointment/grainSellerIndex')
   await expectRoute(page, '/pages-appointment/noContract')
   await expect(topPage(page)).toContainText('您还没有进行产季种植信息登记')
 })
 
-test('an intermediary books for the sellers in their care', async ({ page }) => {
+test('an intermediary books deliveries for several sellers', async ({ page }) => {
   const phone = await signIn(page, freshPhone('19972'))
-  await bringGrain(page, 'intermediary')
-  const rowOf = (name: string) => topPage(page).locator('.managed-seller', { hasText: name })
-  await rowOf('郑玉山').click()
-  await expect(rowOf('郑玉山')).toContainText('您的可回粮数量不足')
-  await expect(rowOf('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
+  await openBookingEntry(page, 'intermediary')
+  const sellerRow = (name: string) => topPage(page).locator('.managed-seller', { hasText: name })
+  await sellerRow('郑玉山').click()
+  await expect(sellerRow('郑玉山')).toContainText('您的可回粮数量不足')
+  await expect(sellerRow('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
 
-  // The contracts of who has no special right are asked for, until somebody tells.
+  // Whether this seller has green contracts is loaded separately, and can be retried.
   await failNext(page, phone, { match: 'control/initInfo', effect: 'loseRequest', times: 3 })
-  await rowOf('周桂芳').click()
-  const again = rowOf('周桂芳').getByRole('button', { name: '绿通没有加载出来，再试一次' })
-  await expect(again).toBeVisible()
-  await again.click()
-  await expect(rowOf('周桂芳').getByRole('button', { name: '绿通 帮他送粮' })).toBeVisible()
-  await rowOf('周桂芳')
+  await sellerRow('周桂芳').click()
+  const retryButton = sellerRow('周桂芳').getByRole('button', { name: '绿通没有加载出来，再试一次' })
+  await expect(retryButton).toBeVisible()
+  await retryButton.click()
+  await expect(sellerRow('周桂芳').getByRole('button', { name: '绿通 帮他送粮' })).toBeVisible()
+  await sellerRow('周桂芳')
     .getByRole('button', { name: /^帮他送粮/ })
     .click()
   await expectForm(page, '周桂芳', 'Varrow哈尔滨公司', '可回粮353.6吨')
 
   await page.goBack()
-  await rowOf('冯淑芬').click()
-  await rowOf('冯淑芬').getByRole('button', { name: '绿通 帮他送粮' }).click()
+  await sellerRow('冯淑芬').click()
+  await sellerRow('冯淑芬').getByRole('button', { name: '绿通 帮他送粮' }).click()
   await tap(page, /特殊绿通/)
   await expectForm(page, '冯淑芬', '可享绿通次数2次')
 })
 
-test('an enterprise brings grain with and without a contract', async ({ page }) => {
+test('an enterprise books deliveries with and without a contract', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
-  await bringGrain(page, 'company')
+  await openBookingEntry(page, 'company')
   const name = await topPage(page).getByRole('heading', { name: '合作社' }).innerText()
   await tap(page, /普通回粮/)
   await expectRoute(page, '/pages-appointment/appointment')
-  // This booking has no limit, so a truck takes what it usually does.
+  // This booking has no limit, so the truck gets the usual 35 tonnes.
   await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
 
   await page.goBack()
@@ -113,19 +113,19 @@ test('an enterprise brings grain with and without a contract', async ({ page }) 
   await expectForm(page, name, '企业客户', 'Varrow佳木斯公司', '三代协议合同', '合同总额200吨', '可回粮156.77吨')
 })
 
-test('neither a person nor an enterprise books by the other’s entry', async ({ page, browser }) => {
+test('a person and an enterprise are each redirected to their own booking page', async ({ page, browser }) => {
   await signIn(page)
   await page.goto('/#/pages-appointment/company')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
 
-  const other = await browser.newPage()
-  await signIn(other, freshPhone(), 'enterprise')
-  await other.goto('/#/pages-appointment/grainSellerIndex')
-  await expectRoute(other, '/pages-appointment/company')
-  // The contact's own papers and phone are nobody's here.
+  const enterprisePage = await browser.newPage()
+  await signIn(enterprisePage, freshPhone(), 'enterprise')
+  await enterprisePage.goto('/#/pages-appointment/grainSellerIndex')
+  await expectRoute(enterprisePage, '/pages-appointment/company')
+  // An enterprise account can't open the pages for a person's identity, phone number and address.
   for (const route of ['/platforms/app-plus/realName/index', '/pages-my/modifyPhone/liveVerify', '/pages-my/personal']) {
-    await other.goto(`/#${route}`)
-    await expectRoute(other, '/pages/my/index')
+    await enterprisePage.goto(`/#${route}`)
+    await expectRoute(enterprisePage, '/pages/my/index')
   }
-  await other.close()
+  await enterprisePage.close()
 })

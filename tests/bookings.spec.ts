@@ -1,4 +1,4 @@
-// A booked truck on its way to the gate, and what it brought.
+// Booked trucks: changes to a booking, the way to the depot, and the settlement of the delivered loads.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import {
@@ -18,22 +18,22 @@ import {
 
 const LIST = '/pages-appointment/appointmentList'
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
-const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click()
+const tapInDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click()
 const card = (page: Page, text: string) => topPage(page).getByRole('article').filter({ hasText: text })
 
-/** What was sent with the next change of a booking. */
-const nextChange = async (page: Page) => (await page.waitForRequest(/detail\/update/)).postDataJSON()
+/** The body of the next request that changes a booking. */
+const waitForChange = async (page: Page) => (await page.waitForRequest(/detail\/update/)).postDataJSON()
 
-async function typePlate(page: Page, signs: string): Promise<void> {
-  for (const sign of signs) await dialog(page).getByRole('button', { name: sign, exact: true }).click()
-  await answer(page, '完成')
+async function typePlate(page: Page, characters: string): Promise<void> {
+  for (const character of characters) await dialog(page).getByRole('button', { name: character, exact: true }).click()
+  await tapInDialog(page, '完成')
 }
 
-test('a driver accepts a booking with their car, sets out, and shows the code at the gate', async ({ page }) => {
+test('a driver enters the plate, sets out, and shows the QR code at the depot’s gate', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, `${LIST}?status=1`)
   await tap(page, '填报车牌号')
-  // A province is no plate.
+  // The plate contains only the province so far.
   await tap(page, '保存暂不发运')
   await expect(page.locator('.toast')).toHaveText('请输入车牌号码')
   await tap(page, '第2位 空')
@@ -41,27 +41,27 @@ test('a driver accepts a booking with their car, sets out, and shows the code at
   await failNext(page, phone, { match: 'detail/update', message: '该车辆已有预约' })
   await tap(page, '保存暂不发运')
   await expect(dialog(page)).toContainText('该车辆已有预约')
-  await answer(page, '我知道了')
+  await tapInDialog(page, '我知道了')
   await tap(page, '保存暂不发运')
   await expectRoute(page, LIST)
   await expect(card(page, phone)).toHaveCount(0)
 
   await tap(page, '待发运')
-  const own = card(page, '黑A12345')
-  await own.getByRole('button', { name: '开始运输' }).click()
+  const booking = card(page, '黑A12345')
+  await booking.getByRole('button', { name: '开始运输' }).click()
   await failNext(page, phone, { match: 'detail/update', message: '库点今日已停止收粮' })
-  await answer(page, '确认')
+  await tapInDialog(page, '确认')
   await expect(dialog(page)).toContainText('库点今日已停止收粮')
-  await answer(page, '我知道了')
-  await own.getByRole('button', { name: '开始运输' }).click()
-  await answer(page, '确认')
-  await expect(own).toHaveCount(0)
+  await tapInDialog(page, '我知道了')
+  await booking.getByRole('button', { name: '开始运输' }).click()
+  await tapInDialog(page, '确认')
+  await expect(booking).toHaveCount(0)
 
   await tap(page, '运输中')
-  await own.getByRole('button', { name: '放大入场二维码' }).click()
-  const code = dialog(page).getByRole('img')
-  await expect(code).toBeInViewport({ ratio: 1 })
-  expect(await code.evaluate((picture) => [picture.clientWidth / innerWidth > 0.95, getComputedStyle(picture).imageRendering])).toEqual([
+  await booking.getByRole('button', { name: '放大入场二维码' }).click()
+  const qrCode = dialog(page).getByRole('img')
+  await expect(qrCode).toBeInViewport({ ratio: 1 })
+  expect(await qrCode.evaluate((image) => [image.clientWidth / innerWidth > 0.95, getComputedStyle(image).imageRendering])).toEqual([
     true,
     'pixelated',
   ])
@@ -70,7 +70,7 @@ test('a driver accepts a booking with their car, sets out, and shows the code at
   await expectRoute(page, LIST)
 })
 
-test('what is changed about a booking stays changed with its next step', async ({ page }) => {
+test('a farmer changes driver and plate, ends one delivery and cancels another', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await open(page, `${LIST}?status=2`)
@@ -78,13 +78,13 @@ test('what is changed about a booking stays changed with its next step', async (
   await tap(page, '变更司机')
   await topPage(page).getByRole('textbox').first().fill('13912345678')
   await tap(page, '确认提交')
-  const driverChange = nextChange(page)
-  await answer(page, '确认提交')
+  const driverChange = waitForChange(page)
+  await tapInDialog(page, '确认提交')
   expect(await driverChange).toMatchObject({ mobile: '13912345678', mount: 36, cardNo: '黑L3K726', status: '2', isGreen: '0' })
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await page.goBack()
   await expect(topPage(page)).toContainText('13912345678')
-  // Who drives now comes with a truck of their own, once they have agreed.
+  // The new driver has to accept the booking, and comes with another truck.
   await expect(topPage(page)).toContainText('待接单')
   await expect(topPage(page)).not.toContainText('黑L3K726')
   await advanceSandbox(page, phone)
@@ -96,72 +96,72 @@ test('what is changed about a booking stays changed with its next step', async (
   await tap(page, '开始运输')
   await tap(page, '变更车辆')
   await tap(page, '我的常用车辆')
-  await answer(page, '取消')
+  await tapInDialog(page, '取消')
   await tap(page, '第7位')
   await typePlate(page, '9')
   await tap(page, '确认并开始发运')
   await expectRoute(page, '/pages-appointment/appointmentDetail')
   await expect(topPage(page)).toContainText('黑L45679')
-  const end = nextChange(page)
+  const endRequest = waitForChange(page)
   await tap(page, '终止送粮')
-  expect(await end).toMatchObject({ mobile: '13912345678', cardNo: '黑L45679', status: '5' })
+  expect(await endRequest).toMatchObject({ mobile: '13912345678', cardNo: '黑L45679', status: '5' })
   await expect(topPage(page)).toContainText('已关闭')
   await page.goBack()
 
-  // Nobody learns from a lost answer that the truck isn't expected any more.
+  // The request is lost, so the booking isn't cancelled.
   await tap(page, '待接单')
-  const foreign = card(page, phone.replace('199', '188'))
-  await foreign.getByRole('button', { name: '取消预约' }).click()
+  const pendingBooking = card(page, phone.replace('199', '188'))
+  await pendingBooking.getByRole('button', { name: '取消预约' }).click()
   await failNext(page, phone, { match: 'detail/update', effect: 'loseRequest' })
-  await sendLostRequest(page, 'detail/update', () => answer(page, '确认'))
+  await sendLostRequest(page, 'detail/update', () => tapInDialog(page, '确认'))
   await expect(dialog(page)).toContainText('取消失败', lostResponseTimeout)
-  await answer(page, '我已知晓')
-  // This time the cancellation is carried out.
-  await foreign.getByRole('button', { name: '取消预约' }).click()
+  await tapInDialog(page, '我已知晓')
+  // Only the response is lost, so the booking is cancelled.
+  await pendingBooking.getByRole('button', { name: '取消预约' }).click()
   await failNext(page, phone, { match: 'detail/update', effect: 'loseResponse' })
-  await answer(page, '确认')
+  await tapInDialog(page, '确认')
   await expect(dialog(page)).toContainText('您的预约单已成功取消')
-  await answer(page, '我已知晓')
-  await expect(foreign).toHaveCount(0)
+  await tapInDialog(page, '我已知晓')
+  await expect(pendingBooking).toHaveCount(0)
 })
 
-test('a truck that has set out meanwhile is neither cancelled nor given another plate from an old page', async ({ page }) => {
+test('an outdated page can neither cancel a truck that has set out nor change its plate', async ({ page }) => {
   await signIn(page)
   await open(page, `${LIST}?status=2`)
-  const asked = page.waitForResponse(/listByMobile/)
+  const bookingsResponse = page.waitForResponse(/listByMobile/)
   await tap(page, /查看预约详情/)
-  const booking = (await (await asked).json()).data.find(({ status }: { status: string }) => status === '2')
+  const booking = (await (await bookingsResponse).json()).data.find(({ status }: { status: string }) => status === '2')
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
-  const onAnotherPhone = (change: object) =>
+  const changeFromAnotherPhone = (change: object) =>
     page.request.post('/gw/order-center/api/grain/control/detail/update', {
       data: { ...booking, ...change },
       headers: { 'X-access-token': token },
     })
 
-  const sent: string[] = []
-  page.on('request', (request) => void (request.url().includes('detail/update') && sent.push(request.url())))
-  await onAnotherPhone({ status: '3', cardNo: '黑A12345' })
+  const sentRequests: string[] = []
+  page.on('request', (request) => void (request.url().includes('detail/update') && sentRequests.push(request.url())))
+  await changeFromAnotherPhone({ status: '3', cardNo: '黑A12345' })
   await tap(page, '取消预约')
   await expect(dialog(page)).toContainText('现在是“运输中”，车牌黑A12345')
-  await answer(page, '我已知晓')
+  await tapInDialog(page, '我已知晓')
   await tap(page, '变更车辆')
   await expect(topPage(page)).toContainText('黑A12345')
-  await onAnotherPhone({ status: '3', cardNo: '黑A54321' })
+  await changeFromAnotherPhone({ status: '3', cardNo: '黑A54321' })
   await tap(page, '保存暂不发运')
   await expect(dialog(page)).toContainText('车牌黑A54321')
-  await answer(page, '我知道了')
+  await tapInDialog(page, '我知道了')
   await expectRoute(page, '/pages-appointment/appointmentDetail')
   await expect(topPage(page)).toContainText('黑A54321')
-  expect(sent).toEqual([])
+  expect(sentRequests).toEqual([])
 })
 
-test('a driver who has only a phone finds the bookings behind a shared link', async ({ page }) => {
+test('a driver without a verified identity finds the bookings through a shared link', async ({ page }) => {
   const phone = await signIn(page, freshPhone('188'))
   await open(page, `${LIST}?fromShare=1`)
   await expect(card(page, phone).first()).toBeVisible()
 })
 
-test('a farmer who isn’t registered for a season finds the truck that somebody else drives for them', async ({ page }) => {
+test('a farmer without a registered season finds a booking that has another driver', async ({ page }) => {
   const phone = await signIn(page, freshPhone('133'))
   await open(page, LIST)
   await expect(topPage(page)).toContainText('暂无预约记录')
@@ -178,7 +178,7 @@ test('a farmer who isn’t registered for a season finds the truck that somebody
   await expect(card(page, driver)).toBeVisible()
 })
 
-test('that an enterprise has no bookings is said once it is known whose they are', async ({ page }) => {
+test('an enterprise sees the message “no bookings” only after the enterprise itself is loaded', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await page.route('**/getCompanyInfo', (route) => route.abort())
   await open(page, LIST)
@@ -189,90 +189,90 @@ test('that an enterprise has no bookings is said once it is known whose they are
   await expect(topPage(page).getByText('暂无预约记录')).toBeVisible()
 })
 
-test('each booking stands under its own tab, however late the answer for another one comes', async ({ page }) => {
+test('a late response for another tab doesn’t replace the bookings of the current tab', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, LIST)
   await expect(card(page, '待司机接单').first()).toBeVisible()
   await failNext(page, phone, { match: 'control/detail/list', effect: 'delay' })
-  const asked = page.waitForRequest(/control\/detail\/list/)
+  const listRequest = page.waitForRequest(/control\/detail\/list/)
   await tap(page, '运输中')
-  const late = (await asked).response()
+  const lateResponse = (await listRequest).response()
   await tap(page, '待接单')
   await expect(card(page, '待司机接单').first()).toBeVisible()
   await releaseDelayed(page, phone)
-  await (await late)!.finished()
+  await (await lateResponse)!.finished()
   await page.waitForTimeout(300)
   await expect(card(page, '待司机接单').first()).toBeVisible()
 })
 
-test('loads of one day are settled together, and only once', async ({ page }) => {
+test('a farmer settles the loads of one day together, and only once', async ({ page }) => {
   const phone = await signIn(page)
-  const waiting = topPage(page).getByRole('button', { name: /^待结算/ })
-  // Whatever they came under, and as many as the seller reads elsewhere.
+  const unsettledCount = topPage(page).getByRole('button', { name: /^待结算/ })
+  // The list must contain as many loads as the settlement page counts, including those with a contract.
   await open(page, '/pages-settlement/home/index')
-  await expect(waiting).toHaveText(/\d车$/)
-  const all = Number(/(\d+)车$/.exec(await waiting.innerText())![1])
+  await expect(unsettledCount).toHaveText(/\d车$/)
+  const total = Number(/(\d+)车$/.exec(await unsettledCount.innerText())![1])
   await open(page, '/pages-appointment/settlementList')
-  await expect(waiting).toHaveText(`待结算${all}`)
+  await expect(unsettledCount).toHaveText(`待结算${total}`)
   const settle = topPage(page).getByRole('button', { name: /^去结算\(\d+\)$/ })
   await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
-  const trucks = Number(/\d+/.exec(await settle.innerText()))
+  const selectedCount = Number(/\d+/.exec(await settle.innerText()))
   await settle.click()
-  await expect(topPage(page)).toContainText(`共计${trucks}车`)
+  await expect(topPage(page)).toContainText(`共计${selectedCount}车`)
   await failNext(page, phone, { match: 'sendSettleInfo' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
-  // Whoever goes back has closed it, and is told again how the next try ends.
+  // Going back closes the dialog. The next failure opens it again.
   await page.goBack()
   await expect(dialog(page)).toBeHidden()
   await failNext(page, phone, { match: 'sendSettleInfo' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
-  await answer(page, '关闭')
-  await expect(waiting).toHaveText(`待结算${all}`)
-  // A look at a sheet, or at a search, leaves what was chosen.
+  await tapInDialog(page, '关闭')
+  await expect(unsettledCount).toHaveText(`待结算${total}`)
+  // Opening a settlement sheet keeps the selection.
   await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()
   await tap(page, '查看结算单详情')
   await expectRoute(page, '/pages-appointment/settlementDetail')
   await page.goBack()
   await settle.click()
-  // The truck is settled, though the answer gets lost.
+  // The loads are settled, but the response is lost.
   await failNext(page, phone, { match: 'sendSettleInfo', effect: 'loseResponse' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认成功')
   await page.goBack()
   await expectRoute(page, '/pages-appointment/settlementList')
-  await expect(waiting).toHaveText(`待结算${all - trucks}`)
+  await expect(unsettledCount).toHaveText(`待结算${total - selectedCount}`)
   await open(page, '/pages-appointment/settlement')
   await expect(topPage(page)).toContainText('共计0车')
 })
 
-test('a sum that the depot has put right since the loads were chosen is asked about before they are settled', async ({ page }) => {
+test('if the depot corrects an amount after the selection, the farmer confirms the new total before the settlement', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/settlementList')
   await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).nth(1).click()
   await tap(page, /^去结算/)
   const total = topPage(page).locator('.settle-total b').last()
-  const before = await total.textContent()
-  const corrected = topPage(page).locator('.chosen-load').first().locator('h2')
-  const code = await corrected.textContent()
+  const previousTotal = await total.textContent()
+  const correctedLoad = topPage(page).locator('.chosen-load').first().locator('h2')
+  const code = await correctedLoad.textContent()
   await page.route('**/control/settlement/list', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
-    const said = JSON.parse(reply.data.data)
-    const load = said.settlementList.find((one: { entryRegistrationNo: string }) => one.entryRegistrationNo === code)
+    const settlements = JSON.parse(reply.data.data)
+    const load = settlements.settlementList.find((listed: { entryRegistrationNo: string }) => listed.entryRegistrationNo === code)
     if (load) Object.assign(load, { amountActuallyPaid: '100元', settlementCode: 'NEW' })
-    reply.data.data = JSON.stringify(said)
+    reply.data.data = JSON.stringify(settlements)
     await route.fulfill({ response, json: reply })
   })
-  const sent: unknown[] = []
-  page.on('request', (request) => request.url().includes('sendSettleInfo') && sent.push(request.postDataJSON()))
+  const sentRequests: unknown[] = []
+  page.on('request', (request) => request.url().includes('sendSettleInfo') && sentRequests.push(request.postDataJSON()))
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('刚刚有变化')
-  await answer(page, '取消')
-  expect(sent).toEqual([])
-  await expect(total).not.toHaveText(before!)
-  // Now it is what the page says.
+  await tapInDialog(page, '取消')
+  expect(sentRequests).toEqual([])
+  await expect(total).not.toHaveText(previousTotal!)
+  // The page shows the new total now, so the settlement is sent.
   await tap(page, '确认结算')
-  await expect.poll(() => sent).toEqual([expect.arrayContaining([expect.objectContaining({ settlementCode: 'NEW' })])])
+  await expect.poll(() => sentRequests).toEqual([expect.arrayContaining([expect.objectContaining({ settlementCode: 'NEW' })])])
 })

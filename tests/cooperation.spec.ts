@@ -1,7 +1,7 @@
 import { expect } from '@playwright/test'
 import { advanceSandbox, choose, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
-test('a farmer applies for cooperation, is refused nothing that was typed, signs, and sees it in force', async ({ page }) => {
+test('a farmer applies for a cooperation contract, signs it and sees it take effect', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/serviceContract/index')
   await tap(page, '申请合作')
@@ -23,7 +23,7 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
     await days.first().click()
     await calendar.getByRole('button', { name: '确认' }).click()
   }
-  // The backend has taken it, and its answer is lost in the night: it is found in the morning, and not sent again.
+  // The response is lost and the next day begins. The app finds the application, and doesn't send it again.
   await page.route('**/addOrSave', async (route) => {
     await route.fetch()
     await page.clock.setSystemTime(Date.now() + 86_400_000)
@@ -50,7 +50,7 @@ test('a farmer applies for cooperation, is refused nothing that was typed, signs
   await expect(card).toHaveCount(1)
 })
 
-test('an application that is withdrawn says so, under its own title', async ({ page }) => {
+test('a farmer withdraws an application and sees the confirmation', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/cooperation-list/index')
   await tap(page, '查看详情')
@@ -64,24 +64,24 @@ test('an application that is withdrawn says so, under its own title', async ({ p
   await expect(topPage(page).getByRole('button', { name: '撤销申请' })).toHaveCount(0)
 })
 
-test('the way to customer service lies on no button, wherever the list comes to rest', async ({ page }) => {
+test('the floating button for customer service never covers another button', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-bank/cooperation-list/index')
-  const float = topPage(page).getByRole('button', { name: '点击咨询' })
+  const floatingButton = topPage(page).getByRole('button', { name: '点击咨询' })
   const details = topPage(page).getByRole('button', { name: '查看详情' })
   await expect(details.nth(3)).toBeVisible()
-  // The list is scrolled until one of the buttons would lie under the one that floats.
-  const place = (await float.boundingBox())!.y
+  // Scroll the list until the floating button would cover one of the buttons.
+  const floatingTop = (await floatingButton.boundingBox())!.y
   await details.nth(3).evaluate((button, y) => {
     const list = [...document.querySelectorAll('.page--top *')].find(
-      (one) => one.contains(button) && one.scrollHeight > one.clientHeight + 50,
+      (element) => element.contains(button) && element.scrollHeight > element.clientHeight + 50,
     )!
     list.scrollTop += button.getBoundingClientRect().top - y - 20
-  }, place)
+  }, floatingTop)
   await expect
     .poll(async () => {
-      const [one, other] = await Promise.all([float.boundingBox(), details.nth(3).boundingBox()])
-      return one!.y + one!.height <= other!.y || one!.y >= other!.y + other!.height
+      const [floating, detail] = await Promise.all([floatingButton.boundingBox(), details.nth(3).boundingBox()])
+      return floating!.y + floating!.height <= detail!.y || floating!.y >= detail!.y + detail!.height
     })
     .toBe(true)
 })

@@ -3,16 +3,16 @@ import { failNext, open, signIn, topPage } from './helpers'
 
 const comment = '测得准 & 讲得细，#1地块多测了一遍'
 
-test('a service is evaluated once, after reading what was recorded about it', async ({ page }) => {
+test('a farmer reads the record of a service and evaluates it once', async ({ page }) => {
   const phone = await signIn(page)
-  let sent = 0
-  page.on('request', (request) => (sent += Number(request.url().endsWith('taskEvaluate/submit'))))
+  let requestCount = 0
+  page.on('request', (request) => (requestCount += Number(request.url().endsWith('taskEvaluate/submit'))))
   await open(page, '/pages-my/evaluation/index')
   const task = topPage(page).locator('article').first()
   await expect(task).toContainText('待评价')
   await task.getByText('评价', { exact: true }).last().click()
 
-  // The planting that the task refers to, and one answer of each kind.
+  // The planting data of the task, and one recorded answer of each kind.
   await expect(topPage(page).getByText('先农玉8号')).toBeVisible()
   await expect(topPage(page).getByText(/^\d{4} ~ \d{4}产季/)).toBeVisible()
   await expect(topPage(page).getByText('玉米', { exact: true })).toBeVisible()
@@ -38,7 +38,7 @@ test('a service is evaluated once, after reading what was recorded about it', as
   await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'loseResponse' })
   await submit.dblclick()
   await expect(page.getByText('评价成功')).toBeVisible()
-  expect(sent).toBe(2)
+  expect(requestCount).toBe(2)
 
   await expect(task).toContainText('已评价')
   await task.getByText('查看详情').click()
@@ -47,15 +47,15 @@ test('a service is evaluated once, after reading what was recorded about it', as
   await expect(submit).toBeHidden()
 })
 
-test('that a record differs from what is true needs no stars', async ({ page }) => {
+test('a farmer reports a wrong record without giving stars', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/evaluation/index')
   const task = topPage(page).locator('article').nth(1)
   await task.getByText('评价', { exact: true }).last().click()
   await topPage(page).getByText('不相符').click()
   await topPage(page).getByLabel('我的评价').fill('大豆是15亩')
-  const sent = page.waitForRequest(/taskEvaluate\/submit/)
+  const submission = page.waitForRequest(/taskEvaluate\/submit/)
   await topPage(page).getByRole('button', { name: '提交' }).click()
-  expect((await sent).postDataJSON()).toMatchObject({ evaluateModel: 'conform', conform: '2', rating: 0 })
+  expect((await submission).postDataJSON()).toMatchObject({ evaluateModel: 'conform', conform: '2', rating: 0 })
   await expect(task.getByText('不相符')).toBeVisible()
 })

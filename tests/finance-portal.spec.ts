@@ -1,5 +1,4 @@
-// The finance portal: opened by somebody new to it, a credit line applied for and granted, and loans followed to where they
-// are repaid.
+// The finance portal: new users open the service, apply for a credit line, and follow their loans until the repayment.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
@@ -9,20 +8,20 @@ const card = (page: Page, text: string) => topPage(page).locator('.card').filter
 
 async function passIdentityCheck(page: Page): Promise<void> {
   await expectRoute(page, '/platforms/app-plus/realName/index')
-  const choice = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   await topPage(page)
     .getByText(/点击上传身份证人像面/)
     .click()
-  await (await choice).setFiles('sandbox/documents/idCardFront.png')
+  await (await fileChooser).setFiles('sandbox/documents/idCardFront.png')
   await page.getByRole('button', { name: '知道了' }).click()
   await tap(page, '人脸识别')
   await page.getByRole('button', { name: '识别通过' }).click()
   await tap(page, '返回上一页')
 }
 
-test('somebody new opens the service once, though its answer is lost, and sees what there is', async ({ page }) => {
+test('a new user opens the finance service, although the response is lost, and sees the products', async ({ page }) => {
   const phone = await signIn(page, freshPhone('139'))
-  // Whoever follows a link into the portal is led to the service first.
+  // A link to the portal first leads new users to the page that opens the service.
   await page.goto(`/#${PORTAL}`)
   await expectRoute(page, '/pages-finance/openservice/index')
   await expect(topPage(page)).toContainText(phone)
@@ -45,13 +44,13 @@ test('somebody new opens the service once, though its answer is lost, and sees w
   await tap(page, '去申请')
   await expectRoute(page, '/pages-finance/product-list')
   await expect(card(page, '仓单质押贷')).toContainText('4.35%~5.6%')
-  // The other portal shows them what there is as well, and begins with a credit line.
+  // The loan portal shows the same products. There, an application starts with the credit line.
   await open(page, '/pages-loan/index')
   await card(page, '仓单质押贷').getByRole('button', { name: '申请额度' }).click()
   await expectRoute(page, '/pages-finance/applyCredit/apply')
 })
 
-test('a lender with a mini-program of its own is where its customer is sent as soon as the application is there', async ({ page }) => {
+test('a farmer applies to a lender and continues in the lender’s own mini-program', async ({ page }) => {
   await signIn(page)
   await open(page, PORTAL)
   await card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' }).click()
@@ -66,9 +65,7 @@ test('a lender with a mini-program of its own is where its customer is sent as s
   await expect(card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' })).toHaveCount(0)
 })
 
-test('a credit line is applied for, keeps what was filled in when it is refused, and is seen on the portal once granted', async ({
-  page,
-}) => {
+test('a farmer applies for a credit line, again after a refusal, and sees it on the portal', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, PORTAL)
   await card(page, '惠农额度贷').getByRole('button', { name: '去申请' }).click()
@@ -77,19 +74,19 @@ test('a credit line is applied for, keeps what was filled in when it is refused,
   await expect(page.getByText('请选择合作协议').last()).toBeVisible()
 
   await tap(page, '请选择合作协议')
-  const protocol = page.locator('.van-action-sheet__item').first()
-  const code = (await protocol.textContent())!.trim()
-  await protocol.click()
-  const choice = page.waitForEvent('filechooser')
+  const agreement = page.locator('.van-action-sheet__item').first()
+  const code = (await agreement.textContent())!.trim()
+  await agreement.click()
+  const fileChooser = page.waitForEvent('filechooser')
   await tap(page, '附件材料（选填）')
-  await (await choice).setFiles(['sandbox/documents/businessLicence.png', 'sandbox/documents/field.png'])
+  await (await fileChooser).setFiles(['sandbox/documents/businessLicence.png', 'sandbox/documents/field.png'])
   await expect(topPage(page).getByRole('button', { name: /^删除/ })).toHaveCount(2)
   await topPage(page)
     .getByRole('checkbox', { name: /个人信息收集协议/ })
     .click()
-  const agree = page.getByRole('button', { name: '确定', exact: true })
-  await expect(agree).toBeEnabled({ timeout: 15_000 })
-  await agree.click()
+  const confirmButton = page.getByRole('button', { name: '确定', exact: true })
+  await expect(confirmButton).toBeEnabled({ timeout: 15_000 })
+  await confirmButton.click()
 
   await failNext(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: '500' })
   await tap(page, '提交申请')
@@ -106,7 +103,7 @@ test('a credit line is applied for, keeps what was filled in when it is refused,
   await expect(card(page, '惠农额度贷').getByRole('button', { name: '借款' })).toBeVisible()
 })
 
-test('what is overdue stands on the portal, owes the same on every page, and says where it is repaid', async ({ page }) => {
+test('a farmer sees an overdue loan with the same amount on every page, and the account for the repayment', async ({ page }) => {
   await signIn(page)
   await open(page, PORTAL)
   const notice = topPage(page).getByRole('button', { name: /笔借款已逾期/ })
@@ -127,10 +124,10 @@ test('what is overdue stands on the portal, owes the same on every page, and say
   await expect(topPage(page)).toContainText('请您还款至以下账户')
 })
 
-test('a loan that came back says why, and once given up is found among those', async ({ page }) => {
+test('a farmer reads why a loan was refused and gives up the application', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-finance/my/list')
-  // Wherever the card is tapped.
+  // A tap anywhere on the card opens the loan, also on this text.
   const notice = (await topPage(page).getByText('申请被驳回，请点开处理').boundingBox())!
   await page.touchscreen.tap(notice.x + 20, notice.y + 10)
   await expectRoute(page, '/pages-finance/my/detail')
@@ -141,7 +138,7 @@ test('a loan that came back says why, and once given up is found among those', a
   await tap(page, '放弃申请')
   await page.getByRole('dialog').getByRole('button', { name: '放弃申请' }).click()
   await expect(page.getByText('操作成功')).toBeVisible()
-  // What was given up can neither be given up again nor changed, while that is being read.
+  // While the success message is visible, the application can neither be given up again nor changed.
   for (const name of ['放弃申请', '修改申请']) await topPage(page).getByRole('button', { name }).click({ force: true })
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expectRoute(page, '/pages-finance/applist/index')
@@ -150,9 +147,7 @@ test('a loan that came back says why, and once given up is found among those', a
   await expect(topPage(page).getByRole('heading', { level: 3 })).toHaveCount(2)
 })
 
-test('an enterprise that enters by the loans of the banks sees its own loans, not those of the person who acts for it', async ({
-  page,
-}) => {
+test('an enterprise sees its own loans, not those of the person who acts for it', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-finance/baffleface')
   await tap(page, '查看详情')
@@ -161,14 +156,14 @@ test('an enterprise that enters by the loans of the banks sees its own loans, no
   await expect(topPage(page).getByRole('heading', { level: 2 }).first()).toContainText('合作社')
 })
 
-test('a credit is listed though a loan on the page before has its id', async ({ page }) => {
+test('a credit line is listed even if a loan on the previous page of the list has the same id', async ({ page }) => {
   await signIn(page)
   let id = ''
   await page.route('**/finLoan/applyRecords*', async (route) => {
     const reply = await (await route.fetch()).json()
-    const [first] = reply.data.records
-    if (route.request().url().includes('current=1&')) id = first.id
-    else Object.assign(first, { id, busiType: 'CREDIT', applyNo: 'SX001' })
+    const [record] = reply.data.records
+    if (route.request().url().includes('current=1&')) id = record.id
+    else Object.assign(record, { id, busiType: 'CREDIT', applyNo: 'SX001' })
     await route.fulfill({ json: reply })
   })
   await open(page, '/pages-finance/applist/index')

@@ -1,4 +1,4 @@
-// Grain that has arrived goes under a futures contract, gets its price there, and is settled at it.
+// Delivered grain is assigned to a futures contract, priced and settled.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
@@ -6,9 +6,9 @@ import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()
 
-test('delivered loads are signed for, priced once though the answer is lost, and settled', async ({ page }) => {
+test('a farmer signs a futures contract for delivered loads, fixes their price once, and settles them', async ({ page }) => {
   await page.clock.install()
-  // At some hours of the day the time to choose is nearly over, and the page says so.
+  // At some times of the day, the page warns that the deadline for the choice is near.
   await page.addLocatorHandler(page.getByRole('dialog', { name: '预警提示' }), (warning) =>
     warning.getByRole('button', { name: '我知道了' }).click(),
   )
@@ -34,7 +34,7 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await expect(topPage(page).getByRole('button', { name: '下一步' })).toBeDisabled()
   await quantity.fill('200')
   await tap(page, '下一步')
-  // Nobody agrees to a penalty whose sum didn't come.
+  // The confirmation needs the amount of the penalty. If it can't be loaded, the farmer has to submit again.
   await failNext(page, phone, { match: 'getConfigByKey', effect: 'loseRequest', times: 3 })
   await tap(page, '提交')
   await tap(page, '提交')
@@ -49,7 +49,7 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await readAndSign(page)
   await advanceSandbox(page, phone)
 
-  // Back over the choice of loads, which no longer offers these.
+  // These loads can't be selected again.
   await expectRoute(page, '/pages-settlement/settle')
   await expect(corn).toHaveCount(0)
   await tap(page, '返回')
@@ -82,7 +82,7 @@ test('delivered loads are signed for, priced once though the answer is lost, and
   await expect(topPage(page).getByRole('button', { name: '结算申请' })).toBeHidden()
 })
 
-test('a price can be fixed and changed whatever is refused beside it, and a refusal stays to be read', async ({ page }) => {
+test('a farmer fixes and changes a price although other requests fail, and can read why a change is refused', async ({ page }) => {
   await page.clock.install()
   await signIn(page)
   await page.route(/queryPricingParameter|pureWeightTotal/, (route) => route.fulfill({ status: 500 }))
@@ -108,10 +108,10 @@ test('a price can be fixed and changed whatever is refused beside it, and a refu
   await topPage(page).getByLabel('修改后目标价格').fill('2300')
   await tap(page, '修改点价申请')
   await page.clock.fastForward(6000)
-  const refuse = (calls: RegExp, message: string) =>
-    page.route(calls, (route) => route.fulfill({ json: { code: '10001', message, data: [] } }))
-  await refuse(/updateFuturesPricing/, '已修改两次，不可再改')
-  await refuse(/getCarDetailByPriceNumber/, '暂无数据')
+  const refuseRequests = (url: RegExp, message: string) =>
+    page.route(url, (route) => route.fulfill({ json: { code: '10001', message, data: [] } }))
+  await refuseRequests(/updateFuturesPricing/, '已修改两次，不可再改')
+  await refuseRequests(/getCarDetailByPriceNumber/, '暂无数据')
   await confirm(page)
   await expect(topPage(page).getByText('暂无数据')).toBeVisible()
   await expect(page.getByText('已修改两次，不可再改')).toBeVisible()

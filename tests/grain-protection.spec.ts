@@ -1,5 +1,5 @@
-// The price of stored grain is protected, from the question for a price to the money: bought while the price holds, signed,
-// locked, renewed, exercised and settled, each once, also when an answer is lost.
+// Price protection for stored grain: the enquiry, the purchase, the signatures, the price lock, the renewal, the exercise and the
+// settlement. No step happens twice, even if a response is lost.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import {
@@ -19,34 +19,34 @@ import {
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const record = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
 
-/** Signs every letter of one kind, some at once and some after reading them, and goes back. */
-async function signLetters(page: Page, kind: string, number: string): Promise<void> {
+/** Signs the letter of this kind that contains `number`, and returns to the list of letters. */
+async function signLetter(page: Page, kind: string, number: string): Promise<void> {
   await page.getByRole('tab', { name: kind }).click()
   const letter = topPage(page).getByRole('article').filter({ hasText: number })
   await letter.getByRole('button', { name: '去签署' }).click()
-  // Some letters are read first.
+  // These letters open as a contract first. The others open on the signing page.
   if (/^(数量|结算)/.test(kind)) await readAndSign(page, number)
   else await signAndReturn(page)
   await expectRoute(page, '/pages-kestrova/sign/index')
   await expect(letter).toHaveCount(0)
 }
 
-/** The group's people have done their part; the contract is looked at again. */
-async function goOn(page: Page, phone: string): Promise<void> {
+/** Lets the staff process the last step, and opens the contract again. */
+async function returnAfterProcessing(page: Page, phone: string): Promise<void> {
   await tap(page, '返回首页')
   await expectRoute(page, '/pages-kestrova/contract-list')
   await advanceSandbox(page, phone)
   await page.reload()
 }
 
-const shownNumber = async (page: Page, label: string) => {
+const readNumber = async (page: Page, label: string) => {
   await tap(page, '查看详情')
   const text = await topPage(page).locator('.card-item').filter({ hasText: label }).innerText()
   await page.goBack()
   return text.replace(/\s/g, '').replace(label, '')
 }
 
-test('a protection lives from the enquiry to the settlement', async ({ page }) => {
+test('a farmer buys price protection, renews it, locks the price and settles it', async ({ page }) => {
   test.slow()
   const phone = await signIn(page)
   await page.goto('/')
@@ -55,7 +55,7 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await expect(topPage(page)).toContainText('约定价格')
   await tap(page, /^申请/)
 
-  // Only what can be asked for is asked for, and a price that isn't taken is withdrawn.
+  // An invalid quantity or price gets no quote, and a quote that the farmer doesn't accept is withdrawn.
   await tap(page, /^期货$/)
   await topPage(page).getByLabel('申购数量').fill('15')
   await expect(topPage(page).getByText('申购数量需为10的整数倍的数值')).toBeVisible()
@@ -66,21 +66,21 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await expect(dialog(page)).toContainText('询价异常请联系管理员')
   await dialog(page).getByRole('button').click()
   await topPage(page).getByLabel('申购价格').fill('2300')
-  const withdrawn = page.waitForRequest('**/invalidInquiry')
+  const withdrawal = page.waitForRequest('**/invalidInquiry')
   await tap(page, '询 价')
   await expect(topPage(page).getByRole('button', { name: '确认申购' })).toBeVisible()
   await tap(page, '重新询价')
-  await withdrawn
+  await withdrawal
   await expect(topPage(page).getByLabel('申购数量')).toHaveValue('130')
 
-  // The protection is bought once, though nobody heard the answer.
+  // The response is lost, but the protection is bought only once.
   await tap(page, '询 价')
   await failNext(page, phone, { match: 'createSubscribe', effect: 'loseResponse' })
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购申请提交成功')
   await expect(topPage(page)).toContainText('保证金总金额 = 保证金x申购数量')
-  const bought = await shownNumber(page, '申购编号')
-  await goOn(page, phone)
+  const purchaseNumber = await readNumber(page, '申购编号')
+  await returnAfterProcessing(page, phone)
   const cards = topPage(page)
     .locator('.subscriptions__row > button')
     .filter({ hasText: /数量\(吨\)130/ })
@@ -88,38 +88,38 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await cards.click()
   await expect(topPage(page)).toContainText('还有2份确认函待签署，签署后生效')
   await record(page, '已申购').getByRole('button', { name: '签署' }).click()
-  await signLetters(page, '价格确认函', bought)
-  await signLetters(page, '数量确认函', bought)
+  await signLetter(page, '价格确认函', purchaseNumber)
+  await signLetter(page, '数量确认函', purchaseNumber)
   await page.goBack()
 
-  // The price is locked for a renewal, and what it brought pays some of the new margin.
+  // A renewal first locks the price. The gain reduces the new margin.
   await expect(record(page, '已生效')).toContainText('申购 130 吨')
   await expect(topPage(page).locator('.protection-summary')).toContainText('130吨')
   await tap(page, /^续期$/)
   await topPage(page).getByLabel('期货点价价格').fill('2230')
   await tap(page, '确认续期')
   await expect(topPage(page)).toContainText('请收到锁价通知后继续操作续期')
-  const locked = await shownNumber(page, '续期编号').then(async () => {
-    await goOn(page, phone)
+  const renewalLockNumber = await readNumber(page, '续期编号').then(async () => {
+    await returnAfterProcessing(page, phone)
     await record(page, '已锁价').getByRole('button', { name: '签署' }).click()
     await page.getByRole('tab', { name: '价差确认函' }).click()
     return topPage(page).getByRole('article').filter({ hasText: '2,230.00' }).getByRole('button').first().innerText()
   })
-  await signLetters(page, '价差确认函', locked)
+  await signLetter(page, '价差确认函', renewalLockNumber)
   await page.goBack()
   await tap(page, '继续操作续期')
   await tap(page, '询 价')
   await expect(topPage(page)).toContainText(/本次抵扣\[[1-9]/)
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('续期结果会通过短信通知您')
-  await goOn(page, phone)
+  await returnAfterProcessing(page, phone)
   await record(page, '已申购').getByRole('button', { name: '签署' }).click()
-  const renewed = await topPage(page).getByRole('article').filter({ hasText: '130' }).getByRole('button').first().innerText()
-  await signLetters(page, '价格确认函', renewed)
-  await signLetters(page, '数量确认函', renewed)
+  const renewalNumber = await topPage(page).getByRole('article').filter({ hasText: '130' }).getByRole('button').first().innerText()
+  await signLetter(page, '价格确认函', renewalNumber)
+  await signLetter(page, '数量确认函', renewalNumber)
   await page.goBack()
 
-  // A lock has a ceiling; a refused one changes nothing and can be tried again.
+  // A price lock has a maximum price. After a refusal, the farmer can try again.
   await tap(page, /^锁价$/)
   await topPage(page).getByLabel('期货点价价格').fill('2300.01')
   await expect(topPage(page).getByRole('button', { name: '确认锁价' })).toBeDisabled()
@@ -135,17 +135,17 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await topPage(page).getByLabel('期货点价价格').fill('2240')
   await tap(page, '确认锁价')
   await expect(topPage(page)).toContainText('锁价申请提交成功')
-  const lockNumber = await shownNumber(page, '锁价编号')
-  // What buys, locks or settles as it opens doesn't do so again.
+  const lockNumber = await readNumber(page, '锁价编号')
+  // This page sends the price lock when it opens, so a reload must not open it again.
   await page.reload()
   await expect(topPage(page)).not.toHaveAttribute('data-route', '/pages-kestrova/lock/result')
   await advanceSandbox(page, phone)
   await open(page, '/pages-kestrova/contract-list')
   await record(page, '已锁价').getByRole('button', { name: '签署' }).click()
-  await signLetters(page, '价差确认函', lockNumber)
+  await signLetter(page, '价差确认函', lockNumber)
   await page.goBack()
 
-  // The settlement waits for the spot price, which an adviser puts in.
+  // The settlement needs the spot price, which an adviser has to enter.
   await tap(page, /^结算$/)
   await tap(page, '点击获取价格')
   await expect(page.getByText('已通知业务顾问维护【当期现货价格】')).toBeVisible()
@@ -162,18 +162,18 @@ test('a protection lives from the enquiry to the settlement', async ({ page }) =
   await tap(page, '确认结算')
   await expect(topPage(page)).toContainText('结算申请已提交')
   await expect(topPage(page)).toContainText(total)
-  const settled = await shownNumber(page, '结算编号')
-  await goOn(page, phone)
+  const settlementNumber = await readNumber(page, '结算编号')
+  await returnAfterProcessing(page, phone)
   await record(page, '结算中').getByRole('button', { name: '签署' }).click()
-  // Other letters wait too; the one that was meant is in front.
+  // Other letters are unsigned, too, but the tab of this one is selected.
   await expect(page.getByRole('tab', { name: '结算确认函' })).toHaveAttribute('aria-selected', 'true')
-  await signLetters(page, '结算确认函', settled)
+  await signLetter(page, '结算确认函', settlementNumber)
   await page.goBack()
   await expect(record(page, '结算 130 吨')).toContainText('已完结')
   await expect(record(page, '结算 130 吨').getByRole('button', { name: '签署' })).toHaveCount(0)
 })
 
-test('whoever leaves while a protection is being bought hears how it ends, and buys nothing twice', async ({ page }) => {
+test('a farmer who leaves the page during a purchase is told the result, and can’t buy twice', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
@@ -185,10 +185,10 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await tap(page, '询 价')
   await failNext(page, phone, { match: 'createSubscribe', effect: 'delay' })
   // Leaving before the request is sent would cancel it.
-  const sent = page.waitForRequest(/createSubscribe/)
+  const purchaseRequest = page.waitForRequest(/createSubscribe/)
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('正在提交申请')
-  await sent
+  await purchaseRequest
   await page.goBack()
   await tap(page, '询 价')
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
@@ -198,7 +198,7 @@ test('whoever leaves while a protection is being bought hears how it ends, and b
   await expect(topPage(page).getByLabel('申购数量')).toHaveValue('')
 })
 
-test('an exercise is confirmed only at the prices that its estimate is for', async ({ page }) => {
+test('a farmer can exercise a protection only after the estimate for the entered price has loaded', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await expect(
@@ -206,7 +206,7 @@ test('an exercise is confirmed only at the prices that its estimate is for', asy
       .getByRole('button', { name: /^贸易合同详情/ })
       .first(),
   ).toBeVisible()
-  // What runs is there without the terms of its contract.
+  // The protections are listed even if the terms of the contract can't be loaded.
   await failNext(page, phone, { match: 'kestrovaFirst' })
   await tap(page, /^贸易合同详情/)
   await tap(page, /^行权$/)
@@ -234,38 +234,38 @@ test('an exercise is confirmed only at the prices that its estimate is for', asy
   await expect(topPage(page).getByRole('button', { name: '行权', exact: true })).toHaveCount(0)
 })
 
-test('grain whose price was locked is protected again, on what the lock has brought', async ({ page }) => {
+test('a farmer protects grain again after a price lock, and the gain reduces the margin', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
-  const second = topPage(page).locator('.subscriptions__row > button').nth(1)
-  await second.click()
-  // Its records come with it.
-  await expect(second).toHaveAttribute('aria-pressed', 'true')
-  const locked = record(page, '锁价')
-  const tonnes = (await locked.getByRole('heading').innerText()).replace(/\D/g, '')
-  await locked.getByRole('button', { name: '重新申购' }).click()
+  const secondProtection = topPage(page).locator('.subscriptions__row > button').nth(1)
+  await secondProtection.click()
+  // The list below shows the records of the selected protection.
+  await expect(secondProtection).toHaveAttribute('aria-pressed', 'true')
+  const lockRecord = record(page, '锁价')
+  const tonnes = (await lockRecord.getByRole('heading').innerText()).replace(/\D/g, '')
+  await lockRecord.getByRole('button', { name: '重新申购' }).click()
   await expectRoute(page, '/pages-kestrova/apply/reApply')
-  // Nothing but the price and the day is asked again.
+  // The quantity is fixed; the farmer chooses only the price and the date.
   await expect(topPage(page).getByRole('button', { name: '申购数量' })).toContainText(tonnes)
   await tap(page, '询 价')
   await expect(topPage(page)).toContainText(/本次抵扣\[[1-9]/)
-  // A refusal leads back to where the next try begins.
+  // After a refusal, the button returns to the contract, where the farmer can try again.
   await failNext(page, phone, { match: 'createSubscribe' })
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购发起失败')
   await tap(page, '重新申购')
   await expectRoute(page, '/pages-kestrova/contract-list')
-  await locked.getByRole('button', { name: '重新申购' }).click()
+  await lockRecord.getByRole('button', { name: '重新申购' }).click()
   await tap(page, '询 价')
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购申请提交成功')
-  await goOn(page, phone)
+  await returnAfterProcessing(page, phone)
   await expect(record(page, '重新申购')).toContainText(`${tonnes} 吨`)
   await expect(record(page, '重新申购')).toContainText('已申购')
 })
 
-test('a protection is bought once, though the app was closed before the answer came', async ({ page }) => {
+test('a protection is bought only once if the app closes before the response arrives', async ({ page }) => {
   await signIn(page)
   const apply = async () => {
     await open(page, '/pages-kestrova/contract-list')
@@ -278,35 +278,35 @@ test('a protection is bought once, though the app was closed before the answer c
     await tap(page, '询 价')
     await tap(page, '确认申购')
   }
-  const bought = new Promise<void>((resolve) =>
+  const purchase = new Promise<void>((resolve) =>
     page.route('**/createSubscribe', async (route) => {
       await route.fetch()
       resolve()
     }),
   )
   await apply()
-  await bought
+  await purchase
   await page.reload()
 
-  const sent: string[] = []
-  page.on('request', (request) => request.url().includes('createSubscribe') && sent.push(request.url()))
+  const sentRequests: string[] = []
+  page.on('request', (request) => request.url().includes('createSubscribe') && sentRequests.push(request.url()))
   await apply()
   await expect(dialog(page)).toContainText('您刚刚提交过同样的申购')
   await dialog(page).getByRole('button', { name: '不用了' }).click()
   await expect(topPage(page)).toContainText('申购申请提交成功')
-  expect(sent).toEqual([])
+  expect(sentRequests).toEqual([])
 })
 
-test('margin that is due is told with its deadline, once the answer is there', async ({ page }) => {
+test('a farmer sees the margin that is due and its deadline, after a retry if it can’t be loaded', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
   await tap(page, /^卖粮 黄大豆/)
   await page.route('**/querySubscribeDetailInfo', (route) => route.abort())
   await topPage(page).locator('.subscriptions__row > button').nth(2).click()
-  const unknown = topPage(page).getByRole('button', { name: /^暂时查不到有没有待补缴的保证金/ })
-  await expect(unknown).toBeVisible()
+  const retryButton = topPage(page).getByRole('button', { name: /^暂时查不到有没有待补缴的保证金/ })
+  await expect(retryButton).toBeVisible()
   await page.unrouteAll()
-  await unknown.click()
+  await retryButton.click()
   await expect(topPage(page).getByText(/待补缴保证金 2,040.00 元，请在.+前补齐/)).toBeVisible()
 })

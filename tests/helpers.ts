@@ -71,11 +71,11 @@ async function waitUntilStill(): Promise<void> {
 export const tap = (page: Page, name: string | RegExp) =>
   topPage(page).getByRole('button', { name }).filter({ visible: true }).first().click()
 
-/** Selects an option in the sheet that a field opens; the first option if `answer` is missing. */
-export async function choose(page: Page, field: string | RegExp, answer?: string): Promise<void> {
+/** Selects an option in the sheet that a field opens; the first option if `option` is missing. */
+export async function choose(page: Page, field: string | RegExp, option?: string): Promise<void> {
   await tap(page, field)
   const sheet = page.getByRole('dialog')
-  await sheet.getByRole('radio', { name: answer }).first().click()
+  await sheet.getByRole('radio', { name: option }).first().click()
   await expect(sheet).toBeHidden()
 }
 
@@ -85,9 +85,9 @@ const waitForClosedDialog = (page: Page) => expect(page.getByRole('dialog')).toH
 /** Signs on the signing page, and returns to the page that opened it. */
 export async function signAndReturn(page: Page): Promise<void> {
   await waitForClosedDialog(page)
-  const paper = topPage(page).frameLocator('iframe')
-  await paper.getByRole('button', { name: '同意并签署' }).click()
-  await expect(paper.getByText('签署成功')).toBeVisible()
+  const contractFrame = topPage(page).frameLocator('iframe')
+  await contractFrame.getByRole('button', { name: '同意并签署' }).click()
+  await expect(contractFrame.getByText('签署成功')).toBeVisible()
   await tap(page, '返回')
 }
 
@@ -95,9 +95,9 @@ export async function signAndReturn(page: Page): Promise<void> {
 export async function readAndSign(page: Page, terms = ''): Promise<void> {
   await expectRoute(page, '/pages-contract/index')
   await waitForClosedDialog(page)
-  const paper = topPage(page).frameLocator('iframe')
-  await expect(paper.locator('body')).toContainText(terms)
-  await paper.getByRole('button', { name: '签署', exact: true }).click()
+  const contractFrame = topPage(page).frameLocator('iframe')
+  await expect(contractFrame.locator('body')).toContainText(terms)
+  await contractFrame.getByRole('button', { name: '签署', exact: true }).click()
   await signAndReturn(page)
 }
 

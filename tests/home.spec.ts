@@ -6,23 +6,23 @@ const HOME = '/pages/home/index'
 
 const tab = (page: Page, name: string) => topPage(page).getByRole('navigation').getByRole('button', { name })
 
-test('a contract waits until it is signed, and nothing of it stays after signing out', async ({ page }) => {
+test('a farmer signs a waiting contract on the home page, and sees no tasks after signing out', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, HOME)
-  const sign = topPage(page).getByRole('button', { name: '待签署合同' })
-  await expect(sign).toContainText('份')
-  const waiting = parseInt((await sign.textContent())!.replace(/^\D*/, ''))
+  const signButton = topPage(page).getByRole('button', { name: '待签署合同' })
+  await expect(signButton).toContainText('份')
+  const unsignedCount = parseInt((await signButton.textContent())!.replace(/^\D*/, ''))
 
   await failNext(page, phone, { match: 'getContractSignUrlBySignFlowId', message: '合同生成中，请稍后再试' })
-  await sign.click()
+  await signButton.click()
   await expect(page.getByText('合同生成中，请稍后再试')).toBeVisible()
 
-  // However often it is tapped, one signing page opens.
-  await sign.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
+  // Several quick taps open only one signing page.
+  await signButton.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
   await expectRoute(page, '/pages-settlement/esign-view')
   await signAndReturn(page)
   await expectRoute(page, HOME)
-  await expect(sign).toContainText(`${waiting - 1}份`)
+  await expect(signButton).toContainText(`${unsignedCount - 1}份`)
 
   await tab(page, '我的').click()
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
@@ -32,9 +32,9 @@ test('a contract waits until it is signed, and nothing of it stays after signing
   await expect(topPage(page).getByText('待办事项')).toBeHidden()
 })
 
-test('whoever signs a protection from the home is offered its subsidy first', async ({ page }) => {
+test('a farmer who signs a protection from the home page is offered a subsidy first', async ({ page }) => {
   await signIn(page)
-  // What presses more is signed already.
+  // Replaces a more urgent task by the unsigned contract of a price protection (type 3).
   await page.route('**/summerorder/todo', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
@@ -48,13 +48,13 @@ test('whoever signs a protection from the home is offered its subsidy first', as
   await readAndSign(page, '元由定价成本补贴支付')
 })
 
-test.describe('somewhere near Bayan', () => {
+test.describe('with a location near Bayan', () => {
   test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
 
-  test('a newcomer is asked for the address once a day, until there is one', async ({ page }) => {
+  test('a new user is asked for the address once a day until it is saved', async ({ page }) => {
     const phone = await signIn(page, freshPhone('139'))
     const sheet = page.getByRole('dialog', { name: '是否同步为您的联系地址' })
-    const nextDay = async () => {
+    const reopenNextDay = async () => {
       await page.evaluate(() => localStorage.setItem('launch_day', '[2026,1,31]'))
       await page.reload()
     }
@@ -65,14 +65,14 @@ test.describe('somewhere near Bayan', () => {
     await page.waitForLoadState('networkidle')
     await expect(sheet).toBeHidden()
 
-    await nextDay()
+    await reopenNextDay()
     await expect(sheet.getByRole('strong')).toHaveText('黑龙江省哈尔滨市巴彦县')
-    // The place is only a proposal. Another province has other cities.
+    // The location is only a suggestion. Selecting another province clears the city.
     await sheet.getByRole('button', { name: '黑龙江省' }).click()
     await sheet.getByRole('button', { name: '吉林省' }).click()
     await sheet.getByRole('button', { name: '确认' }).click()
     await expect(page.getByText('请选择完整的联系地址！')).toBeVisible()
-    // Its list is open already, and so is the next.
+    // The list of cities opens by itself, then the list of counties.
     await sheet.getByRole('button', { name: '四平市' }).click()
     await sheet.getByRole('button', { name: '梨树县' }).click()
 
@@ -82,13 +82,13 @@ test.describe('somewhere near Bayan', () => {
     await sheet.getByRole('button', { name: '确认' }).click()
     await expect(sheet).toBeHidden()
 
-    await nextDay()
+    await reopenNextDay()
     await page.waitForLoadState('networkidle')
     await expect(sheet).toBeHidden()
   })
 })
 
-test('an enterprise has a menu of its own, and reads which functions it cannot use', async ({ page }) => {
+test('an enterprise has its own menu, and is told which functions it can’t use', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
   await open(page, HOME)
   await topPage(page).getByRole('button', { name: '存粮' }).click()
@@ -101,22 +101,22 @@ test('an enterprise has a menu of its own, and reads which functions it cannot u
   await expectRoute(page, '/pages-appointment/company')
 })
 
-test('without an answer at the very first start the functions can be asked for again', async ({ page }) => {
+test('if the menu can’t be loaded at the first start, the user can retry', async ({ page }) => {
   await page.route('**/getEnabledMenuTree', (route) => route.abort())
-  const told = page.getByText('网络连接不上，请检查信号后再试').waitFor()
+  const errorMessage = page.getByText('网络连接不上，请检查信号后再试').waitFor()
   await open(page, HOME)
-  await told
+  await errorMessage
   await page.unroute('**/getEnabledMenuTree')
   await topPage(page).getByRole('button', { name: '再试一次' }).click()
   await expect(topPage(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
 })
 
-test('whatever a lost connection has kept from the home tab comes with it', async ({ page }) => {
+test('the home page loads everything that is missing when the connection returns', async ({ page }) => {
   await signIn(page)
   await page.route('**/gw/**', (route) => route.abort())
   await open(page, '/pages/home/index')
   await expect(topPage(page).getByText('功能没有加载出来')).toBeVisible()
-  // The first answers after a gap get lost as well.
+  // The first requests after the connection returns still fail.
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await page.waitForRequest('**/getEnabledMenuTree*')
   await page.unroute('**/gw/**')
@@ -124,23 +124,23 @@ test('whatever a lost connection has kept from the home tab comes with it', asyn
   await expect(topPage(page).locator('.banner img').first()).toBeVisible()
 })
 
-test.describe('with things that move', () => {
+test.describe('with animations', () => {
   test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-  test('banners go on by themselves, but not under the focus', async ({ page }) => {
+  test('banners advance automatically, but not while one has the focus', async ({ page }) => {
     await page.clock.install()
     await open(page, HOME)
     const banners = topPage(page).locator('.banner')
-    const isFirst = () =>
+    const isFirstVisible = () =>
       banners
         .getByRole('button')
         .first()
         .evaluate((slide) => slide.getBoundingClientRect().left >= 0)
     await banners.getByRole('button').first().focus()
     await page.clock.runFor(9000)
-    expect(await isFirst()).toBe(true)
+    expect(await isFirstVisible()).toBe(true)
     await banners.getByRole('button').first().blur()
     await page.clock.runFor(4500)
-    await expect.poll(isFirst).toBe(false)
+    await expect.poll(isFirstVisible).toBe(false)
   })
 })

@@ -1,4 +1,4 @@
-// What a farmer records of a season: land with its proofs and plots, leases, farm inputs.
+// A farmer's records of a season: land with its proofs and plots, transfer contracts, and purchases of farm inputs.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, sendLostRequest, open, releaseDelayed, signIn, topPage, lostResponseTimeout } from './helpers'
@@ -15,7 +15,7 @@ async function addPhoto(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await topPage(page).getByText('拍照上传').click()
   await (await chooser).setFiles(photo)
-  // Until it is there it is missing.
+  // A form that is submitted before the upload has finished lacks the photo.
   await expect(
     topPage(page)
       .getByRole('button', { name: /删除图片/ })
@@ -23,22 +23,22 @@ async function addPhoto(page: Page): Promise<void> {
   ).toBeVisible()
 }
 
-/** Attaches a part of the first lease; tells how much of it was left. */
-async function prove(page: Page, area?: string): Promise<string> {
+/** Attaches the first transfer contract as a proof, for `area` if given. Returns the area that was available before. */
+async function attachProof(page: Page, area?: string): Promise<string> {
   await tap(page, '+ 添加')
   const proof = sheet(page, '证明材料')
   await proof.getByRole('button', { name: '请选择合同' }).click()
   await sheet(page, '请选择合同').getByRole('radio').first().click()
-  const left = await proof.getByText('可用证明亩数').locator('+ dd').innerText()
+  const availableArea = await proof.getByText('可用证明亩数').locator('+ dd').innerText()
   if (area) await proof.getByLabel('当前证明亩数').fill(area)
   await proof.getByRole('button', { name: '确定' }).click()
   await expect(proof).toBeHidden()
-  return left
+  return availableArea
 }
 
-test('land is recorded in the field, and nothing of it is lost on the way', async ({ page }) => {
+test('a farmer records land, and keeps the input when they leave the form or a request fails', async ({ page }) => {
   const phone = await signIn(page)
-  // The backend may refuse a list of nothing.
+  // The backend may refuse the request for an empty list. Land can still be added.
   await failNext(page, phone, { match: 'farmerLand/landInfo' })
   await open(page, list)
   await expect(topPage(page).getByText('再试一次')).toBeVisible()
@@ -51,9 +51,9 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   await topPage(page).getByLabel('身份证').fill('11010519491231002X')
   await topPage(page).getByLabel('承包地确权总面积').fill('30.5')
   await topPage(page).getByLabel('承包地块总数').fill('1')
-  expect(await prove(page)).toBe('86.5亩')
+  expect(await attachProof(page)).toBe('86.5亩')
 
-  // A look at another page, and back again.
+  // The input is still there after the farmer has left the form and opened it again.
   await page.goBack()
   await tap(page, '添加土地信息')
   await topPage(page).getByRole('button', { name: '确权证' }).click()
@@ -67,14 +67,14 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   await addPhoto(page)
   await addPhoto(page)
 
-  // The part of the lease is asked for again, once or twice, and is the same.
+  // Whether the request or its response got lost, the retry attaches the same proof and no second one.
   for (const effect of ['loseRequest', 'loseResponse'] as const) {
     await failNext(page, phone, { match: 'proofMarterialUsage/info/add', effect })
     await tap(page, '下一步')
     await expect(page.getByText('网络连接不上')).toBeVisible()
     await expect(page.locator('.loading-mark')).toBeHidden()
   }
-  // The record is saved, and the answer is lost: there is one all the same.
+  // The record is saved, but the response gets lost. The app must not create a second record.
   await failNext(page, phone, { match: 'landInfo/add', effect: 'loseResponse' })
   await tap(page, '下一步')
   const plots = sheet(page, '地块信息 (1)')
@@ -87,60 +87,58 @@ test('land is recorded in the field, and nothing of it is lost on the way', asyn
   const record = topPage(page).locator('article', { hasText: '孙长贵' })
   await expect(record).toHaveCount(1)
 
-  // Less of the lease is needed: what the record had of it counts as free, also before it is saved.
+  // The area that the record already uses counts as available while the farmer reduces it.
   await record.getByText('编辑').click()
   await expect(topPage(page).locator('.picture-list img')).toHaveCount(2)
   await topPage(page)
     .getByRole('button', { name: /^删除土地流转合同/ })
     .click()
-  expect(await prove(page, '12.5')).toBe('86.5亩')
+  expect(await attachProof(page, '12.5')).toBe('86.5亩')
   await topPage(page).getByLabel('承包地确权总面积').fill('12.5')
   await failNext(page, phone, { match: 'proofMarterialUsage/info/del' })
   await tap(page, '下一步')
   await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
-  // What is refused again may be gone by now, and holds nobody up.
+  // If the deletion is refused again, the proof may already be deleted. So the form is saved anyway.
   await failNext(page, phone, { match: 'proofMarterialUsage/info/del' })
   await tap(page, '下一步')
   await plots.getByLabel('土地面积').fill('12.5')
   await plots.getByRole('button', { name: '确定' }).click()
   await expect(record).toContainText('12.5')
   await record.getByText('编辑').click()
-  expect(await prove(page)).toBe('74亩')
+  expect(await attachProof(page)).toBe('74亩')
 
-  // What was changed and given up frees what it took.
+  // Discarding the changes releases the area of the new proof.
   await page.goBack()
   await record.getByText('编辑').click()
   await expect(topPage(page).locator('.proof-list li')).toHaveCount(2)
   await tap(page, '重新填写')
   await expect(topPage(page).locator('.proof-list li')).toHaveCount(1)
-  expect(await prove(page)).toBe('74亩')
+  expect(await attachProof(page)).toBe('74亩')
 })
 
-test('what a closed form took of a lease is free again, and what is saved after one has left isn’t offered as unsaved', async ({
-  page,
-}) => {
+test('a closed form releases its proofs, and a record that is saved after the farmer left isn’t offered as a draft', async ({ page }) => {
   const phone = await signIn(page)
-  const begin = async () => {
+  const openNewForm = async () => {
     await tap(page, '添加土地信息')
     await topPage(page).getByRole('button', { name: '未拿证' }).click()
   }
   await open(page, list)
-  await begin()
+  await openNewForm()
   await topPage(page).getByLabel('承包地确权总面积').fill('30')
-  await prove(page)
+  await attachProof(page)
   await page.reload()
-  expect(await prove(page, '30')).toBe('86.5亩')
+  expect(await attachProof(page, '30')).toBe('86.5亩')
   await topPage(page)
     .getByRole('button', { name: /^删除土地流转合同/ })
     .click()
   await expect(topPage(page).locator('.proof-list li')).toHaveCount(0)
 
   await open(page, list)
-  await begin()
+  await openNewForm()
   await topPage(page).getByLabel('承包方姓名').fill('王大力')
   await topPage(page).getByLabel('承包地确权总面积').fill('30')
   await topPage(page).getByLabel('承包地块总数').fill('1')
-  await prove(page)
+  await attachProof(page)
   await topPage(page).getByRole('button', { name: '所在村' }).click()
   await expect(page.locator('.region-sheet__place')).toContainText('村')
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
@@ -152,11 +150,11 @@ test('what a closed form took of a lease is free again, and what is saved after 
   await expectRoute(page, list.split('?')[0])
   await releaseDelayed(page, phone)
   await expect(topPage(page).locator('article', { hasText: '王大力' })).toBeVisible()
-  await begin()
+  await openNewForm()
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('')
 })
 
-test('land that is known already is taken over instead of typed again', async ({ page }) => {
+test('a farmer imports land that is already recorded instead of entering it again', async ({ page }) => {
   await signIn(page)
   await open(page, `/pages-land/info/add?contractType=1&seasonId=${seasonId}`)
   await topPage(page).getByLabel('承包方姓名').fill('不知道')
@@ -164,7 +162,7 @@ test('land that is known already is taken over instead of typed again', async ({
   await topPage(page).getByLabel('土地承包经营权代码').fill('231221100201011002J')
   await topPage(page).getByLabel('承包地确权总面积').fill('1')
   await topPage(page).getByLabel('承包地块总数').fill('1')
-  await prove(page)
+  await attachProof(page)
   await topPage(page).getByRole('button', { name: '所在村' }).click()
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
   await addPhoto(page)
@@ -176,7 +174,7 @@ test('land that is known already is taken over instead of typed again', async ({
   await expect(sheet(page, '地块信息 (2)').getByLabel('地块代码').first()).toHaveValue('2312211002010010011')
 })
 
-test('a lease is recorded, changed without choosing its place again, and deleted', async ({ page }) => {
+test('a farmer adds a transfer contract, edits it without choosing the region again, and deletes it', async ({ page }) => {
   await signIn(page)
   await open(page, `/pages-land/land-gather/contract-list?seasonId=${seasonId}`)
   await tap(page, '添加土地流转合同')
@@ -187,7 +185,7 @@ test('a lease is recorded, changed without choosing its place again, and deleted
   await topPage(page).getByLabel('土地面积').fill('18.5')
   await topPage(page).getByRole('button', { name: '土地所在地区' }).click()
   await expect(page.locator('.region-sheet__place')).toContainText('村')
-  const place = await page.locator('.region-sheet__place').innerText()
+  const region = await page.locator('.region-sheet__place').innerText()
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
   for (const field of ['流转开始时间', '流转结束时间']) {
     await topPage(page).getByRole('button', { name: field }).click()
@@ -203,26 +201,26 @@ test('a lease is recorded, changed without choosing its place again, and deleted
   await addPhoto(page)
   await tap(page, '保存')
 
-  const lease = topPage(page).locator('article', { hasText: '周志军' })
-  await expect(lease).toContainText('18.5')
-  await lease.getByText('编辑').click()
-  await expect(topPage(page).getByRole('button', { name: '土地所在地区' })).toHaveText(place)
+  const contract = topPage(page).locator('article', { hasText: '周志军' })
+  await expect(contract).toContainText('18.5')
+  await contract.getByText('编辑').click()
+  await expect(topPage(page).getByRole('button', { name: '土地所在地区' })).toHaveText(region)
   await topPage(page).getByLabel('土地面积').fill('20')
   const sent = page.waitForRequest(/circulationContract\/upd/)
   await tap(page, '保存')
   const { provinceName, village, imageIds } = (await sent).postDataJSON()
-  expect([place.startsWith(provinceName), place.endsWith(village), imageIds.length]).toEqual([true, true, 1])
-  await expect(lease).toContainText('20')
-  await lease.getByText('删除').click()
+  expect([region.startsWith(provinceName), region.endsWith(village), imageIds.length]).toEqual([true, true, 1])
+  await expect(contract).toContainText('20')
+  await contract.getByText('删除').click()
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
-  await expect(lease).toHaveCount(0)
+  await expect(contract).toHaveCount(0)
 })
 
-test('farm inputs are recorded, and the land they are enough for grows with them', async ({ page }) => {
+test('a farmer records farm inputs, and the land area they are sufficient for grows', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, `/pages-land/farmerStock/farmerStock?canSubmit=true&seasonId=${seasonId}`)
-  const area = async () => parseFloat(await topPage(page).getByText('计算土地面积结果').locator('+ b').innerText())
-  const before = await area()
+  const getSufficientArea = async () => parseFloat(await topPage(page).getByText('计算土地面积结果').locator('+ b').innerText())
+  const areaBefore = await getSufficientArea()
   await tap(page, '添加农资')
   await addPhoto(page)
   await topPage(page).getByLabel('品种').fill('尿素')
@@ -232,11 +230,10 @@ test('farm inputs are recorded, and the land they are enough for grows with them
   await expect(topPage(page).getByText('请选择农资类型')).toBeVisible()
   await topPage(page).getByRole('radio', { name: '化肥' }).click()
   await tap(page, '保存')
-  // What was saved is on the screen.
   await expectRoute(page, '/pages-land/farmerStock/farmerStock')
   const input = topPage(page).locator('article', { hasText: '尿素' })
   await expect(input).toContainText('10')
-  expect(await area()).toBeGreaterThan(before)
+  expect(await getSufficientArea()).toBeGreaterThan(areaBefore)
   await input.getByText('编辑').click()
   await expect(topPage(page).getByLabel('规格(公斤/袋)')).toHaveValue('50')
   await page.goBack()
@@ -249,20 +246,20 @@ test('farm inputs are recorded, and the land they are enough for grows with them
   await expect(page.getByText('该产季正在核对')).toBeVisible()
   await remove()
   await expect(input).toHaveCount(0)
-  expect(await area()).toBe(before)
+  expect(await getSufficientArea()).toBe(areaBefore)
 })
 
-test('a season opens once it is approved, and says before why not', async ({ page }) => {
+test('a season shows its land records once they are approved, and before that the reason why it doesn’t', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-land/land-gather/index')
-  const look = async (start: string, text: string) => {
+  const selectSeason = async (id: string, expectedText: string) => {
     await topPage(page).getByRole('button', { name: '选择产季' }).click()
-    await page.getByRole('radio', { name: new RegExp(`^${start}-`) }).click()
-    await expect(topPage(page).getByText(text)).toBeVisible()
+    await page.getByRole('radio', { name: new RegExp(`^${id}-`) }).click()
+    await expect(topPage(page).getByText(expectedText)).toBeVisible()
   }
   await expect(topPage(page).getByText('请联系您的服务顾问帮您添加土地信息')).toBeVisible()
-  await look(seasons[2].id, '正在审核')
-  await look(seasons[1].id, '土地证明材料')
+  await selectSeason(seasons[2].id, '正在审核')
+  await selectSeason(seasons[1].id, '土地证明材料')
   await tap(page, '土地信息采集')
   await expect(topPage(page).getByRole('button', { name: '添加土地信息' })).toHaveCount(0)
   await topPage(page).getByText('查看').first().click()
@@ -271,22 +268,24 @@ test('a season opens once it is approved, and says before why not', async ({ pag
   await expect(topPage(page).frameLocator('iframe').getByText('第1块地')).toBeVisible()
 })
 
-test('a change that is refused and given up leaves record and lease as they were; one whose answer is lost is made', async ({ page }) => {
+test('a refused change leaves the land record and its proofs as they were, and a change whose response got lost is saved', async ({
+  page,
+}) => {
   await page.clock.install()
   const phone = await signIn(page)
   const lastSeason = `/pages-land/land-info/index?allStatus=1&seasonId=${seasons[4].id}`
   await open(page, lastSeason)
   const record = topPage(page).locator('article', { hasText: '孙长贵' })
   const proofs = topPage(page).locator('.proof-list li')
-  // All of the lease belongs to this record. It is to do with less.
-  const change = async () => {
+  // The record uses the whole area of the transfer contract. The change reduces it.
+  const reduceArea = async () => {
     await record.getByText('编辑').click()
     await topPage(page)
       .getByRole('button', { name: /^删除土地流转合同/ })
       .click()
-    expect(await prove(page, '50')).toBe('86.5亩')
+    expect(await attachProof(page, '50')).toBe('86.5亩')
   }
-  await change()
+  await reduceArea()
   await failNext(page, phone, { match: 'landInfo/upd', message: '系统维护中' })
   await tap(page, '下一步')
   await expect(page.getByText('系统维护中')).toBeVisible()
@@ -294,12 +293,12 @@ test('a change that is refused and given up leaves record and lease as they were
   await expect(proofs).toContainText('86.5')
   await open(page, lastSeason)
 
-  await change()
+  await reduceArea()
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'loseRequest' })
   await sendLostRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
   await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNext(page, phone, { match: 'landInfo/upd', effect: 'loseResponse' })
-  // What was taken out would go on using the lease.
+  // A proof that isn't deleted would continue to use the area of the transfer contract.
   await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'loseRequest' })
   await tap(page, '下一步')
   await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
@@ -309,5 +308,5 @@ test('a change that is refused and given up leaves record and lease as they were
   await record.getByText('编辑').click()
   await expect(proofs).toHaveCount(1)
   await expect(proofs).toContainText('50')
-  expect(await prove(page)).toBe('36.5亩')
+  expect(await attachProof(page)).toBe('36.5亩')
 })

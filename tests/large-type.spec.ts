@@ -1,20 +1,20 @@
-// Many of our users read with large type: no text leaves its card, is cut off or shortened, squeezed, or lies over another one.
+// Many users have large type. No text may leave its card, be cut off, shortened or squeezed, or overlap another text.
 import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { signIn, topPage, watchLoading } from './helpers'
 
-/** Whoever opens them is signed out. */
-const forGuests = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
+/** Pages that only signed-out users can open. */
+const guestPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-const everyPage: string[] = routes.filter((route) => !windowOptions(route).internalOnly && !forGuests.includes(route))
+const everyPage: string[] = routes.filter((route) => !windowOptions(route).internalOnly && !guestPages.includes(route))
 
-/** As the phone's settings do it. A page that opens so makes room by itself for what has a height of its own. */
-const LARGEST = 'html, html * { text-size-adjust: 200% !important }'
+/** Has the effect of the phone's setting for the text size. Set it before a page opens, because some heights are computed only then. */
+const LARGEST_TYPE = 'html, html * { text-size-adjust: 200% !important }'
 
-/** What shows nothing unless one comes from the page before: that page, and behind it what is tapped. */
-const withValues: [route: string, ...taps: string[]][] = [
+/** Pages that are empty unless the user comes from a previous page. Each entry has that page's route and the buttons to tap. */
+const personJourneys: [route: string, ...taps: string[]][] = [
   ['/pages/consult/index', '一周粮价'],
   ['/pages-settlement/settle', '全选', '选择结算方式'],
   ['/pages-appointment/grainSellerIndex', '合同送粮', '三代协议合同'],
@@ -22,8 +22,8 @@ const withValues: [route: string, ...taps: string[]][] = [
   ['/pages-appointment/settlementList', '查看结算单详情'],
 ]
 
-/** Names of enterprises are long, and so are their sums. */
-const ofEnterprises: typeof withValues = [
+/** Enterprises have long names and large sums. */
+const enterpriseJourneys: typeof personJourneys = [
   ['/pages/my/index'],
   ['/pages-my/changeRole/index'],
   ['/pages-my/enterprise/modifyEnterprise'],
@@ -41,34 +41,34 @@ const ofEnterprises: typeof withValues = [
 // The nearest depot has its prices on the home tab.
 test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'], trace: 'off' })
 
-/** Split, so that the browsers share the work. */
+/** The pages are split into this number of tests, which run in parallel. */
 const SHARES = 3
 
-const ofPersons = [...everyPage.map((route): [string, ...string[]] => [route]), ...withValues]
-const shares = Array.from({ length: SHARES }, (_, share) => ofPersons.filter((_, index) => index % SHARES === share))
+const allPersonJourneys = [...everyPage.map((route): [string, ...string[]] => [route]), ...personJourneys]
+const shares = Array.from({ length: SHARES }, (_, share) => allPersonJourneys.filter((_, index) => index % SHARES === share))
 
-for (const [share, roads] of [...shares, ofEnterprises].entries()) {
-  const as = roads === ofEnterprises ? 'enterprise' : 'person'
-  test(`texts stay whole at 130 % and 200 %, on small and usual phones: ${as}, share ${share + 1}`, async ({ page }) => {
+for (const [share, journeys] of [...shares, enterpriseJourneys].entries()) {
+  const identity = journeys === enterpriseJourneys ? 'enterprise' : 'person'
+  test(`all texts are readable at 130 % and 200 %, on small and normal phones: ${identity}, share ${share + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
-    await signIn(page, undefined, as)
+    await signIn(page, undefined, identity)
     const waitUntilLoaded = watchLoading(page)
     for (const name of ['结算提示', '预警提示']) {
-      await page.addLocatorHandler(page.getByRole('dialog', { name }), (tip) => tip.getByRole('button', { name: '我知道了' }).click())
+      await page.addLocatorHandler(page.getByRole('dialog', { name }), (dialog) => dialog.getByRole('button', { name: '我知道了' }).click())
     }
     await page.goto('/')
-    await useSquareSigns(page)
-    await page.addStyleTag({ content: LARGEST })
+    await useSquareCharacters(page)
+    await page.addStyleTag({ content: LARGEST_TYPE })
 
     const faults: string[] = []
     let widths = [390, 320]
-    for (const [route, ...taps] of roads) {
+    for (const [route, ...taps] of journeys) {
       if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
       await page.evaluate((route) => location.replace(`#${route}`), route)
       await waitUntilLoaded()
       for (const name of taps) {
-        const choice = topPage(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
-        await topPage(page).getByRole('button', { name }).or(choice).filter({ visible: true }).first().click()
+        const checkbox = topPage(page).getByRole('checkbox', { name: new RegExp(`${name}$`) })
+        await topPage(page).getByRole('button', { name }).or(checkbox).filter({ visible: true }).first().click()
         await waitUntilLoaded()
       }
       const name = [route.split('?')[0], ...taps].join(' → ')
@@ -76,35 +76,35 @@ for (const [share, roads] of [...shares, ofEnterprises].entries()) {
         await page.setViewportSize({ width, height: 844 })
         faults.push(...(await page.evaluate(measure)).map((fault) => `${name}, ${width} px at ${fault}`))
       }
-      // The next page begins where this one has ended.
+      // The next page starts with the current width. This saves a resize.
       widths = widths.reverse()
     }
     expect(faults).toEqual([])
   })
 }
 
-test('a sum that is agreed to stays in one piece', async ({ page }) => {
+test('the sum in the confirmation of a settlement isn’t broken across lines', async ({ page }) => {
   await signIn(page)
   await page.goto('/#/pages-info/index')
-  await page.addStyleTag({ content: LARGEST })
+  await page.addStyleTag({ content: LARGEST_TYPE })
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
   await topPage(page).getByRole('button', { name: '同意结算' }).first().click()
   const sum = page.getByRole('dialog').locator('.price')
   await expect(sum).toContainText('.')
-  const lines = () =>
+  const countLines = () =>
     sum.evaluate((line) => {
       const range = document.createRange()
       range.selectNodeContents(line.lastChild!)
       return range.getClientRects().length
     })
-  await expect.poll(lines).toBe(1)
+  await expect.poll(countLines).toBe(1)
 })
 
-test('a card that is too narrow is found', async ({ page }) => {
+test('the check reports a card that is too narrow for its text', async ({ page }) => {
   const waitUntilLoaded = watchLoading(page)
   await page.goto('/#/pages-my/about/list')
   await waitUntilLoaded()
-  await page.addStyleTag({ content: LARGEST })
+  await page.addStyleTag({ content: LARGEST_TYPE })
   expect(await page.evaluate(measure)).toEqual([])
   await page.addStyleTag({
     content: '.page--top .page__scroll { white-space: nowrap } .page--top .page__scroll > * { width: 60px; background: #fff }',
@@ -113,88 +113,90 @@ test('a card that is too narrow is found', async ({ page }) => {
 })
 
 /**
- * Not every machine that runs this has Chinese type. Here each sign is a square, as wide as it is high, as on a phone;
- * signs.ttf holds nothing else.
+ * Not every machine that runs the tests has a Chinese font. This font draws each Chinese character as a square, so its width is the
+ * same as on a phone.
  */
-async function useSquareSigns(page: Page): Promise<void> {
-  const font = readFileSync(new URL('signs.ttf', import.meta.url)).toString('base64')
+async function useSquareCharacters(page: Page): Promise<void> {
+  const font = readFileSync(new URL('square-characters.ttf', import.meta.url)).toString('base64')
   await page.evaluate(async (font) => {
     const face = new FontFace('PingFang SC', `url(data:font/ttf;base64,${font})`, { unicodeRange: 'U+3000-9FFF, U+FF00-FFEF' })
     document.fonts.add(await face.load())
   }, font)
 }
 
-// ---- in the page ----
+// ---- runs in the browser ----
 
-/** What is wrong with the texts of the page on the screen, at each size of type. */
+/** Returns the layout faults of all texts on the top page, at 200 % and 130 %. */
 async function measure(): Promise<string[]> {
   const SHORTENED = 'is shortened'
-  // What follows the width of the screen has done so.
+  // Wait until scripts have adapted the layout to the new width.
   for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
-  // Up to 130 % every text can be read to its end.
-  const largest = faultsNow()
+  // Shortened texts are a fault only up to 130 %.
+  const faultsAt200 = findFaults()
     .filter((fault) => !fault.endsWith(SHORTENED))
     .map((fault) => `200 %: ${fault}`)
-  const type = document.head.appendChild(document.createElement('style'))
-  type.textContent = 'html:root, html:root * { text-size-adjust: 130% !important }'
-  const large = faultsNow().map((fault) => `130 %: ${fault}`)
-  type.remove()
-  return [...largest, ...large]
+  const style = document.head.appendChild(document.createElement('style'))
+  style.textContent = 'html:root, html:root * { text-size-adjust: 130% !important }'
+  const faultsAt130 = findFaults().map((fault) => `130 %: ${fault}`)
+  style.remove()
+  return [...faultsAt200, ...faultsAt130]
 
-  function faultsNow(): string[] {
-    const found = [...document.querySelectorAll<HTMLInputElement>('.page--top input:placeholder-shown')]
-      .filter(isTooShort)
+  function findFaults(): string[] {
+    const faults = [...document.querySelectorAll<HTMLInputElement>('.page--top input:placeholder-shown')]
+      .filter(isTooNarrow)
       .map((field) => `“${field.placeholder}” ${SHORTENED}`)
-    const whole: string[] = []
-    const shortened: string[] = []
-    let before: { said: string; lines: DOMRect[]; layer: Element | null }[] = []
+    const fullTexts: string[] = []
+    const shortenedTexts: string[] = []
+    let previousTexts: { content: string; lines: DOMRect[]; layer: Element | null }[] = []
     const texts = document.createTreeWalker(document.querySelector('.page--top')!, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
       const text = texts.currentNode as Text
       const parent = text.parentElement!
-      const said = text.data.trim()
-      if (!/[\p{L}\p{N}]/u.test(said) || parent.closest('[inert], [aria-hidden=true], svg')) continue
+      const content = text.data.trim()
+      if (!/[\p{L}\p{N}]/u.test(content) || parent.closest('[inert], [aria-hidden=true], svg')) continue
       if (!parent.checkVisibility({ visibilityProperty: true, opacityProperty: true, contentVisibilityAuto: true })) continue
       const range = document.createRange()
       range.selectNodeContents(text)
-      const shown = parent.getBoundingClientRect()
-      const lines = [...range.getClientRects()].filter(({ width, top }) => width > 1 && top < shown.bottom)
+      const box = parent.getBoundingClientRect()
+      const lines = [...range.getClientRects()].filter(({ width, top }) => width > 1 && top < box.bottom)
       if (!lines.length) continue
 
-      const layer = layerOf(parent)
-      const under = before.find((other) => other.layer === layer && other.lines.some((one) => lines.some((line) => overlap(one, line))))
-      const trouble =
-        lines.length > 3 && said.length / lines.length < 1.6 ? 'is squeezed' : troubleOf(parent, range.getBoundingClientRect())
-      if (trouble === SHORTENED) shortened.push(said)
-      else whole.push(said)
-      if (trouble && trouble !== SHORTENED) found.push(`“${said.slice(0, 20)}” ${trouble}`)
-      if (isBroken(text)) found.push(`“${said.slice(0, 20)}” breaks within a figure`)
-      if (under) found.push(`“${said.slice(0, 20)}” lies over “${under.said.slice(0, 20)}”`)
-      before = [{ said, lines, layer }, ...before.slice(0, 11)]
+      const layer = findLayer(parent)
+      const covered = previousTexts.find(
+        (other) => other.layer === layer && other.lines.some((otherLine) => lines.some((line) => overlap(otherLine, line))),
+      )
+      const fault =
+        lines.length > 3 && content.length / lines.length < 1.6 ? 'is squeezed' : findBoxFault(parent, range.getBoundingClientRect())
+      if (fault === SHORTENED) shortenedTexts.push(content)
+      else fullTexts.push(content)
+      if (fault && fault !== SHORTENED) faults.push(`“${content.slice(0, 20)}” ${fault}`)
+      if (hasBrokenNumber(text)) faults.push(`“${content.slice(0, 20)}” breaks within a number`)
+      if (covered) faults.push(`“${content.slice(0, 20)}” overlaps “${covered.content.slice(0, 20)}”`)
+      previousTexts = [{ content, lines, layer }, ...previousTexts.slice(0, 11)]
     }
-    // What stands in full elsewhere on the page may be short here.
-    const lost = shortened.filter((said) => !whole.some((other) => other.includes(said)))
-    return [...found, ...lost.map((said) => `“${said.slice(0, 20)}” ${SHORTENED}`)]
+    // A text may be shortened if the page also shows it in full.
+    const unreadable = shortenedTexts.filter((content) => !fullTexts.some((fullText) => fullText.includes(content)))
+    return [...faults, ...unreadable.map((content) => `“${content.slice(0, 20)}” ${SHORTENED}`)]
   }
 
-  /** One would read 25.9 in place of 25.90. */
-  function isBroken(text: Text): boolean {
-    return [...text.data.matchAll(/\d[\d,.]*/g)].some(({ 0: figure, index }) => {
-      if (!/^\d[\d,]*[,.]\d+$/.test(figure)) return false
+  /** Whether a number with decimals is broken across lines, so the user could misread 25.90 as 25.9. */
+  function hasBrokenNumber(text: Text): boolean {
+    return [...text.data.matchAll(/\d[\d,.]*/g)].some(({ 0: number, index }) => {
+      if (!/^\d[\d,]*[,.]\d+$/.test(number)) return false
       const range = document.createRange()
       range.setStart(text, index)
-      range.setEnd(text, index + figure.length)
+      range.setEnd(text, index + number.length)
       return new Set([...range.getClientRects()].filter(({ width }) => width > 1).map(({ top }) => Math.round(top))).size > 1
     })
   }
 
-  /** A field tells what belongs into it. */
-  function isTooShort(field: HTMLInputElement): boolean {
+  /** Whether the field is too narrow for its placeholder. */
+  function isTooNarrow(field: HTMLInputElement): boolean {
     if (!field.checkVisibility() || field.closest('[inert]')) return false
     const text = document.createElement('span')
     text.textContent = field.placeholder
     const { fontSize } = getComputedStyle(field, '::placeholder')
-    // The size is that of the larger type already.
+    // The computed font size already includes the text size setting.
     text.style.cssText = `position: absolute; visibility: hidden; white-space: nowrap; font-size: ${fontSize}; text-size-adjust: 100% !important`
     field.after(text)
     const { width } = text.getBoundingClientRect()
@@ -203,14 +205,14 @@ async function measure(): Promise<string[]> {
     return width > field.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight) + 1.5
   }
 
-  function overlap(one: DOMRect, other: DOMRect): boolean {
-    const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
-    const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
-    return across > 3 && down > Math.min(one.height, other.height) / 2
+  function overlap(first: DOMRect, second: DOMRect): boolean {
+    const width = Math.min(first.right, second.right) - Math.max(first.left, second.left)
+    const height = Math.min(first.bottom, second.bottom) - Math.max(first.top, second.top)
+    return width > 3 && height > Math.min(first.height, second.height) / 2
   }
 
-  /** Bars and badges lie over the page on purpose, and what is scrolled or swiped away lies under what is around it. */
-  function layerOf(element: Element | null): Element | null {
+  /** Texts may overlap on different layers: bars and badges cover the page on purpose, and scrolled content moves below others. */
+  function findLayer(element: Element | null): Element | null {
     while (element && !element.matches('.van-swipe-item')) {
       const { position, overflow } = getComputedStyle(element)
       if (/absolute|fixed|sticky/.test(position) || /auto|scroll/.test(overflow)) break
@@ -219,29 +221,29 @@ async function measure(): Promise<string[]> {
     return element
   }
 
-  /** Goes from the text outwards, up to the edge of the screen. */
-  function troubleOf(from: HTMLElement, text: DOMRect): string {
+  /** Compares the text with each box around it, from the innermost one to the screen. Returns nothing if it fits. */
+  function findBoxFault(from: HTMLElement, text: DOMRect): string {
     let canScrollDown = false
     for (let box: HTMLElement | null = from; box && box !== document.body; box = box.parentElement) {
       const style = getComputedStyle(box)
       if (style.display === 'inline' || style.display === 'contents') continue
       const edge = box.getBoundingClientRect()
-      // The title of a page may be short, and so may another panel of a row that is swiped.
+      // Page titles may be shortened. Panels of a carousel that aren't on the screen don't count.
       if (text.left >= edge.right || text.right <= edge.left || box.matches('.page-bar h1')) return ''
       if (style.webkitLineClamp !== 'none' && box.scrollHeight > box.clientHeight + 4) return SHORTENED
       if (/auto|scroll/.test(style.overflowX) && box.scrollWidth > box.clientWidth) return ''
-      // Swiped panels got their width when the page opened.
+      // A carousel sets the width of its panels when the page opens, so it doesn't follow a resize.
       if (box.matches('.van-swipe-item') && Math.abs(edge.width - box.closest('.van-swipe')!.clientWidth) > 1) return ''
       if (box.matches('.van-swipe') && (text.top >= edge.bottom || text.bottom <= edge.top)) return ''
       canScrollDown ||= /auto|scroll/.test(style.overflowY)
       const name = `.${box.className.split(' ').slice(0, 2).join('.')}`
-      const leaves = text.right > edge.right + 1.5 || text.left < edge.left - 1.5
-      const falls = !canScrollDown && text.bottom > edge.bottom + 4
-      if ((leaves || falls) && /hidden|clip/.test(style.overflow))
+      const isTooWide = text.right > edge.right + 1.5 || text.left < edge.left - 1.5
+      const isTooLow = !canScrollDown && text.bottom > edge.bottom + 4
+      if ((isTooWide || isTooLow) && /hidden|clip/.test(style.overflow))
         return style.textOverflow === 'ellipsis' ? SHORTENED : `is cut off by ${name}`
       const isCard = style.backgroundColor !== 'rgba(0, 0, 0, 0)' || parseFloat(style.borderLeftWidth) > 0
-      if (isCard && leaves) return `leaves ${name}`
-      if (isCard && falls) return `falls out of ${name}`
+      if (isCard && isTooWide) return `leaves ${name}`
+      if (isCard && isTooLow) return `extends below ${name}`
     }
     return text.right > document.body.getBoundingClientRect().right + 1 ? 'leaves the screen' : ''
   }

@@ -1,17 +1,17 @@
 import { expect, test } from '@playwright/test'
 import { expectRoute, open, signIn, tap, topPage } from './helpers'
 
-test('the portal shows what is overdue first, and leads from there to the loan and to how it is repaid', async ({ page }) => {
+test('a farmer sees the overdue amount first, and opens the loan and the repayment instructions from there', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-loan/index')
-  const owed = topPage(page).locator('.portal-owed')
-  await expect(owed.getByRole('radio', { name: '逾期本金' })).toBeChecked()
-  const overdue = (await owed.locator('.figure').textContent())!.trim()
-  expect(overdue).toMatch(/^￥[1-9]/)
+  const debts = topPage(page).locator('.portal-owed')
+  await expect(debts.getByRole('radio', { name: '逾期本金' })).toBeChecked()
+  const overdueAmount = (await debts.locator('.figure').textContent())!.trim()
+  expect(overdueAmount).toMatch(/^￥[1-9]/)
 
   await tap(page, '去还款')
   const loan = topPage(page).locator('.loan-card').filter({ hasText: '借款已逾期，请尽快还款' })
-  await expect(loan).toContainText(`待还本金${overdue}`)
+  await expect(loan).toContainText(`待还本金${overdueAmount}`)
   await loan.getByRole('button', { name: '借款详情' }).click()
   await expectRoute(page, '/pages-loan/loanRecord/details')
   await expect(topPage(page).getByText('借款已逾期，请尽快还款')).toBeVisible()
@@ -21,7 +21,7 @@ test('the portal shows what is overdue first, and leads from there to the loan a
   await expect(topPage(page).getByRole('img', { name: '如何还款' })).toBeVisible()
 })
 
-test('in the new year what was lent in autumn is still found, and nothing is repaid that was never lent', async ({ page }) => {
+test('in January a farmer still finds last autumn’s loans, and can’t repay a loan that was never paid out', async ({ page }) => {
   await signIn(page)
   await page.clock.setFixedTime(new Date(new Date().getFullYear() + 1, 0, 5))
   await open(page, '/pages-loan/loanRecord/index')
@@ -32,13 +32,13 @@ test('in the new year what was lent in autumn is still found, and nothing is rep
   await expect(topPage(page).getByRole('button', { name: '还 款' })).toHaveCount(0)
 })
 
-test('a guest sees what is on offer, and no amounts', async ({ page }) => {
+test('a guest sees the loan products but no amounts', async ({ page }) => {
   await open(page, '/pages-loan/index')
   await expect(topPage(page).getByText('￥******')).toBeVisible()
   await tap(page, '申请额度')
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  // The portal is still there.
+  // Refusing to sign in leaves the portal open.
   await topPage(page).getByRole('radio', { name: 'Marloft' }).click()
   await expect(topPage(page).getByText('粮食代采贷')).toBeVisible()
   await expect(topPage(page).getByText('仓单质押贷')).toBeHidden()

@@ -1,5 +1,5 @@
-// A loan on grain in store: applied for, signed, paid out, its grain released as it is repaid, and more of it added where it
-// has lost its value.
+// A loan that is secured by warehouse receipts: from the application to the repayment, which releases the receipts. If the grain
+// loses value, the farmer pledges more receipts.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
@@ -22,8 +22,8 @@ async function chooseBranch(page: Page): Promise<void> {
   await expectRoute(page, '/pages-finance/applyLoan/index')
 }
 
-/** The last look, which can't be passed over at once. */
-async function apply(page: Page, ...terms: string[]): Promise<void> {
+/** Submits the application. The last dialog shows the terms, and can be confirmed only after some seconds. */
+async function submitApplication(page: Page, ...terms: string[]): Promise<void> {
   await tap(page, '提交申请')
   for (const term of terms) await expect(dialog(page)).toContainText(term)
   await dialog(page).getByRole('button', { name: '确认', exact: true }).click({ timeout: 20_000 })
@@ -37,7 +37,7 @@ async function openNewest(page: Page, state: string): Promise<void> {
     .click()
 }
 
-test('a loan keeps its figures from the form to the last repayment, though a refusal and a lost answer come in between', async ({
+test('a farmer borrows against stored grain and repays, and all pages show the same amounts despite a refusal and a lost response', async ({
   page,
 }) => {
   test.slow()
@@ -53,7 +53,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await topPage(page).getByLabel('借款用途').fill('购买种子化肥')
   await topPage(page).getByLabel('受托支付账户名').fill('绥化农资公司')
   await topPage(page).getByLabel('受托支付账号').fill('6228480017352016418')
-  // A look at the banks decides nothing.
+  // Opening and closing the list of banks selects nothing.
   await field(page, '开户行').click()
   await expect(dialog(page)).toContainText('选择银行')
   await page.goBack()
@@ -61,9 +61,9 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await page.goBack()
   await expect(field(page, '开户行')).toContainText('请选择')
   await chooseBranch(page)
-  const choice = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   await tap(page, '上传合同')
-  await (await choice).setFiles('sandbox/documents/businessLicence.png')
+  await (await fileChooser).setFiles('sandbox/documents/businessLicence.png')
   await expect(topPage(page).getByRole('button', { name: '删除图片' })).toHaveCount(1)
   await topPage(page)
     .getByRole('checkbox', { name: /个人信息收集协议/ })
@@ -83,15 +83,15 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
     '绥化市望奎支行',
   ]
   await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
-  await apply(page, ...terms)
+  await submitApplication(page, ...terms)
   await expect(page.getByText('资方系统维护中')).toBeVisible()
-  // The grain is chosen anew; all that was typed stays.
+  // After a refusal the receipts must be selected again. All other input is still there.
   await expect(topPage(page).getByText('请选择仓单', { exact: true })).toBeVisible()
   await chooseReceipts(page)
   await expect(amount).toHaveValue('150000.00')
   await expect(field(page, '开户行')).toContainText('绥化市望奎支行')
   await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'loseResponse' })
-  await apply(page, ...terms)
+  await submitApplication(page, ...terms)
   await expect(topPage(page)).toContainText('等待审核')
   await expect(topPage(page)).toContainText('150,000.00')
 
@@ -105,7 +105,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await expect(topPage(page)).toContainText('￥156,525.00')
   await expect(topPage(page).getByRole('button', { name: '仓单解押' })).toHaveCount(0)
 
-  // Whoever has read where to pay does so. Half of it frees the smallest of the receipts and none besides.
+  // The sandbox repays half of a loan after the farmer has opened its page. That releases only the smallest receipt.
   await advanceSandbox(page, phone, 5)
   await openNewest(page, '已放款')
   await expect(topPage(page)).toContainText('￥81,525.00')
@@ -130,7 +130,7 @@ test('a loan keeps its figures from the form to the last repayment, though a ref
   await expect(topPage(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
 })
 
-test('no loan goes out before it is known who gets the money, and what the lender charges by then', async ({ page }) => {
+test('a farmer can’t apply for a loan before the bank account is loaded, and confirms the lender’s current fee', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-finance/index')
   await failNext(page, phone, { match: 'bank/list', code: '500', message: '系统维护中', times: 2 })
@@ -151,18 +151,18 @@ test('no loan goes out before it is known who gets the money, and what the lende
   await tap(page, '提交申请')
   await expect(dialog(page)).toContainText('收款账号')
 
-  // The lender charges more by the time of the yes: that is another agreement.
+  // The lender raises the fee while the dialog is open, so the farmer has to confirm again.
   await expect(dialog(page)).toContainText('每年收取0.3%的服务费')
   await page.route('**/pledgeFeeText/**', (route) => route.fulfill({ json: { code: 200, message: '每年收取0.5%的服务费' } }))
-  const yes = dialog(page).getByRole('button', { name: '确认', exact: true })
-  await yes.click()
+  const confirmButton = dialog(page).getByRole('button', { name: '确认', exact: true })
+  await confirmButton.click()
   await expect(dialog(page)).toContainText('刚刚有变化')
   await expect(dialog(page)).toContainText('每年收取0.5%的服务费')
-  await yes.click()
+  await confirmButton.click()
   await expect(topPage(page)).toContainText('等待审核')
 })
 
-test('an application that came back is known by its new state once it was changed, and pays to no card that was let go', async ({
+test('a farmer corrects a rejected application, which then waits for review again and pays to a card that is still bound', async ({
   page,
 }) => {
   await signIn(page)
@@ -176,7 +176,7 @@ test('an application that came back is known by its new state once it was change
   await openNewest(page, '驳回')
   await expect(topPage(page)).toContainText('借款用途请写具体')
   await tap(page, '修改申请')
-  // What it asks for can be borrowed again, and isn't counted beside that.
+  // The amount of a rejected application counts as available credit, not as applied for.
   await expect(topPage(page).locator('.loan-credit')).toContainText('可用额度')
   await expect(topPage(page).locator('.loan-credit')).not.toContainText('申请中')
   await expect(topPage(page)).toContainText(/收款账号\s*621799/)
@@ -188,7 +188,7 @@ test('an application that came back is known by its new state once it was change
   await expect(topPage(page).getByRole('button', { name: '修改申请' })).toHaveCount(0)
 })
 
-test('grain is added to a loan whose pledge has lost its value, and the warning goes', async ({ page }) => {
+test('a farmer pledges more receipts for a loan whose grain has lost value, and the warning disappears', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-finance/my/account')
   await tap(page, '去还款')
@@ -208,10 +208,10 @@ test('grain is added to a loan whose pledge has lost its value, and the warning 
   await expect(topPage(page).getByRole('button', { name: '增补仓单' })).toHaveCount(0)
 })
 
-test('nobody repays what isn’t paid out yet or is settled, and a settled loan gives its grain back', async ({ page }) => {
+test('a loan can’t be repaid before it is paid out or after it is repaid, and a repaid loan releases its receipts', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-finance/my/list')
-  const owesNothing = async () => {
+  const expectNoRepayment = async () => {
     const id = new URLSearchParams(page.url().split('?')[1]).get('id')
     await open(page, `/pages-finance/my/repay-detail?id=${id}`)
     await expect(topPage(page)).toContainText('现在不用还款')
@@ -219,7 +219,7 @@ test('nobody repays what isn’t paid out yet or is settled, and a settled loan 
   await card(page, '￥200,000.00').getByRole('button', { name: '审核中' }).click()
   await expect(topPage(page).getByRole('button', { name: '查看申请进度' })).toBeVisible()
   await expect(topPage(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
-  await owesNothing()
+  await expectNoRepayment()
 
   await open(page, '/pages-finance/my/list?status=CLOSEOFF')
   await card(page, '已结清').getByRole('button').first().click()
@@ -229,5 +229,5 @@ test('nobody repays what isn’t paid out yet or is settled, and a settled loan 
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages-finance/my/detail')
   await expect(topPage(page)).toContainText('暂无仓单')
-  await owesNothing()
+  await expectNoRepayment()
 })

@@ -1,9 +1,9 @@
-// With slow responses or no connection, each submission happens once, and the user learns how it ended.
+// With slow responses or no connection, each submission happens once, the user learns its outcome, and pages load later.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, open, releaseDelayed, signIn, tap, topPage } from './helpers'
 
-async function fillBooking(page: Page, send = true): Promise<void> {
+async function fillBooking(page: Page, submit = true): Promise<void> {
   await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()
   await expectRoute(page, '/pages-appointment/appointment')
   await topPage(page).getByLabel('司机电话').fill('13800001111')
@@ -11,7 +11,7 @@ async function fillBooking(page: Page, send = true): Promise<void> {
   // A truck gets its minimum while the form is being filled in.
   await expect(tonnes).toHaveValue('35')
   await tonnes.fill('40')
-  if (send) await tap(page, '确认提交')
+  if (submit) await tap(page, '确认提交')
 }
 
 /** The states of one driver's trucks: 1 waits for the driver, 5 is cancelled. */
@@ -22,7 +22,7 @@ const bookings = (page: Page) =>
     return (await reply.json()).data.map(({ status }: { status: string }) => status)
   })
 
-test('going back during a slow response and booking the same again books once', async ({ page }) => {
+test('only one booking is made when a seller goes back during a slow response and submits it again', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
   await failNext(page, phone, { match: 'control/save', effect: 'delay' })
@@ -41,20 +41,20 @@ test('going back during a slow response and booking the same again books once', 
   expect(await bookings(page)).toHaveLength(1)
 })
 
-test('two tabs that book the same at once book once, and the second one asks', async ({ page, context }) => {
+test('two tabs that submit the same booking at once book once, and the second tab asks', async ({ page, context }) => {
   await signIn(page)
-  const other = await context.newPage()
-  for (const tab of [page, other]) {
+  const otherTab = await context.newPage()
+  for (const tab of [page, otherTab]) {
     await open(tab, '/pages-appointment/grainSellerIndex')
     await fillBooking(tab, false)
   }
-  await Promise.all([page, other].map((tab) => tap(tab, '确认提交')))
+  await Promise.all([page, otherTab].map((tab) => tap(tab, '确认提交')))
   const question = (tab: Page) => tab.getByRole('dialog').getByRole('button', { name: '不用了' })
-  await expect.poll(async () => (await question(page).count()) + (await question(other).count())).toBe(1)
+  await expect.poll(async () => (await question(page).count()) + (await question(otherTab).count())).toBe(1)
   expect(await bookings(page)).toEqual(['1'])
 })
 
-test('a booking that was cancelled can be made again without a question', async ({ page }) => {
+test('a seller repeats a cancelled booking without being asked', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
@@ -98,4 +98,58 @@ test('without a connection the app says that nothing was sent, and keeps the for
   await context.setOffline(false)
   await tap(page, '提交')
   await expect(page.getByText('评价成功')).toBeVisible()
+})
+
+test('a user who goes back during a slow submission isn’t blocked, and the late response opens no page', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages/my/index')
+  await topPage(page).getByText('服务评价').click()
+  await topPage(page).getByRole('button', { name: '评价' }).first().click()
+  await topPage(page).getByRole('radio').last().click()
+  await topPage(page).getByLabel('我的评价').fill('测得准')
+  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'delay' })
+  await topPage(page).getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('加载中')).toBeVisible()
+
+  await topPage(page).getByRole('button', { name: '返回' }).click()
+  await expectRoute(page, '/pages-my/evaluation/index')
+  await expect(page.getByText('加载中')).toBeHidden()
+  await releaseDelayed(page, phone)
+  await expect(page.getByText('评价成功')).toBeVisible()
+  await expectRoute(page, '/pages-my/evaluation/index')
+  await expect(topPage(page).locator('article').first()).toContainText('已评价')
+})
+
+test('the home page loads its menu when the connection is back', async ({ page, context }) => {
+  await page.route(/\/gw\//, (route) => route.abort())
+  await open(page, '/pages/home/index')
+  await expect(topPage(page).getByText('功能没有加载出来')).toBeVisible()
+  await context.setOffline(true)
+  await page.unrouteAll()
+  await context.setOffline(false)
+  await expect(topPage(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
+})
+
+test('a page loads a little later if its requests fail again right after the connection is back', async ({ page, context }) => {
+  await open(page, '/pages-adviser/index')
+  await context.setOffline(true)
+  await page.evaluate(() => (location.hash = '/pages-my/help/list'))
+  await expect(
+    topPage(page)
+      .getByText('请检查网络')
+      .or(topPage(page).getByRole('button', { name: '再试一次' }))
+      .first(),
+  ).toBeVisible()
+  let isFailing = true
+  await page.route(/\/(gw|assets)\//, (route) => (isFailing ? route.abort() : route.continue()))
+  await context.setOffline(false)
+  await page.waitForTimeout(1000)
+  isFailing = false
+  const help = topPage(page).getByText('怎样预约送粮')
+  const reopenButton = topPage(page).getByRole('button', { name: '重新打开' })
+  // The browser may refuse to fetch a script again until the app reloads. The page then has a button for that.
+  await expect(async () => {
+    if (await reopenButton.isVisible()) await reopenButton.click({ timeout: 1000 })
+    await expect(help).toBeVisible({ timeout: 9000 })
+  }).toPass({ timeout: 40_000 })
 })

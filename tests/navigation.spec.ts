@@ -2,12 +2,12 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, open, signIn, topPage } from './helpers'
 
-test('an unknown address, a broken query and a reload end on a usable page', async ({ page }) => {
+test('an unknown address, an invalid query and a reload lead to a usable page', async ({ page }) => {
   await page.goto('/#/no/such/page?x=%zz')
   await topPage(page).getByText('回到首页').click()
   await expectRoute(page, '/pages/home/index')
 
-  // Signing pages can't be opened by a link, nor again by a reload.
+  // Signing pages can't be opened by a link or a reload.
   await page.goto('/#/pages-bank/esign/esign-view?url=https%3A%2F%2Fevil.example')
   await page.reload()
   await expectRoute(page, '/pages-bank/serviceContract/index')
@@ -15,17 +15,17 @@ test('an unknown address, a broken query and a reload end on a usable page', asy
   await expectRoute(page, '/pages-kestrova/contract-list')
 })
 
-test('what was lost on the way to a page is asked for again', async ({ page }) => {
-  // Browsers don't ask again for a script that they couldn't fetch once.
+test('a script that failed to load is fetched again', async ({ page }) => {
+  // Browsers don't retry a dynamic import that failed once.
   await page.route(/\/pageFiles-/, (route) => route.abort(), { times: 1 })
   await page.goto('/#/platforms/app-plus/login')
   await expect(topPage(page).getByLabel('手机号')).toBeVisible()
 })
 
-test('a tab that was opened without a connection comes with it', async ({ page, context }) => {
+test('a tab that was opened offline loads when the connection is back', async ({ page, context }) => {
   await page.route(/\/pageFiles-/, (route) => route.abort())
   await open(page, '/pages/home/index')
-  // With a route the browser keeps no files: what it has fetched, but not run yet, would be lost for good.
+  // Playwright's routes disable the HTTP cache, so a script that is fetched but not run yet couldn't be loaded offline.
   await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await topPage(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
@@ -36,7 +36,7 @@ test('a tab that was opened without a connection comes with it', async ({ page, 
   await expect(topPage(page).locator('h3').first()).toBeVisible()
 })
 
-test('a page of a former release leads to the new one', async ({ page }) => {
+test('a page whose script was removed by a new release offers to reload the app', async ({ page }) => {
   await open(page, '/pages-my/help/list')
   await page.route(/\/assets\/login-/, (route) => route.fulfill({ status: 404 }))
   await page.evaluate(() => (location.hash = '#/platforms/app-plus/login'))
@@ -46,7 +46,21 @@ test('a page of a former release leads to the new one', async ({ page }) => {
   await expect(topPage(page).getByLabel('手机号')).toBeVisible()
 })
 
-test('a page below keeps its place and what was typed, for every way back', async ({ page }) => {
+test('a double tap on the back button closes only one page', async ({ page }) => {
+  await open(page, '/pages/my/index')
+  await topPage(page).getByText('关于Varrow').last().click()
+  await topPage(page).getByText('帮助中心').click()
+  await expectRoute(page, '/pages-my/help/list')
+  const back = topPage(page).getByRole('button', { name: '返回' })
+  await back.click({ trial: true })
+  const { x, y, width, height } = (await back.boundingBox())!
+  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + width / 2, y + height / 2)
+  await expectRoute(page, '/pages-my/about/list')
+  await page.goBack()
+  await expectRoute(page, '/pages/my/index')
+})
+
+test('a covered page keeps its scroll position and input, with the browser’s back button and the app’s', async ({ page }) => {
   await open(page, '/platforms/app-plus/login')
   await topPage(page).getByLabel('手机号').fill('1380')
   await topPage(page).getByText('《', { exact: false }).first().click()
@@ -65,20 +79,20 @@ test('a page below keeps its place and what was typed, for every way back', asyn
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(300)
 })
 
-test('the browser’s way back and on leads through the pages as they were opened, however quickly', async ({ page }) => {
-  const [about, papers, help] = ['/pages-my/about/list', '/pages-agreement/qualify-info', '/pages-my/help/list']
+test('the browser’s back and forward buttons follow the order in which pages were opened, even in quick succession', async ({ page }) => {
+  const [about, certificates, help] = ['/pages-my/about/list', '/pages-agreement/qualify-info', '/pages-my/help/list']
   await open(page, about)
   await topPage(page).getByText('资质证照信息').click()
-  await expectRoute(page, papers)
-  // By a link of the browser's own, and then by one of the app.
+  await expectRoute(page, certificates)
+  // The first page opens by a change of the address, the second by a tap in the app.
   await page.evaluate((route) => (location.hash = route), about)
   await expectRoute(page, about)
   await topPage(page).getByText('资质证照信息').click()
-  await expectRoute(page, papers)
+  await expectRoute(page, certificates)
   await page.evaluate(() => (history.back(), history.back()))
-  await expectRoute(page, papers)
+  await expectRoute(page, certificates)
   await page.evaluate(() => history.go(2))
-  await expectRoute(page, papers)
+  await expectRoute(page, certificates)
   await topPage(page).getByRole('button', { name: '返回' }).click()
   await page.goBack()
   await expectRoute(page, about)
@@ -88,7 +102,7 @@ test('the browser’s way back and on leads through the pages as they were opene
   await expect(page).toHaveURL(new RegExp(`#${help}$`))
 })
 
-test('the browser’s way back asks where the arrow of the page does', async ({ page }) => {
+test('the browser’s back button asks about unsaved input, like the page’s back arrow', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/home/index')
   await topPage(page).getByRole('button', { name: '成为顾问' }).click()
@@ -113,44 +127,44 @@ test.describe('on a wide screen', () => {
   })
 })
 
-for (const way of ['finger', 'mouse'] as const) {
-  test.describe(way, () => {
-    test.use({ hasTouch: way === 'finger', isMobile: way === 'finger' })
+for (const pointer of ['finger', 'mouse'] as const) {
+  test.describe(pointer, () => {
+    test.use({ hasTouch: pointer === 'finger', isMobile: pointer === 'finger' })
 
-    test('pulled down it is fresh, scrolled to the end it goes on', async ({ page }) => {
-      const loads: number[] = []
+    test('pulling the list down refreshes it, and scrolling to its end loads the next page', async ({ page }) => {
+      const requestedPages: number[] = []
       page.on('request', (request) => {
-        if (request.url().endsWith('queryInfoByPage')) loads.push(request.postDataJSON().page.pageNo)
+        if (request.url().endsWith('queryInfoByPage')) requestedPages.push(request.postDataJSON().page.pageNo)
       })
       await open(page, '/pages/consult/index')
       await expect(topPage(page).locator('h3').nth(3)).toBeVisible()
-      loads.length = 0
-      await drag(page, 200, 500, way)
-      await expect.poll(() => loads).toEqual([1])
+      requestedPages.length = 0
+      await drag(page, 200, 500, pointer)
+      await expect.poll(() => requestedPages).toEqual([1])
       await topPage(page).locator('h3').last().scrollIntoViewIfNeeded()
-      await expect.poll(() => loads).toEqual([1, 2])
+      await expect.poll(() => requestedPages).toEqual([1, 2])
     })
   })
 }
 
-async function drag(page: Page, from: number, to: number, way: 'finger' | 'mouse'): Promise<void> {
+async function drag(page: Page, from: number, to: number, pointer: 'finger' | 'mouse'): Promise<void> {
   const steps = Array.from({ length: 11 }, (_, step) => from + ((to - from) * step) / 10)
-  if (way === 'mouse') {
+  if (pointer === 'mouse') {
     await page.mouse.move(195, from)
     await page.mouse.down()
     for (const y of steps) await page.mouse.move(195, y)
     await page.mouse.up()
     return
   }
-  const tools = await page.context().newCDPSession(page)
+  const devTools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-    tools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] })
+    devTools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] })
   await touch('touchStart', from)
   for (const y of steps) await touch('touchMove', y)
   await touch('touchEnd')
 }
 
-test('a sheet has a name and the focus, and going back closes it before the page', async ({ page }) => {
+test('a sheet has a name and the focus, and going back closes only the sheet', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/address/index')
   await expect(topPage(page).getByRole('heading', { name: '联系地址' })).toBeFocused()
@@ -160,7 +174,7 @@ test('a sheet has a name and the focus, and going back closes it before the page
   await expect(sheet).toBeFocused()
   for (let step = 0; step < 8; step++) {
     await page.keyboard.press('Tab')
-    // Behind its last button comes the browser, then the sheet again.
+    // After the sheet's last button, the focus moves to the browser's own buttons and then back to the sheet.
     expect(await page.evaluate(() => document.activeElement!.matches('body, [role=dialog], [role=dialog] *'))).toBe(true)
   }
   await page.goBack()
@@ -169,7 +183,7 @@ test('a sheet has a name and the focus, and going back closes it before the page
   await expect(opener).toBeFocused()
 })
 
-test('a page is within reach again when a question closes without fading, as on a busy phone', async ({ page }) => {
+test('a page accepts taps again when a dialog closes without its fade-out, as on a busy phone', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-dopra/beforehand/reservationList')
   const opener = topPage(page).getByRole('button', { name: '取消预约单' }).first()
@@ -182,7 +196,7 @@ test('a page is within reach again when a question closes without fading, as on 
   await opener.click({ timeout: 5000 })
 })
 
-test('going back closes a sheet that a tap beside it leaves open', async ({ page }) => {
+test('going back closes a sheet that doesn’t close by a tap outside it', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/personal')
   await topPage(page).locator('.province-city-area').getByRole('button').click()
@@ -193,7 +207,7 @@ test('going back closes a sheet that a tap beside it leaves open', async ({ page
   await expectRoute(page, '/pages-my/personal')
 })
 
-test('a reply that can’t be drawn says so, and can be asked for again', async ({ page }) => {
+test('a page that can’t render its data shows an error and a retry button', async ({ page }) => {
   await signIn(page)
   await page.route('**/noticeGroupByCategory', (route) => route.fulfill({ json: { code: '10000', data: '系统维护' } }), { times: 1 })
   await open(page, '/pages-message/index')
@@ -201,19 +215,19 @@ test('a reply that can’t be drawn says so, and can be asked for again', async 
   await expect(topPage(page).getByText('清除未读')).toBeVisible()
 })
 
-for (const [route, call, data, rest] of [
+for (const [route, endpoint, data, otherContent] of [
   ['/pages/home/index', 'banner/enabled', [null, { id: 1, ossPath: null, routePath: null }], '活动图片1'],
   ['/pages/home/index', 'getEnabledMenuTree', [null, { menuId: 1, menuName: '卖粮', menuSort: 1, children: [null] }], '卖粮'],
   ['/pages-autumn-order/sign/order-list', 'getRegionList', { none: true }, '我要签订订单'],
   ['/pages-settlement/settle-calculator', 'queryDopraPrice', { none: true }, '挂牌价没有加载出来，点击重试'],
 ] as const) {
-  test(`an odd reply to ${call} leaves the rest of its page`, async ({ page, context }) => {
-    // The nearest depot is the one that is asked about.
+  test(`malformed data from ${endpoint} leaves the rest of the page usable`, async ({ page, context }) => {
+    // With a location, the page requests the prices of the nearest depot.
     await context.grantPermissions(['geolocation'])
     await context.setGeolocation({ latitude: 46.2, longitude: 127.1 })
     await signIn(page)
-    await page.route(`**/${call}*`, (route) => route.fulfill({ json: { code: '10000', data } }))
+    await page.route(`**/${endpoint}*`, (route) => route.fulfill({ json: { code: '10000', data } }))
     await open(page, route)
-    await expect(topPage(page).getByText(rest).or(topPage(page).getByAltText(rest)).first()).toBeVisible()
+    await expect(topPage(page).getByText(otherContent).or(topPage(page).getByAltText(otherContent)).first()).toBeVisible()
   })
 }

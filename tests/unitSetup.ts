@@ -1,35 +1,35 @@
-// Before each file of unit tests.
+// Runs before each unit test file.
 import { format } from 'node:util'
 import { afterAll, afterEach, vi } from 'vitest'
 
-// What waits for later, as the page stack does, must not wake up when the test's browser is gone.
-const waiting = new Set<ReturnType<typeof setTimeout>>()
-const start = globalThis.setTimeout
+// Pending timers, for example of the page stack, must not fire after the file's tests, when the DOM no longer exists.
+const pendingTimers = new Set<ReturnType<typeof setTimeout>>()
+const originalSetTimeout = globalThis.setTimeout
 
-globalThis.setTimeout = Object.assign((...values: Parameters<typeof start>) => {
-  const timer = start(...values)
-  waiting.add(timer)
+globalThis.setTimeout = Object.assign((...parameters: Parameters<typeof originalSetTimeout>) => {
+  const timer = originalSetTimeout(...parameters)
+  pendingTimers.add(timer)
   return timer
-}, start) as typeof start
+}, originalSetTimeout) as typeof originalSetTimeout
 
-afterAll(() => waiting.forEach((timer) => clearTimeout(timer)))
+afterAll(() => pendingTimers.forEach((timer) => clearTimeout(timer)))
 
-// What the platform hands into a test's world is made outside of it, and would be no ArrayBuffer and no plain object there.
+// Node creates response bodies outside the test environment, so there they would be neither an `ArrayBuffer` nor plain objects.
 globalThis.ArrayBuffer = (await new Response('').arrayBuffer()).constructor as ArrayBufferConstructor
 Response.prototype.json = async function () {
   return JSON.parse(await this.text())
 }
 
-// Pages that are opened by the way stay blank, and don't come in when the test is over. Whoever wants them unmocks this file.
+// Pages that open during a test stay empty, so that none loads after the test. A test that needs real pages unmocks this module.
 vi.mock('@/navigation/loadPage', () => ({ loadPage: async () => ({ render: () => null }) }))
 
-// A test silences the failures that it brings about: vi.spyOn(console, 'error').mockReturnValue(). All others fail it.
-const complaints: string[] = []
-const complain = (...words: unknown[]) => void complaints.push(format(...words))
-Object.assign(console, { error: complain, warn: complain })
+// Console errors and warnings fail the test. To allow an expected one, call vi.spyOn(console, 'error').mockReturnValue().
+const consoleOutput: string[] = []
+const recordOutput = (...values: unknown[]) => void consoleOutput.push(format(...values))
+Object.assign(console, { error: recordOutput, warn: recordOutput })
 
-function refuseComplaints(): void {
-  if (complaints.length) throw new Error(`The console has complaints:\n${complaints.splice(0).join('\n')}`)
+function failOnOutput(): void {
+  if (consoleOutput.length) throw new Error(`Unexpected console output:\n${consoleOutput.splice(0).join('\n')}`)
 }
-afterEach(refuseComplaints)
-afterAll(refuseComplaints)
+afterEach(failOnOutput)
+afterAll(failOnOutput)

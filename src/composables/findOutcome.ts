@@ -1,4 +1,4 @@
-// Finds out what became of a submission whose response was lost.
+// Finds out whether the backend has carried out a submission whose response was lost.
 import { NoAnswer } from '@/utils/noAnswer'
 import { Cancelled } from '@/utils/cancelled'
 import { delay } from '@/utils/delay'
@@ -6,32 +6,33 @@ import { monotonicNow } from '@/utils/monotonicNow'
 import { storeSubmission } from './submissions'
 import type { Submission } from './submissions'
 
-/** A gateway delivers a request within this time or never, in milliseconds. */
-export const DELIVERY_TIME = 90_000
-/** The same, counted from the moment when the connection broke. */
-const DELIVERY_TIME_AFTER_BREAK = 30_000
+/** Milliseconds after sending during which a request can still reach the backend. After that, the gateway has dropped it. */
+export const MAX_DELIVERY_TIME = 90_000
+/** The same for a request whose connection broke, counted from that moment. */
+const MAX_DELIVERY_TIME_AFTER_BREAK = 30_000
 
-export type Loss = NoAnswer['reason']
+/** Why a request has no response. "unsent": the phone was offline, so the request never left it. */
+export type LossReason = NoAnswer['reason']
 
-/** Why there is no response. Nothing for any other failure: then the backend has refused, or nothing was sent. */
-export function lossOf(failure: unknown): Loss | undefined {
+/** Returns nothing if there was a response, such as a refusal, or if the request was cancelled before it was sent. */
+export function getLossReason(failure: unknown): LossReason | undefined {
   if (failure instanceof NoAnswer) return failure.reason
-  // The session ended while the request was under way.
+  // The session ended while the request was running, so the backend may have carried it out.
   return failure instanceof Cancelled && failure.mayBeDone ? 'timeout' : undefined
 }
 
-/** When a submission whose response was lost just now can't be carried out any more. */
-export function expiryAfterLoss({ sentAt, expiresAt }: Submission, reason: Loss, timeout: number): number {
-  // A busy gateway has passed nothing on.
+/** Returns the time after which the request can't reach the backend any more. Call it as soon as the response is lost. */
+export function getExpiryAfterLoss({ sentAt, expiresAt }: Submission, reason: LossReason, timeout: number): number {
+  // A busy gateway rejects the request and doesn't pass it on.
   if (reason === 'busy') return monotonicNow()
-  return Math.max(monotonicNow() + DELIVERY_TIME_AFTER_BREAK, reason === 'timeout' ? expiresAt : sentAt + timeout)
+  return Math.max(monotonicNow() + MAX_DELIVERY_TIME_AFTER_BREAK, reason === 'timeout' ? expiresAt : sentAt + timeout)
 }
 
 export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 'failed' | 'unknown' }
 
 /**
- * Looks for the result of the subject's submission until it is there, or can't come any more, and stores the outcome. `findResult`
- * resolves with nothing while there is no result. If it is missing or fails, the outcome stays unknown.
+ * Calls `findResult` every two seconds, until it returns a result or the request can't reach the backend any more. In the second case
+ * the submission has failed. Its outcome stays unknown if `findResult` is missing, or if its last call threw an error.
  */
 export async function findOutcome<Result>(
   subject: number,
@@ -39,8 +40,8 @@ export async function findOutcome<Result>(
   findResult?: () => Promise<Result | false | null | undefined>,
 ): Promise<Outcome<Result>> {
   for (;;) {
-    // Checked before the request, which doesn't see what the backend carries out after it.
-    const canArrive = monotonicNow() >= submission.sentAt && monotonicNow() < submission.expiresAt
+    // Check the time before calling `findResult`: the submission may still arrive during that call, which then doesn't see it.
+    const canStillArrive = monotonicNow() >= submission.sentAt && monotonicNow() < submission.expiresAt
     let state: 'failed' | 'unknown' = findResult ? 'failed' : 'unknown'
     try {
       const result = await findResult?.()
@@ -49,11 +50,11 @@ export async function findOutcome<Result>(
         return { state: 'succeeded', result }
       }
     } catch (failure) {
-      // The session has ended.
+      // The session has ended, so this user can't find out the outcome now.
       if (failure instanceof Cancelled) throw new Cancelled(true)
       state = 'unknown'
     }
-    if (!canArrive) {
+    if (!canStillArrive) {
       if (state === 'failed') storeSubmission(subject)
       return { state }
     }

@@ -7,11 +7,11 @@ const company = { userId: '1', socialCreditCode: '9123', companyName: '丰盈合
 const person = { idCardNum: '2301', realName: '李建国' }
 
 test.each([
-  ['the person who sees to them', { ...company, ...person }, ['2301', '李建国']],
-  ['the enterprise where no person is named', { ...company, realName: '李建国' }, ['9123', '丰盈合作社']],
-])('an enterprise’s bookings are kept under %s', async (_, userInfo, who) => {
+  ['the person who acts for it', { ...company, ...person }, ['2301', '李建国']],
+  ['the enterprise itself if the person’s id number is missing', { ...company, realName: '李建国' }, ['9123', '丰盈合作社']],
+])('the customer of an enterprise’s bookings is %s', async (_, userInfo, expected) => {
   setActivePinia(createPinia())
   Object.assign(useUserStore(), { token: 't', externalUserTypeCode: 2, userInfo })
   const { customerId, customerName, customerPhone } = await getGrainCustomer()
-  expect([customerId, customerName, customerPhone]).toEqual([...who, '13900000000'])
+  expect([customerId, customerName, customerPhone]).toEqual([...expected, '13900000000'])
 })

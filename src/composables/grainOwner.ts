@@ -1,9 +1,9 @@
-// Who asks the warehouse platform for what is in store.
+// Identifies the user in requests to the warehouse platform.
 import { getQualityConfirmations } from '@/api/dopra'
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
 
-/** Grain and its letters belong to the enterprise where one is signed in. */
+/** The owner of stored grain and of its transfer letters: the enterprise if one is signed in, otherwise the person. */
 export async function getGrainOwner(): Promise<GrainOwner> {
   const user = useUserStore()
   const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()
@@ -12,14 +12,14 @@ export async function getGrainOwner(): Promise<GrainOwner> {
     : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
-/** Bookings and quality papers are kept under the person who sees to them, also an enterprise's; without one, under the enterprise. */
+/** The customer of bookings and quality reports: the person who acts for the enterprise. If their id number is missing, the enterprise. */
 export async function getGrainCustomer(): Promise<GrainCustomer> {
   const { idCardNum, realName = '', mobile = '' } = await useUserStore().awaitUserInfo()
   const { licenseNum, name, phone } = idCardNum ? { licenseNum: idCardNum, name: realName, phone: mobile } : await getGrainOwner()
   return { customerId: licenseNum, customerName: name, customerPhone: phone }
 }
 
-/** How many findings about stored grain wait for its owner's word; nothing while nobody tells. */
+/** Counts the quality reports that the customer still has to sign (status 5). Undefined if the customer or the list is missing. */
 export async function countUnsignedQualityReports(): Promise<number | undefined> {
   const customer = await getGrainCustomer()
   if (!customer.customerId) return undefined

@@ -3,8 +3,8 @@ import { withSpinner } from '@/utils/feedback'
 import { NoAnswer } from '@/utils/noAnswer'
 
 /**
- * Asks once more for what a deed depends on, by what `useLoad` gives. A refusal is an answer, and the deed goes on; without any the
- * tap has failed, and the next one asks again.
+ * Reloads data that an action needs, before it continues. Takes `load` and `error` of `useLoad`. Throws if there is no response, so that
+ * the action stops and the next tap retries. After a refusal the action continues, because a retry would bring the same.
  */
 export async function requireResponse(load: () => Promise<void>, error: Ref<unknown>): Promise<void> {
   await withSpinner(load)

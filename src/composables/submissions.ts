@@ -1,17 +1,17 @@
-// The submissions whose outcome isn't known yet, and those that succeeded in the last ten minutes. All tabs share them, and they
-// survive a restart. They also stay on the phone after a sign-out, so what the user entered is stored as a hash only.
+// Remembers each submission until its outcome is known, and for ten minutes after a success. All tabs share this list. It stays on the
+// phone after a restart and after a sign-out, so it contains only a hash of what the user entered.
 import { getStorage, setStorage } from '@/device/storage'
 import { monotonicNow } from '@/utils/monotonicNow'
 
 export interface Submission {
-  /** Hash of what was submitted. */
+  /** Hash of the input. Two submissions with the same hash are the same. */
   content: number
   sentAt: number
-  /** From this time on the backend can't carry it out any more. */
+  /** After this time the request can't reach the backend any more. */
   expiresAt: number
-  /** Missing while the outcome is unknown. A submission that failed is removed. */
+  /** Missing while the outcome is unknown. A failed submission is removed from the list. */
   succeededAt?: number
-  /** The ids of the records that were there before. */
+  /** The ids of the records that existed before the request was sent. */
   existing?: unknown
 }
 
@@ -20,10 +20,10 @@ const TEN_MINUTES = 600_000
 export const hashOf = (value: unknown) =>
   [...JSON.stringify([value])].reduce((hash, character) => Math.imul(hash ^ character.codePointAt(0)!, 16_777_619), 1)
 
-/** A time in the future was written by a clock that has been corrected since, so it says nothing. */
+/** Whether the time is within the last ten minutes. A time in the future doesn't count: the phone's clock was wrong when it was stored. */
 export const isRecent = (time: number) => monotonicNow() >= time && monotonicNow() - time < TEN_MINUTES
 
-/** By subject: the hash of the account, the action and the record that it concerns. */
+/** Returns the submissions by subject, which is the hash of the account, the action and the record that the action concerns. */
 function readAll(): Record<string, Submission> {
   const all = Object.entries(getStorage<Record<string, Submission>>('submissions'))
   return Object.fromEntries(all.filter(([, { succeededAt }]) => !succeededAt || isRecent(succeededAt)))
@@ -31,30 +31,28 @@ function readAll(): Record<string, Submission> {
 
 export const findSubmission = (subject: number): Submission | undefined => readAll()[subject]
 
+/** Whether there is a submission whose outcome isn't known yet. */
 export const isUnresolved = (submission?: Submission): submission is Submission => !!submission && !submission.succeededAt
 
-/** Whether the user has completed no other submission since. */
-export const isLastCompleted = ({ succeededAt = 0 }: Submission) =>
+/** Whether no other submission, for any subject, has succeeded after this one. */
+export const isLatestSuccess = ({ succeededAt = 0 }: Submission) =>
   Object.values(readAll()).every((other) => (other.succeededAt ?? 0) <= succeededAt)
 
-/** A reload aborts the requests of its page. That says nothing about their outcome, so nothing is stored then. */
+/** A reload aborts the page's requests, but the backend may still carry them out. So nothing is stored while the page is closing. */
 let isPageClosing = false
 for (const event of ['pagehide', 'pageshow']) window.addEventListener(event, () => (isPageClosing = event === 'pagehide'))
 
-/** Without `submission` the stored one is removed. */
+/** Replaces the submission that is stored for the subject, or removes it if `submission` is missing. */
 export function storeSubmission(subject: number, submission?: Submission): void {
   if (!isPageClosing) setStorage('submissions', { ...readAll(), [subject]: submission })
 }
 
-/**
- * Waits until no other page or tab is submitting for the same subject, and keeps the next one waiting until the returned function
- * is called.
- */
-export function takeTurn(subject: number): Promise<() => void> {
+/** Locks the subject for all pages and tabs, after waiting for its current lock to end. Resolves with the function that unlocks it. */
+export function lockSubject(subject: number): Promise<() => void> {
   return new Promise((resolve) => {
-    const hold = () => new Promise<void>((release) => resolve(release))
-    // Browsers offer locks only to pages that came over https.
+    const holdLock = () => new Promise<void>((unlock) => resolve(unlock))
+    // Browsers offer locks only to pages that were loaded over https. Without them, submissions don't wait for each other.
     const locks = navigator.locks as LockManager | undefined
-    void (locks ? locks.request(`submission ${subject}`, hold) : hold())
+    void (locks ? locks.request(`submission ${subject}`, holdLock) : holdLock())
   })
 }

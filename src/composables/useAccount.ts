@@ -3,17 +3,17 @@ import { getCompanyInfo } from '@/api/order'
 import { useUserStore } from '@/store/user.store'
 import { requireFound, recordToShow } from '@/utils/replies'
 
-/** Who buys, sells and signs. */
+/** The person or enterprise that buys, sells and signs. */
 export interface ActingIdentity {
   name: string
   /** The identity-card number, or an enterprise's social credit code. */
   idNumber: string
   phone: string
-  /** Only an enterprise has one. */
+  /** Empty for a person. */
   companyId: string
 }
 
-/** Whether a person acts or an enterprise, and under which name. */
+/** Tells whether the user acts as a person or for an enterprise, and fetches the name, number and phone for contracts. */
 export function useAccount() {
   const user = useUserStore()
   const isEnterprise = computed(() => user.hasCrop)
@@ -27,7 +27,7 @@ export function useAccount() {
       recordToShow(await getCompanyInfo()),
       '没有找到企业信息，请稍后再试',
     )
-    // Its user record names it as well.
+    // Without a company record, use the name and code in the user's record.
     const { companyName, socialCreditCode } = company ?? (await user.awaitUserInfo())
     return {
       name: companyName ?? '',

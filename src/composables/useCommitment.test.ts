@@ -19,16 +19,16 @@ interface Order {
 }
 type Options = Parameters<typeof useCommitment<Order, unknown, unknown, unknown>>[0]
 
-// The backend: the orders that it has carried out, and its responses to the next requests.
+// The simulated backend: the orders that it has carried out, and its responses.
 const orders: Order[] = []
 const prices = () => orders.map(({ price }) => price)
 const carryOut = (order: Order) => ({ code: '10000', message: '', data: { id: orders.push(order) } })
-const lose = (reason: NoAnswer['reason'] = 'offline') => Promise.reject(new NoAnswer(reason))
+const loseResponse = (reason: NoAnswer['reason'] = 'offline') => Promise.reject(new NoAnswer(reason))
 const send = vi.fn()
 const onSuccess = vi.fn()
 
 const questions = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
-const message = () => document.querySelector('.toast')?.textContent
+const toastText = () => document.querySelector('.toast')?.textContent
 const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** Each order is a new record. */
@@ -39,7 +39,7 @@ const newRecord: Partial<Options> = {
 /** There is one order for each contract, and a submission changes it. */
 const change: Partial<Options> = { findResult: async ({ price }) => orders.find((order) => order.price === price) }
 
-/** Opens a page with a form. Only the storage connects it with the forms before: another tab and a restarted app begin like this too. */
+/** Opens a page with a form. It shares only the phone's storage with earlier forms, like another tab or the restarted app. */
 function openForm(options = newRecord) {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!
@@ -63,9 +63,9 @@ function openForm(options = newRecord) {
   }
 }
 
-/** The app is closed before the response arrives: its page never hears of it, and its lock is free. */
-async function closeAppDuring(options: Partial<Options>, price: number, whatArrives = carryOut): Promise<void> {
-  send.mockImplementationOnce((order: Order) => (whatArrives(order), new Promise(() => {})))
+/** Submits an order and closes the app before the response arrives. That also frees the lock. */
+async function closeAppDuring(options: Partial<Options>, price: number, runBackend = carryOut): Promise<void> {
+  send.mockImplementationOnce((order: Order) => (runBackend(order), new Promise(() => {})))
   void openForm(options)(price)
   await seconds(1)
   locks.clear()
@@ -94,7 +94,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a double tap sends one request, and after the success the button is free while the page reloads its data', async () => {
+test('a double tap sends one request, and the button works again while the page is still reloading its data', async () => {
   const order = openForm({ ...change, refresh: () => new Promise(() => {}) })
   expect(await Promise.all([order(2300), order(2300)])).toEqual(['done', 'done'])
   expect(onSuccess).toHaveBeenCalledExactlyOnceWith({ id: 1 }, { contract: 'A', price: 2300 })
@@ -102,7 +102,7 @@ test('a double tap sends one request, and after the success the button is free w
   expect(prices()).toEqual([2300, 2400])
 })
 
-test('a refusal is thrown, the page reloads its data, and the next try is sent', async () => {
+test('after a refusal the page reloads its data, and the next order is sent without a question', async () => {
   const refresh = vi.fn()
   const order = openForm({ ...newRecord, refresh })
   const refusal = { code: '10001', message: '额度不足', data: {} }
@@ -124,7 +124,7 @@ test.each<[NoAnswer['reason'], number, string, number[]]>([
   send.mockImplementationOnce((order: Order) => {
     if (after) setTimeout(() => carryOut(order), after * 1000)
     else carryOut(order)
-    return lose(reason)
+    return loseResponse(reason)
   })
   const submitted = openForm()(2300).then((text) => [text, prices()])
   await seconds(100)
@@ -137,21 +137,35 @@ const DIFFERENT = '您刚刚提交的点价已经成功，内容与这一次不�
 
 test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>([
   ['the same new record again', newRecord, () => {}, 2300, [SAME], [2300]],
-  ['a different one', newRecord, () => {}, 2400, [], [2300, 2400]],
-  ['the same after another submission', newRecord, () => seconds(1).then(() => openForm()(0, 'B')), 2300, [], [2300, 0, 2300]],
-  ['the same after a refusal', newRecord, () => (send.mockResolvedValueOnce({ code: '1' }), openForm()(2400)), 2300, [SAME], [2300]],
-  ['the same after ten minutes', newRecord, () => seconds(601), 2300, [], [2300, 2300]],
-  ['the same change, which is in place', change, () => {}, 2300, [], [2300]],
-  ['the same change, which was undone', change, () => (orders.length = 0), 2300, [], [2300]],
-  ['the same without any way to find the result', {}, () => {}, 2300, [SAME], [2300]],
-])('after a success: %s', async (_case, options, meanwhile, price, asked, carriedOut) => {
+  ['a different new record', newRecord, () => {}, 2400, [], [2300, 2400]],
+  [
+    'the same new record after a submission for another contract',
+    newRecord,
+    () => seconds(1).then(() => openForm()(0, 'B')),
+    2300,
+    [],
+    [2300, 0, 2300],
+  ],
+  [
+    'the same new record after a refusal',
+    newRecord,
+    () => (send.mockResolvedValueOnce({ code: '1' }), openForm()(2400)),
+    2300,
+    [SAME],
+    [2300],
+  ],
+  ['the same new record after ten minutes', newRecord, () => seconds(601), 2300, [], [2300, 2300]],
+  ['the same change, which is still in place', change, () => {}, 2300, [], [2300]],
+  ['the same change, which was undone since', change, () => (orders.length = 0), 2300, [], [2300]],
+  ['the same order without findResult', {}, () => {}, 2300, [SAME], [2300]],
+])('after a success: %s', async (_case, options, betweenSubmissions, price, asked, carriedOut) => {
   await openForm(options)(2300)
-  await meanwhile()
+  await betweenSubmissions()
   await openForm(options)(price)
   expect([questions(), prices()]).toEqual([asked, carriedOut])
 })
 
-test('who confirms the question submits a second record', async () => {
+test('a second record is created if the user confirms the question', async () => {
   const order = openForm()
   await order(2300)
   vi.mocked(openDialog).mockResolvedValueOnce(true)
@@ -161,23 +175,26 @@ test('who confirms the question submits a second record', async () => {
 test.each([
   [2300, SAME, 'done', 1],
   [2400, DIFFERENT, 'cancelled', 0],
-])('back during a slow response, then %i: it waits, and the app asks', async (price, question, outcome, shown) => {
-  send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
-  const first = openForm()(2300)
-  await seconds(2)
-  navigateBack()
-  const second = openForm()(price)
-  await seconds(2)
-  expect(questions()).toEqual([])
-  await seconds(10)
-  expect([await first, await second, prices(), questions()]).toEqual(['done', outcome, [2300], [question]])
-  expect([message(), onSuccess.mock.calls.length]).toEqual(['提交点价成功，请到“点价记录”查看', shown])
-})
+])(
+  'the user goes back during a slow request and submits %i: this waits for the first order, then the app asks',
+  async (price, question, outcome, shown) => {
+    send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
+    const first = openForm()(2300)
+    await seconds(2)
+    navigateBack()
+    const second = openForm()(price)
+    await seconds(2)
+    expect(questions()).toEqual([])
+    await seconds(10)
+    expect([await first, await second, prices(), questions()]).toEqual(['done', outcome, [2300], [question]])
+    expect([toastText(), onSuccess.mock.calls.length]).toEqual(['提交点价成功，请到“点价记录”查看', shown])
+  },
+)
 
-test('a change waits for the one before it, and other records don’t', async () => {
+test('a change waits for the previous change of the same record, but not for changes of other records', async () => {
   send.mockImplementationOnce((order: Order) => {
     setTimeout(() => carryOut(order), 10_000)
-    return lose()
+    return loseResponse()
   })
   const first = openForm(change)(2410)
   await seconds(1)
@@ -195,25 +212,25 @@ test.each<[string, Partial<Options>, number, string[], string, number[]]>([
   ['a different change', change, 2400, [], 'done', [2300, 2400]],
 ])('the app was closed before the response; after the restart, %s', async (_case, options, price, asked, outcome, carriedOut) => {
   await closeAppDuring(options, 2300)
-  // Nothing that the user has entered can be read on the phone.
+  // The stored submission must not reveal the price.
   expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
   const submitted = openForm(options)(price)
   await seconds(95)
   expect([await submitted, prices(), questions()]).toEqual([outcome, carriedOut, asked.map((text) => expect.stringContaining(text))])
 })
 
-test('a submission of another day is named by its day', async () => {
+test('the question names the day of a submission from another day', async () => {
   await closeAppDuring(newRecord, 2300)
   vi.setSystemTime(new Date(2050, 0, 6, 12))
   expect([await openForm()(2300), questions()]).toEqual(['done', ['您1月5日提交过同样的点价，确定再提交一次吗？']])
 })
 
-test('a reload aborts the request, but doesn’t shorten the time in which the order may still arrive', async () => {
+test('after a reload aborted the request, the app still waits until the order can’t arrive any more', async () => {
   send.mockImplementationOnce(async (order: Order) => {
     setTimeout(() => carryOut(order), 65_000)
     await delay(20_000)
     window.dispatchEvent(new Event('pagehide'))
-    return lose()
+    return loseResponse()
   })
   void openForm()(2300)
   await seconds(21)
@@ -224,9 +241,9 @@ test('a reload aborts the request, but doesn’t shorten the time in which the o
   expect([await again, prices()]).toEqual(['done', [2300]])
 })
 
-test('while the outcome can’t be found out, the app says so, and asks before it sends again', async () => {
-  const order = openForm({ ...newRecord, findResult: () => lose() })
-  send.mockImplementationOnce(() => lose())
+test('if the outcome can’t be found out, the app says so, and asks before it sends the next order', async () => {
+  const order = openForm({ ...newRecord, findResult: () => loseResponse() })
+  send.mockImplementationOnce(() => loseResponse())
   const first = order(2300)
   await seconds(35)
   expect([await first, questions()]).toEqual(['cancelled', [expect.stringContaining('请先到“点价记录”查看')]])
@@ -235,9 +252,9 @@ test('while the outcome can’t be found out, the app says so, and asks before i
   expect([await order(2300), prices()]).toEqual(['done', [2300]])
 })
 
-test('without any way to find the result, the user is told once and decides', async () => {
+test('without findResult, the app says once that the order may have succeeded, and sends the next one without asking', async () => {
   const order = openForm({})
-  send.mockImplementationOnce(() => lose())
+  send.mockImplementationOnce(() => loseResponse())
   expect([await order(2300), await order(2300)]).toEqual(['cancelled', 'done'])
   expect([prices(), questions().length]).toEqual([[2300], 1])
 })
@@ -245,16 +262,16 @@ test('without any way to find the result, the user is told once and decides', as
 test.each<[string, () => unknown, string, string | undefined]>([
   ['the user leaves the page', navigateBack, 'cancelled', '您已离开页面，这一次没有提交点价'],
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
-])('nothing is sent when %s before', async (_case, interrupt, outcome, shown) => {
+])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
   const submitted = openForm({ ...newRecord, existing: () => delay(3000) })(2300)
   await seconds(1)
   interrupt()
-  expect(message()).toBe(shown)
+  expect(toastText()).toBe(shown)
   await seconds(5)
   expect([await submitted, prices()]).toEqual([outcome, []])
 })
 
-test('a phone that slept during the response finds the result', async () => {
+test('finds the result if the phone slept during the request', async () => {
   send.mockImplementationOnce(async (order: Order) => {
     carryOut(order)
     vi.setSystemTime(Date.now() + 660_000)
@@ -263,7 +280,7 @@ test('a phone that slept during the response finds the result', async () => {
   expect([await openForm()(2300), prices()]).toEqual(['done', [2300]])
 })
 
-test('a clock that is put back locks nothing', async () => {
+test('a stored submission counts as expired if the clock was set back', async () => {
   await closeAppDuring(newRecord, 2300, () => carryOut({ contract: 'B', price: 0 }))
   vi.setSystemTime(Date.now() - 3_600_000)
   vi.resetModules()
@@ -272,7 +289,7 @@ test('a clock that is put back locks nothing', async () => {
   expect(await findOutcome(Number(subject), submission as never, async () => null)).toEqual({ state: 'failed' })
 })
 
-test('the session ends during the request: its user finds the result after signing in, and nobody else does', async () => {
+test('if the session ends during the request, only the same user finds the result after signing in again', async () => {
   const user = useUserStore()
   Object.assign(user, { token: 'first', actingAs: '7' })
   send.mockImplementationOnce(async (order: Order) => {

@@ -10,54 +10,54 @@ import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { isLastTapOld, watchConfirmation } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
-import { DELIVERY_TIME, expiryAfterLoss, findOutcome, lossOf } from './findOutcome'
-import type { Loss } from './findOutcome'
-import { findSubmission, hashOf, isLastCompleted, isUnresolved, storeSubmission, takeTurn } from './submissions'
+import { findOutcome, getExpiryAfterLoss, getLossReason, MAX_DELIVERY_TIME } from './findOutcome'
+import type { LossReason } from './findOutcome'
+import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubject, storeSubmission } from './submissions'
 import type { Submission } from './submissions'
 import { submissionTexts } from './submissionTexts'
 
-interface Commitment<Input, Sent, Found, Existing> {
+interface CommitmentOptions<Input, Sent, Found, Existing> {
   /** The name of the action in the code, the same on every page that offers it. */
   key: string
-  /** What the user does, as they read it: "申购", "取消预约". */
+  /** The name of the action on the screen: "申购", "取消预约". */
   action: string
   /** The name of the page that shows the result: "我要卖粮". */
   resultPage: string
-  /** The ids of the record that it concerns. Without it the whole account is the subject. */
+  /** The ids of the record that the action concerns. Without it, the action concerns the whole account. */
   subjectId?: (input: Input) => unknown
-  /** What makes two inputs the same. For an input with something that changes by itself: a price, the id of an uploaded file. */
+  /** The part of the input that makes two submissions the same, if the rest changes by itself: a price, the id of an uploaded file. */
   compareBy?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<Sent>>
   /** Whether a response means success, if its code doesn't say so. */
   accepts?: (response: Reply<Sent>) => boolean
-  /** Finds the result of a submission whose response was lost: what is known of it, or just true. Nothing while there is none. */
+  /** After a lost response: returns the result (or just true) if there is one, nothing if there isn't, and throws if it can't tell. */
   findResult?: (input: Input, existing: Existing) => Promise<Found | false | null | undefined>
-  /** For an action that creates a record: the ids of those that exist before. `findResult` recognises the new one by them. */
+  /** For an action that creates a record: returns the ids of those that exist before, so that `findResult` recognises the new one. */
   existing?: (input: Input) => Promise<Existing>
-  /** Called after a success, unless the user has left the page. Without it a message is shown. */
+  /** Called after a success, unless the user has left the page. Without it, the app shows a message. */
   onSuccess?: (result: Sent | Found, input: Input) => unknown
-  /** Reloads the data of the page. Called after every submission, after a failure with its reason. */
+  /** Reloads the page's data. Called after every submission, unless the user has left the page; after a failure, with the error. */
   refresh?: (failure?: unknown) => unknown
-  /** False where the page itself shows that it waits. */
+  /** False if the page shows a spinner of its own. */
   spinnerText?: string | false
-  /** How long the backend may take, if that is longer than usual, in milliseconds. */
+  /** How long the request may take, in milliseconds, if that is longer than usual. */
   timeout?: number
-  /** Shown when the outcome stays unknown, if there is more to say than to look at `resultPage`. */
+  /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPage`. */
   unknownText?: string
 }
 
-/** One submission by the user. */
+/** One call of the function that `useCommitment` returns. */
 interface Attempt<Input> {
   input: Input
   account: string
-  /** Hash of the account, the action and the record that it concerns. */
+  /** Hash of the account, `key` and `subjectId`. */
   subject: number
-  /** Hash of what is submitted. */
+  /** Hash of the input, or of the part that `compareBy` returns. */
   content: number
   formOpenedAt: number
 }
 
-/** A successful response, or what was found instead of a lost one. */
+/** A successful response, or the same made from a result that `findResult` has found. */
 interface Success<Result> {
   data: Result
   message?: string
@@ -72,22 +72,29 @@ interface Success<Result> {
  *     resultPage: '点价记录',
  *     subjectId: ({ contractNumber }) => contractNumber,
  *     send: (input: { contractNumber: string; price: string }) => placeOrder(input),
- *     findResult: async ({ contractNumber, price }) => (await ordersOf(contractNumber)).find((order) => order.price === price),
+ *     existing: async ({ contractNumber }) => (await fetchOrders(contractNumber)).map(({ id }) => id),
+ *     findResult: async ({ contractNumber, price }, existingIds) =>
+ *       (await fetchOrders(contractNumber)).find((order) => order.price === price && !existingIds.includes(order.id)),
  *     onSuccess: ({ id }) => redirectTo('/pages-…/apply-result', { id }),
  *   })
  *   <van-button @click="order({ contractNumber, price })">
  *
  * The rule:
  *
- * 1. Submissions for the same subject (the same account, `key` and `subjectId`) wait for each other, on all pages and tabs.
- * 2. A request is never repeated automatically. When its response is lost, `findResult` finds out whether it succeeded. If the app is
- *    closed before that, the next submission for the subject finds it out first. If the outcome stays unknown, the app says so.
- * 3. If the user submits the same new record again within ten minutes of its success, and has completed nothing else since, the app
- *    asks whether they mean it. The same change again isn't sent if it is already in place.
- * 4. If the previous submission succeeded while the user was filling in the form for a different new record, the app asks as well.
- * 5. Nothing is sent after the user has left the page, or more than ten minutes after their last tap.
+ * 1. One at a time: a submission waits until the previous one for the same subject has ended, even if that runs on another page or in
+ *    another tab. The subject is the account, the action (`key`) and the record that it concerns (`subjectId`).
+ * 2. A request is never repeated automatically. If its response is lost, `findResult` finds out whether the backend has carried it out.
+ *    If the app is closed before that is known, the next submission for the subject finds it out first. If it can't be found out, the
+ *    app tells the user that the request may have succeeded.
+ * 3. No accidental second record. The app asks before it creates another one in two cases: the user submits the same input again within
+ *    ten minutes of its success, and has completed nothing else since; or the previous submission, whatever its input, succeeded while
+ *    they were filling in this form, so they may not have noticed.
+ * 4. No needless change. In the same two cases, the app doesn't send a change that is already in place. It sends any other without asking.
+ * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *
- * A refusal is thrown as the response, any other failure as an error. Unless the page catches it, the app shows it.
+ * An action creates a record if it has `existing`, or if it has no `findResult`. Any other action is a change.
+ *
+ * If the backend refuses, the returned function throws its reply; after any other failure, an error. The app shows what nothing catches.
  */
 export function useCommitment<Input = void, Sent = unknown, Found = never, Existing = undefined>({
   key,
@@ -104,13 +111,13 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   spinnerText,
   timeout = 0,
   unknownText,
-}: Commitment<Input, Sent, Found, Existing>) {
+}: CommitmentOptions<Input, Sent, Found, Existing>) {
   const isOnTop = useIsOnTop()
   const texts = submissionTexts(action, resultPage)
-  /** Without `findResult` nothing shows whether the same again makes a second record, so it counts as one. */
+  /** Without `findResult`, nothing shows whether a change is already in place, so the action counts as one that creates a record. */
   const createsRecord = !!existing || !findResult
 
-  /** When the user came to the page, or saw the last success on it. They know of every success before that. */
+  /** When the user came to the page, or last saw a success on it. They know of everything that succeeded before. */
   let formOpenedAt = monotonicNow()
   watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
 
@@ -118,11 +125,11 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const account = useUserStore().accountKey
     const subject = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
-    const isWithdrawn = watchConfirmation()
-    // Until the request is sent, leaving the page cancels it.
-    const stopWatching = watch(isOnTop, () => toast(texts.left, UNTIL_NEXT_TAP), { once: true, flush: 'sync' })
-    const isWaiting = isUnresolved(findSubmission(subject))
-    const endTurn = await showSpinner(() => takeTurn(subject), isWaiting ? texts.checking : undefined)
+    const isDialogClosed = watchConfirmation()
+    // Until the request is sent, leaving the page cancels the submission.
+    const stopWatchingPage = watch(isOnTop, () => toast(texts.pageLeft, UNTIL_NEXT_TAP), { once: true, flush: 'sync' })
+    const isPreviousUnresolved = isUnresolved(findSubmission(subject))
+    const unlockSubject = await showSpinner(() => lockSubject(subject), isPreviousUnresolved ? texts.checking : undefined)
     try {
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
@@ -130,38 +137,37 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       const existingBefore = existing && (await showSpinner(() => existing(input)).catch(ignoreFailure))
 
       if (!isOnTop()) throw new Cancelled()
-      if (isWithdrawn()) throw new UserError(texts.closed)
-      if (isLastTapOld()) throw new UserError(texts.tooLate)
-      stopWatching()
+      if (isDialogClosed()) throw new UserError(texts.dialogClosed)
+      if (isLastTapOld()) throw new UserError(texts.tapTooOld)
+      stopWatchingPage()
       return await sendOnce(attempt, existingBefore)
     } finally {
-      stopWatching()
-      endTurn()
+      stopWatchingPage()
+      unlockSubject()
     }
   }
 
-  /** The previous submission for the subject may have no outcome yet, because the app was closed or nothing could tell. */
+  /** Finds out the outcome of the previous submission for the subject, if it is still unknown. Asks the user if it stays unknown. */
   async function resolvePrevious(attempt: Attempt<Input>): Promise<void> {
     const previous = findSubmission(attempt.subject)
     if (!isUnresolved(previous)) return
-    const { state } = await outcomeOf(attempt, previous)
-    // Another change of the same record can simply follow.
+    const { state } = await awaitOutcome(attempt, previous)
+    // A different change of the same record replaces the previous one, so it doesn't matter whether that succeeded.
     if (state !== 'unknown' || !(createsRecord || previous.content === attempt.content)) return
-    if (!(await ask(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled(true)
+    if (!(await askUser(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled(true)
   }
 
-  /** The result of an earlier submission, if that makes this one unnecessary. */
+  /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule. */
   async function findEarlierResult(attempt: Attempt<Input>): Promise<Found | undefined> {
     const previous = findSubmission(attempt.subject)
     if (!previous?.succeededAt) return undefined
     const isSame = previous.content === attempt.content
-    // It succeeded while the user was filling in this form.
-    const isNews = previous.succeededAt > attempt.formOpenedAt
-    if (!isNews && !(isSame && isLastCompleted(previous))) return undefined
+    const succeededWhileFormWasOpen = previous.succeededAt > attempt.formOpenedAt
+    if (!succeededWhileFormWasOpen && !(isSame && isLatestSuccess(previous))) return undefined
 
     const question = isSame ? texts.askSame(previous) : texts.askDifferent(previous)
-    if (createsRecord && (await ask(question, '再提交一次', '不用了'))) return undefined
-    const result = await showSpinner(async () => finderFor(attempt, previous)?.())
+    if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
+    const result = await showSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
     if (createsRecord) throw new Cancelled(isSame)
     return undefined
@@ -171,7 +177,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const { input, subject, content } = attempt
     const previous = findSubmission(subject)
     const sentAt = monotonicNow()
-    const submission = { content, sentAt, expiresAt: sentAt + Math.max(DELIVERY_TIME, timeout), existing: existingBefore }
+    const submission = { content, sentAt, expiresAt: sentAt + Math.max(MAX_DELIVERY_TIME, timeout), existing: existingBefore }
     storeSubmission(subject, submission)
     try {
       const response = await showSpinner(() => send(input))
@@ -180,36 +186,39 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
       return response as Success<Sent>
     } catch (failure) {
-      const loss = lossOf(failure)
-      if (loss && loss !== 'unsent') return { data: await findLost(attempt, submission, loss) }
-      // Nothing was done, so the next submission is compared with the one before.
+      const reason = getLossReason(failure)
+      if (reason && reason !== 'unsent') return { data: await recoverLostResult(attempt, submission, reason) }
+      // The backend has done nothing, so the submission before this one is the previous one again.
       storeSubmission(subject, previous)
-      throw loss ? new UserError(texts.offline, { cause: failure }) : failure
+      throw reason ? new UserError(texts.offline, { cause: failure }) : failure
     }
   }
 
-  /** The result of a submission whose response was lost. */
-  async function findLost(attempt: Attempt<Input>, submission: Submission, loss: Loss): Promise<Found> {
-    // Where nothing can tell, waiting is no use.
-    const expiresAt = finderFor(attempt, submission) ? expiryAfterLoss(submission, loss, timeout) : monotonicNow()
+  /** Returns the result of a submission whose response was lost. Throws if it has failed, or if its outcome stays unknown. */
+  async function recoverLostResult(attempt: Attempt<Input>, submission: Submission, reason: LossReason): Promise<Found> {
+    // If the result can't be looked up, don't let the user wait until the request has expired.
+    const expiresAt = getResultFinder(attempt, submission) ? getExpiryAfterLoss(submission, reason, timeout) : monotonicNow()
     storeSubmission(attempt.subject, { ...submission, expiresAt })
-    const outcome = await outcomeOf(attempt, { ...submission, expiresAt })
+    const outcome = await awaitOutcome(attempt, { ...submission, expiresAt })
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
-    // Without `findResult` the next submission can't find out more. The user has read this and decides.
+    // Without `findResult` the next submission can't find out more. The message below tells the user, so don't ask them again then.
     if (!findResult) storeSubmission(attempt.subject)
     await alert(unknownText ?? texts.unknown)
     throw new Cancelled(true)
   }
 
-  const outcomeOf = (attempt: Attempt<Input>, submission: Submission) =>
-    showSpinner(() => findOutcome(attempt.subject, submission, finderFor(attempt, submission)), texts.checking)
+  const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
+    showSpinner(() => findOutcome(attempt.subject, submission, getResultFinder(attempt, submission)), texts.checking)
 
-  /** `findResult` for an earlier submission. It needs the same input, and for a new record the ids of those that existed before. */
-  function finderFor({ account, content, input }: Attempt<Input>, submission: Submission) {
+  /**
+   * Returns a function that looks for the result of the submission. Returns nothing if that is impossible: only the input's hash is
+   * stored, so the current input must be the same; and a new record can't be recognised without the ids of the older ones.
+   */
+  function getResultFinder({ account, content, input }: Attempt<Input>, submission: Submission) {
     if (!findResult || submission.content !== content || (existing && submission.existing === undefined)) return undefined
     return async () => {
-      // Somebody else has signed in.
+      // Another account has signed in since, and `findResult` would search its records.
       if (account !== useUserStore().accountKey) throw new Cancelled(true)
       return findResult(input, submission.existing as Existing)
     }
@@ -221,18 +230,18 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
     toast(texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
-    // The page that is open now may have loaded its data before the success.
+    // The page that is open now may have loaded its data before the success, so let it reload them.
     topPage()?.emit('show')
   }
 
-  const ask = async (content: string, confirmText: string, cancelText: string) =>
+  const askUser = async (content: string, confirmText: string, cancelText: string) =>
     isOnTop() && (await confirm({ content, confirmText, cancelText, highlightCancel: true }))
 
-  /** The spinner blocks taps on the page. A user who has left isn't blocked. */
+  /** Runs a task while a spinner blocks taps on the page. Shows no spinner if the user has already left the page. */
   const showSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
     spinnerText === false || !isOnTop() ? task() : withSpinner(task, text)
 
-  /** Nothing waits for it: the user can go on while the data are loading. */
+  /** Doesn't wait for `refresh`, so that the user can go on while the data are loading. */
   const refreshPage = (failure?: unknown) => void (isOnTop() && refresh?.(failure))
 
   return clickOnce(async (input: Input) => {

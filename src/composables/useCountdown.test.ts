@@ -10,7 +10,7 @@ vi.mock('@/navigation', () => ({
 }))
 
 const onEnd = vi.fn()
-const countdown = () => effectScope().run(() => useCountdown(onEnd))!
+const createCountdown = () => effectScope().run(() => useCountdown(onEnd))!
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -18,8 +18,8 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-it('counts whole seconds down to the end, and says so once', () => {
-  const { secondsLeft, start } = countdown()
+it('counts down in whole seconds, and calls onEnd once', () => {
+  const { secondsLeft, start } = createCountdown()
   start(Date.now() + 2500)
   const shown = [secondsLeft.value]
   for (let tick = 0; tick < 3; tick++) {
@@ -31,22 +31,22 @@ it('counts whole seconds down to the end, and says so once', () => {
   expect(onEnd).toHaveBeenCalledOnce()
 })
 
-it('is right again after the phone slept', () => {
-  const { secondsLeft, start } = countdown()
+it('shows the correct time after the phone slept', () => {
+  const { secondsLeft, start } = createCountdown()
   start(Date.now() + 60_000)
   vi.setSystemTime(Date.now() + 40_000)
   vi.advanceTimersByTime(1000)
   expect(secondsLeft.value).toBe(19)
 })
 
-it("counts to an end in the server's time, whatever the phone's clock says", () => {
-  const { parts, start } = countdown()
+it("counts down to a server time even if the phone's clock is wrong", () => {
+  const { parts, start } = createCountdown()
   start('2031-03-03 12:00:05', '2031-03-01 10:30:00')
   expect(parts.value).toEqual({ days: 2, hours: 1, minutes: 30, seconds: 5 })
 })
 
-it('rests while the page is out of sight, and ends when it is seen again', () => {
-  const { start } = countdown()
+it('pauses while the page is hidden, and calls onEnd when the page is shown after the end time', () => {
+  const { start } = createCountdown()
   start(Date.now() + 5000)
   page.hide()
   expect(vi.getTimerCount()).toBe(0)
@@ -55,8 +55,8 @@ it('rests while the page is out of sight, and ends when it is seen again', () =>
   expect(onEnd).toHaveBeenCalledOnce()
 })
 
-it('stays still once the page has gone, also when its times arrive late', () => {
-  const { start } = countdown()
+it('stops when the page closes, and doesn’t start afterwards', () => {
+  const { start } = createCountdown()
   start(Date.now() + 5000)
   page.unload()
   start(Date.now() + 5000)

@@ -5,21 +5,21 @@ import type { Moment } from '@/utils/format'
 import { monotonicNow } from '@/utils/monotonicNow'
 
 /**
- * Counts down to an end time. It reads the clock, so it is right again after the phone slept; it rests while the page
- * is out of sight and ends with it.
+ * Counts down to an end time. The remaining time is computed from the clock, so it is correct after the phone slept. The countdown
+ * pauses while the page is hidden, and stops when it closes.
  */
 export function useCountdown(onEnd?: () => void) {
-  const left = ref(0)
+  const millisecondsLeft = ref(0)
   let end = 0
-  let gone = false
+  let isPageClosed = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function tick(): void {
     clearTimeout(timer)
     if (!end) return
-    left.value = Math.max(0, end - monotonicNow())
-    if (left.value) {
-      timer = setTimeout(tick, left.value % 1000 || 1000)
+    millisecondsLeft.value = Math.max(0, end - monotonicNow())
+    if (millisecondsLeft.value) {
+      timer = setTimeout(tick, millisecondsLeft.value % 1000 || 1000)
     } else {
       end = 0
       onEnd?.()
@@ -27,32 +27,32 @@ export function useCountdown(onEnd?: () => void) {
   }
 
   /**
-   * Times as the backend's texts or in milliseconds. For an end in the server's time, give the server's present time too.
-   * Without a time it stands still.
+   * Both times are the backend's texts or milliseconds. If `until` comes from the server, pass the server's current time as `now`,
+   * because the phone's clock may differ. Without `until`, the countdown doesn't run.
    */
   function start(until: Moment | null | undefined, now: Moment = Date.now()): void {
-    if (gone) return
+    if (isPageClosed) return
     end = monotonicNow() + readMoment(until).getTime() - readMoment(now).getTime()
     tick()
   }
 
-  /** Leaves the time where it stands. */
+  /** Stops the countdown. The remaining time stays visible. */
   function stop(): void {
     end = 0
     clearTimeout(timer)
   }
 
-  function leave(): void {
-    gone = true
+  function close(): void {
+    isPageClosed = true
     stop()
   }
 
   onShow(tick)
   onHide(() => clearTimeout(timer))
-  onUnload(leave)
-  onScopeDispose(leave)
+  onUnload(close)
+  onScopeDispose(close)
 
-  const secondsLeft = computed(() => Math.ceil(left.value / 1000))
+  const secondsLeft = computed(() => Math.ceil(millisecondsLeft.value / 1000))
   const parts = computed(() => ({
     days: Math.floor(secondsLeft.value / 86_400),
     hours: Math.floor(secondsLeft.value / 3600) % 24,

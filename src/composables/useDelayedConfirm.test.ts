@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 it.each([
   [true, ['(5)', '(1)', '(0)', '']],
   [false, ['(5)', '(1)', '', '']],
-])('holds the tap for five seconds, also when it is asked again (counts to zero: %s)', (countsToZero, texts) => {
+])('disables the confirm button for five seconds each time the dialog opens (countsToZero: %s)', (countsToZero, texts) => {
   const { shown, isConfirmDisabled, countdownText } = effectScope().run(() => useDelayedConfirm({ countsToZero }))!
   shown.value = true
   vi.advanceTimersByTime(3000)

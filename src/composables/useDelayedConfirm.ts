@@ -3,20 +3,20 @@ import { announce } from '@/utils/feedback'
 import { useCountdown } from './useCountdown'
 
 /**
- * A question whose "确认" can only be tapped after some seconds, for what can't be undone. Setting `shown` opens it and
- * starts the seconds anew:
- *   <CommonModal show-close v-model:show="shown" :confirm-suffix="left" :confirm-disabled="held" :action="submit">
+ * For the confirmation dialog of an action that can't be undone: "确认" stays disabled for some seconds. Setting `shown` to true opens
+ * the dialog and restarts the countdown:
+ *   <CommonModal v-model:show="shown" show-close :confirm-suffix="countdownText" :confirm-disabled="isConfirmDisabled" :action="submit">
+ * `countsToZero`: the button is enabled as soon as the countdown shows 0, and the 0 stays for a second.
  */
-export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (left: number) => `(${left})` } = {}) {
+export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (secondsLeft: number) => `(${secondsLeft})` } = {}) {
   const shown = ref(false)
-  // The zero is still read while the button can already be tapped.
-  const last = countsToZero ? 1 : 0
+  const extraSeconds = countsToZero ? 1 : 0
   const { secondsLeft, start, stop } = useCountdown()
-  watch(shown, (open) => (open ? start(Date.now() + (seconds + last) * 1000) : stop()), { flush: 'sync' })
+  watch(shown, (isOpen) => (isOpen ? start(Date.now() + (seconds + extraSeconds) * 1000) : stop()), { flush: 'sync' })
 
-  const isConfirmDisabled = computed(() => secondsLeft.value > last)
-  // Whoever can't see the seconds may have found the button closed.
-  watch(isConfirmDisabled, (now) => !now && shown.value && announce('可以确认了'))
-  const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - last) : ''))
+  const isConfirmDisabled = computed(() => secondsLeft.value > extraSeconds)
+  // Screen reader users may have found the button disabled.
+  watch(isConfirmDisabled, (isDisabled) => !isDisabled && shown.value && announce('可以确认了'))
+  const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - extraSeconds) : ''))
   return { shown, isConfirmDisabled, countdownText }
 }

@@ -1,14 +1,17 @@
 import { watch } from 'vue'
 import type { Ref } from 'vue'
 
-/** The answer to a question in the page's own dialog, for `confirmCurrentTerms`. Closing the dialog in any way other than `yes` means no. */
+/**
+ * Lets `confirmCurrentTerms` ask its question in a dialog of the page. The dialog's confirm button calls `accept`. Closing the dialog in any
+ * other way means no.
+ */
 export function useDialogAnswer(shown: Ref<boolean>) {
-  let answer: ((yes: boolean) => void) | undefined
-  watch(shown, (open) => open || answer?.(false))
+  let resolveAnswer: ((isAccepted: boolean) => void) | undefined
+  watch(shown, (isOpen) => isOpen || resolveAnswer?.(false))
 
   function askUser(): Promise<boolean> {
     shown.value = true
-    return new Promise((resolve) => (answer = resolve))
+    return new Promise((resolve) => (resolveAnswer = resolve))
   }
-  return { askUser, accept: () => answer?.(true) }
+  return { askUser, accept: () => resolveAnswer?.(true) }
 }

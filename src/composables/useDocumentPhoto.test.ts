@@ -12,9 +12,9 @@ it.each([
   ['2019.04.12', '2019-04-12'],
   ['长期', '长期'],
   [undefined, ''],
-])('reads the date %s', (text, date) => expect(formmatDate(text)).toBe(date))
+])('formats the date %s', (text, date) => expect(formmatDate(text)).toBe(date))
 
-it('empties what a card side doesn’t tell, for whomever the card is', () => {
+it('returns empty values for unrecognised fields, for the contact and the legal representative', () => {
   expect(documentFields('back', { signDate: '20200101', expirationDate: '长期' })).toEqual({
     idCardEffectiveDate: '2020-01-01',
     idCardExpiringDate: '长期',
@@ -24,33 +24,32 @@ it('empties what a card side doesn’t tell, for whomever the card is', () => {
 })
 
 it.each([
-  ['a licence with half a credit code', 'licence', async () => reply({ unitName: '新禾合作社', socialCode: '912301009' })],
-  ['a card that the backend can’t read', 'front', async () => reply(null, '500')],
-  // A lost answer says nothing of the card, and what was typed stays.
-  ['a card whose reading got no answer', 'back', () => Promise.reject(new Error('offline')), undefined],
-] as const)('stores %s, and takes nothing from it', async (_case, kind, answer, ...read) => {
+  ['a licence with an incomplete credit code', 'licence', async () => reply({ unitName: '新禾合作社', socialCode: '912301009' })],
+  ['a card whose text isn’t recognised', 'front', async () => reply(null, '500')],
+  ['a card if the recognition request gets no response', 'back', () => Promise.reject(new Error('offline')), undefined],
+] as const)('stores %s, and returns no values', async (_case, kind, recognise, ...result) => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F1' }))
-  vi.spyOn(api, 'ocrRecognize').mockImplementation(answer)
-  const stored = vi.fn()
-  expect(await storeAndReadPhoto(kind, 'blob:1', stored)).toEqual(read.length ? read[0] : {})
-  expect(stored).toHaveBeenCalledExactlyOnceWith('F1')
+  vi.spyOn(api, 'ocrRecognize').mockImplementation(recognise)
+  const onStored = vi.fn()
+  expect(await storeAndReadPhoto(kind, 'blob:1', onStored)).toEqual(result.length ? result[0] : {})
+  expect(onStored).toHaveBeenCalledExactlyOnceWith('F1')
 })
 
-it('holds the form while a photo is sent, and leaves it as it was if that fails', async () => {
-  const isHeld = () => !!document.querySelector('.loading-mark--mask')
-  let answer!: (answer: ReturnType<typeof reply<{ id: string }>>) => void
-  vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (answer = resolve)))
-  const stored = vi.fn()
-  const photo = storeAndReadPhoto('back', 'blob:1', stored)
-  expect(isHeld()).toBe(true)
-  answer(reply({ id: '' }, '500'))
+it('blocks the form during the upload, and changes nothing if the upload fails', async () => {
+  const isFormBlocked = () => !!document.querySelector('.loading-mark--mask')
+  let respond!: (response: ReturnType<typeof reply<{ id: string }>>) => void
+  vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (respond = resolve)))
+  const onStored = vi.fn()
+  const photo = storeAndReadPhoto('back', 'blob:1', onStored)
+  expect(isFormBlocked()).toBe(true)
+  respond(reply({ id: '' }, '500'))
   await expect(photo).rejects.toThrow('图片太大')
-  await vi.waitFor(() => expect(isHeld()).toBe(false))
-  expect(stored).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(isFormBlocked()).toBe(false))
+  expect(onStored).not.toHaveBeenCalled()
 })
 
-it('leaves nothing of the photo before beside a new one that can’t be read, and what was typed since then', async () => {
+it('clears the values of the previous photo if the new one isn’t recognised, but keeps edited fields', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F2' }))
   const licence = { unitName: '新禾合作社', socialCode: '912301009999', legalPerson: '王海' }

@@ -1,4 +1,4 @@
-// Photos of documents: kept by the backend, read by it, and taken over into a form.
+// Photos of documents: uploads them, lets the backend recognise their text (OCR), and fills in forms with it.
 import type { Ref } from 'vue'
 import { ocrRecognize } from '@/api/user'
 import type { RecognisedDocument } from '@/api/user'
@@ -16,22 +16,22 @@ interface CardOptions {
   idCardSide?: 'front' | 'back'
 }
 
-const ask = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
+const recogniseText = (type: DocumentType, ossId: string, options: CardOptions = {}) =>
   ocrRecognize({ type, ossId, source: 'order', traceId: generateUUID(), ...options })
 
-/** What could be read; nothing of it is certain to be there. */
-export const ocrRcognizePhoto = async (...photo: Parameters<typeof ask>): Promise<RecognisedDocument> =>
-  recordOrNull(await ask(...photo)) ?? {}
+/** Returns what the backend has recognised. Any field may be missing. */
+export const ocrRcognizePhoto = async (...photo: Parameters<typeof recogniseText>): Promise<RecognisedDocument> =>
+  recordOrNull(await recogniseText(...photo)) ?? {}
 
-/** Reads a photo where one of which nothing can be read is a failure. */
-export async function readDocument(...photo: Parameters<typeof ask>): Promise<RecognisedDocument> {
-  const reply = await ask(...photo)
+/** The same, but throws if the backend has recognised nothing. */
+export async function readDocument(...photo: Parameters<typeof recogniseText>): Promise<RecognisedDocument> {
+  const reply = await recogniseText(...photo)
   const found = recordOrNull(reply)
   if (!found) throw new UserError(reply.message || '没有识别出信息，请重新拍摄')
   return found
 }
 
-/** A date as printed on a document ("20190412", "2019年4月12日", "2019.04.12") as forms keep it; "长期" stays. */
+/** A date as printed on a document ("20190412", "2019年4月12日", "2019.04.12") in the format of the forms, "2019-04-12". Leaves "长期" as it is. */
 export function formmatDate(text = ''): string {
   const [, year, month, day] = /^\D*(\d{4})\D*(\d{1,2})\D*(\d{1,2})\D*$/.exec(text) ?? []
   return year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
@@ -44,7 +44,7 @@ const documents = {
 } as const
 export type DocumentKind = keyof typeof documents
 
-/** The fields of the enterprise forms, and where they stand on the document. */
+/** The fields of the enterprise forms, with the field of the recognised document that each one is filled from. */
 const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
   licence: {
     residence: 'address',
@@ -63,10 +63,10 @@ const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
 }
 const dates = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
 
-/** The legal representative's fields are named after the contact's: `name` is `legalName`. */
+/** Returns the legal representative's field for a field of the contact: `legalName` for `name`. */
 export const legalPersonField = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
 
-/** Every field that the document fills, empty where nothing could be read. */
+/** Returns the values for all form fields that this kind of document fills. Unrecognised fields are empty. */
 export function documentFields(kind: DocumentKind, document: RecognisedDocument, legalPerson = false): Record<string, string> {
   return Object.fromEntries(
     Object.entries(fields[kind]).map(([field, source]) => {
@@ -76,13 +76,16 @@ export function documentFields(kind: DocumentKind, document: RecognisedDocument,
   )
 }
 
-/** A licence read without its credit code is not to be trusted in the rest either. */
-const SHORTEST_CODE = 10
+/** If the credit code of a licence is shorter, the photo was misread, and its other fields aren't reliable either. */
+const MIN_CODE_LENGTH = 10
 
-async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
+async function readPhoto(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
   const { type, options } = documents[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
-  if (document && (kind === 'licence' ? (document.socialCode ?? '').length >= SHORTEST_CODE : Object.values(document).some(hasValue))) {
+  if (
+    document &&
+    (kind === 'licence' ? (document.socialCode ?? '').length >= MIN_CODE_LENGTH : Object.values(document).some(hasValue))
+  ) {
     announce('已按照片填写，请核对')
     return document
   }
@@ -92,39 +95,39 @@ async function read(kind: DocumentKind, id: string): Promise<RecognisedDocument 
 }
 
 /**
- * Stores a photo and reads it, while the form takes no taps. Of what can't be read an empty record is returned, and nothing
- * when no answer came. `stored` is told the file id first: the photo counts in any case. One that can't be stored is a
- * failure, and leaves the form as it was.
+ * Uploads a photo and recognises its text, while a spinner blocks the form. Calls `onStored` with the file id after the upload, because the
+ * photo is needed even if its text isn't recognised. Returns an empty record if nothing was recognised, and undefined if there was no
+ * response. Throws if the upload fails.
  */
 export const storeAndReadPhoto = (
   kind: DocumentKind,
   path: string,
-  stored: (id: string) => void,
+  onStored: (id: string) => void,
 ): Promise<RecognisedDocument | undefined> =>
   withSpinner(async () => {
     const id = await uploadPicture(path)
-    stored(id)
-    return read(kind, id)
+    onStored(id)
+    return readPhoto(kind, id)
   })
 
-/** Photos that fill a form. */
+/** Fills in the form `record` from photos. `legalPerson`: the photos show the legal representative's card, not the contact's. */
 export function useDocumentPhoto(record: Ref<object>, legalPerson = false) {
-  const now = () => record.value as Record<string, string | undefined>
-  /** What the photos before have told. */
-  const told = { ...now() }
+  const getForm = () => record.value as Record<string, string | undefined>
+  /** The initial values, replaced by those that photos have filled in. A field with another value was edited by the user. */
+  const filledValues = { ...getForm() }
 
   /**
-   * Nothing of the photo before stays beside the new one. Where the new one couldn't be read, what was typed since then does.
-   * Tells whether it could.
+   * Replaces all values of the previous photo. If the new photo's text isn't recognised, clears them, but keeps what the user has edited.
+   * Returns whether the text was recognised.
    */
   async function fill(...photo: Parameters<typeof storeAndReadPhoto>): Promise<boolean> {
     const document = (await storeAndReadPhoto(...photo)) ?? {}
-    const isRead = Object.keys(document).length > 0
+    const isRecognised = Object.keys(document).length > 0
     for (const [field, text] of Object.entries(documentFields(photo[0], document, legalPerson))) {
-      if (isRead || now()[field] === told[field]) now()[field] = text
-      told[field] = text
+      if (isRecognised || getForm()[field] === filledValues[field]) getForm()[field] = text
+      filledValues[field] = text
     }
-    return isRead
+    return isRecognised
   }
 
   return { fill }

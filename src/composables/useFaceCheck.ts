@@ -6,25 +6,25 @@ import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { noteTap } from '@/utils/userIntent'
 
-interface FaceCalls<Verdict> {
-  /** Begins a check; the backend may refuse it. */
+interface FaceCheckRequests<Verdict> {
+  /** Asks the backend to start a check. `certifyId` is the id of the check. */
   startCheck: (metaInfo: string) => Promise<Reply<{ certifyId?: string } | null>>
-  /** Asks what the backend makes of the pictures that the phone has sent. */
+  /** Asks the backend for the result, after the plug-in has sent it the pictures. */
   fetchResult: (metaInfo: string, certifyId: string) => Promise<Reply<Verdict>>
 }
 
-/** How far the check came, and what was said there. */
+/** The step at which the check ended, and the result of that step. */
 export type FaceOutcome<Verdict> =
   | { stage: 'refused'; reply: Reply }
-  /** By the plug-in's code. */
+  /** `code` is the plug-in's. */
   | { stage: 'failedOnPhone'; code: number }
   | { stage: 'checked'; reply: Reply<Verdict> }
 
-/** On the phone the person passed; or did not, and the backend has the last word. */
-const goesOn = [1000, 2006]
+/** The plug-in's codes after which the backend decides: 1000 passed, 2006 failed on the phone. */
+const codesToSubmit = [1000, 2006]
 
-/** Checks that the person before the phone is the one they say they are. Whoever leaves the page has changed their mind. */
-export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCalls<Verdict>): () => Promise<FaceOutcome<Verdict>> {
+/** Checks with the camera whether the user is the person they claim to be. Leaving the page before the camera starts cancels the check. */
+export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequests<Verdict>): () => Promise<FaceOutcome<Verdict>> {
   const isOnTop = useIsOnTop()
   return async () => {
     const plugin = vendorPlugin('FaceCheck')
@@ -36,7 +36,7 @@ export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCalls<Ver
     if (!certifyId) return { stage: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
     noteTap()
-    if (!goesOn.includes(Number(code))) return { stage: 'failedOnPhone', code }
+    if (!codesToSubmit.includes(Number(code))) return { stage: 'failedOnPhone', code }
     return { stage: 'checked', reply: await withSpinner(() => fetchResult(metaInfo, certifyId)) }
   }
 }

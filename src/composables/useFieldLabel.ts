@@ -1,39 +1,41 @@
-// Whoever hears a form hears each control by itself, and "请选择" alone says nothing. So the question that stands above a
-// control is part of its name: "流转开始时间 2024-05-01".
+// Screen readers read each control of a form separately, and "请选择" alone says nothing. So the label of the field around a control
+// becomes part of the control's name: "流转开始时间 2024-05-01".
 import { computed, inject, onScopeDispose, provide, ref, useId } from 'vue'
 import type { InjectionKey, Ref } from 'vue'
 
-interface Question {
-  /** The id of its words. */
-  words: string
-  /** The ids of what else is said about it, as what is wrong. */
-  notes: string
-  /** How many controls say it. */
-  answers: Ref<number>
+interface FieldLabel {
+  labelId: string
+  /** Ids of the texts that describe the field, such as its error. */
+  descriptionIds: string
+  /** How many controls use the label. */
+  controlCount: Ref<number>
 }
 
-const above: InjectionKey<Question> = Symbol('question')
+const fieldLabelKey: InjectionKey<FieldLabel> = Symbol('fieldLabel')
 
-/** For the field around the controls, which has to say it itself where none of them does. */
-export function useFieldLabel(words: string, notes: string) {
-  const answers = ref(0)
-  provide(above, { words, notes, answers })
-  return { isLabelUsed: computed(() => answers.value > 0) }
+/** For the field around the controls. If no control uses the label, the field must have it itself. */
+export function useFieldLabel(labelId: string, descriptionIds: string) {
+  const controlCount = ref(0)
+  provide(fieldLabelKey, { labelId, descriptionIds, controlCount })
+  return { isLabelUsed: computed(() => controlCount.value > 0) }
 }
 
-/** For a control: `<button v-bind="named()">`; what else belongs to it has a `part`. Nothing where no field is around it. */
+/**
+ * For a control: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each further one passes its own `part`.
+ * Without a field around the control, there are no attributes.
+ */
 export function useFieldControl() {
-  const field = inject(above, undefined)
+  const field = inject(fieldLabelKey, undefined)
   const id = useId()
   if (field) {
-    field.answers.value++
-    onScopeDispose(() => field.answers.value--)
+    field.controlCount.value++
+    onScopeDispose(() => field.controlCount.value--)
   }
   const labelAttributes = (part = '') =>
     field && {
       id: id + part,
-      'aria-labelledby': `${field.words} ${id}${part}`,
-      'aria-describedby': part ? undefined : field.notes,
+      'aria-labelledby': `${field.labelId} ${id}${part}`,
+      'aria-describedby': part ? undefined : field.descriptionIds,
     }
   return { field, labelAttributes }
 }

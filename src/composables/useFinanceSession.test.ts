@@ -20,7 +20,8 @@ const customer = {
   customerType: 'NATURAL_PERSON',
   compreGrade: 'A',
 }
-const known = (data: typeof customer | null) => vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
+const mockCustomer = (data: typeof customer | null) =>
+  vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -28,11 +29,11 @@ beforeEach(() => {
   setActivePinia(createPinia())
   Object.assign(useUserStore(), { token: 'session', userInfo: { userId: '1' } })
   vi.mocked(fetchFinanceToken).mockResolvedValue()
-  known(customer)
+  mockCustomer(customer)
   reLaunch('/pages-message/index')
 })
 
-it('finds the customer of a page that was opened by a link, with one log-in for all who ask', async () => {
+it('finds the customer after a reload, with a single log-in for simultaneous calls', async () => {
   const { logIn } = useFinanceSession()
   const { findCustomer, awaitCustomer, customer, level } = useFinanceCustomer()
   await Promise.all([findCustomer(), awaitCustomer(), logIn({ customerFirst: true, userId: '139' })])
@@ -41,9 +42,9 @@ it('finds the customer of a page that was opened by a link, with one log-in for 
   expect([customer.value.customerId, level.value.COMPREHENSIVE, localStorage.customerId]).toEqual(['9', 'A', '"9"'])
 })
 
-it('forgets a customer whom the platform doesn’t know any more, and leads to the service', async () => {
+it('removes a customer whom the platform no longer knows, and opens the page for opening the service', async () => {
   await useFinanceSession().logIn()
-  known(null)
+  mockCustomer(null)
   expect(await useFinanceSession().logIn()).toBe('unopened')
   const { customer, level, awaitCustomer } = useFinanceCustomer()
   expect([customer.value.customerId, level.value, localStorage.customerId, localStorage.level]).toEqual(['', {}, undefined, undefined])
@@ -51,34 +52,34 @@ it('forgets a customer whom the platform doesn’t know any more, and leads to t
   expect(topPage()!.route).toBe('/pages-finance/openservice/index')
 })
 
-it.each([{}, { isOpened: false }])('takes nobody for a customer, or for none, by a refusal that brings %j', async (data) => {
+it.each([{}, { isOpened: false }])('keeps the stored customer after a refusal with the data %j', async (data) => {
   await useFinanceSession().logIn()
   vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 500, message: '系统维护中', data: data as never })
   expect(await useFinanceSession().logIn()).toBe('failed')
   expect(useFinanceCustomer().customer.value.customerId).toBe('9')
 })
 
-it('keeps nothing of a log-in whose user has left meanwhile', async () => {
+it('discards the result of a log-in if another user has signed in since', async () => {
   vi.mocked(fetchFinanceToken).mockImplementation(async () => void (useUserStore().token = 'next'))
   await expect(useFinanceCustomer().findCustomer()).rejects.toThrow(Cancelled)
   expect(useFinanceCustomer().customer.value.customerId).toBe('')
 })
 
-it('finds the customer, too, where the platform gives no token', async () => {
+it('finds the customer even if the token can’t be fetched', async () => {
   vi.mocked(fetchFinanceToken).mockRejectedValue(new Error('refused'))
   expect((await useFinanceCustomer().awaitCustomer()).customerId).toBe('9')
 })
 
-it('asks guests to sign in, also where the session of a customer has expired', async () => {
+it('rejects for guests, and for a customer whose session has expired', async () => {
   await useFinanceCustomer().awaitCustomer()
   useUserStore().token = ''
   await expect(useFinanceCustomer().awaitCustomer()).rejects.toEqual({ code: '401' })
   expect(fetchFinanceToken).toHaveBeenCalledOnce()
 })
 
-it('has no enterprise open the service again because its own record came without an id', async () => {
+it('fails instead of asking an enterprise to open the service again if its company id is missing', async () => {
   Object.assign(useUserStore(), { externalUserTypeCode: 2 })
   vi.mocked(getCompanyInfo).mockResolvedValue({ code: '10000', message: '', data: {} })
-  known(null)
+  mockCustomer(null)
   expect(await useFinanceSession().logIn()).toBe('failed')
 })

@@ -1,4 +1,4 @@
-// The log-in to the finance platform, which knows the app's users by its own customers and tokens.
+// The log-in to the finance platform, which has its own tokens and its own customer records of the app's users.
 import { computed } from 'vue'
 import { fetchFinanceToken } from '@/api/common/financeToken'
 import { getFinanceIsOpened } from '@/api/finance'
@@ -15,33 +15,33 @@ import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
 
 export interface FinanceLogIn {
-  /** Looks for the customer first and fetches a token only for one; without it the token comes first. */
+  /** Fetch the token after the customer, and only if there is one. By default both requests run at the same time. */
   customerFirst?: boolean
-  /** Whom the platform looks for. Unless given: the enterprise, or the person's user id. */
+  /** Identifies the customer. By default, that is the enterprise or the person who is signed in. */
   userId?: string
 }
 
-/** "unopened": the user is no customer yet and has to open the service. */
+/** "unopened": the user isn't a customer yet and has to open the service first. */
 export type FinanceOutcome = 'opened' | 'unopened' | 'failed'
 
-/** Somebody else may have signed in meanwhile. */
-function assertCurrent(session: string): void {
+/** Throws if the user has signed out since, or another user has signed in. */
+function assertSessionIsCurrent(session: string): void {
   if (session !== useUserStore().token) throw new Cancelled()
 }
 
-async function customerKey(session: string): Promise<string> {
+async function getCustomerKey(session: string): Promise<string> {
   const { isEnterprise, fetchIdentity } = useAccount()
   if (isEnterprise.value) {
     const { companyId } = await fetchIdentity()
-    // Without it the platform knows nobody, and would have the enterprise open what it has.
+    // Without the id, the platform would find no customer, and the app would ask the enterprise to open the service again.
     if (!companyId) throw new UserError('没有找到企业信息，请稍后再试')
     return `${companyId}&token=${session}`
   }
   return (await useUserStore().awaitUserInfo()).userId ?? ''
 }
 
-/** The only place that says who the customer is. Whom the platform doesn't know is nobody's customer any more. */
-function keepCustomer(customer: FinanceCustomer | null): void {
+/** Replaces the stored customer, or removes it if the platform has found none. Only this function changes it. */
+function storeCustomer(customer: FinanceCustomer | null): void {
   const finance = useFinanceStore()
   if (!customer) {
     finance.forgetCustomer()
@@ -59,47 +59,47 @@ function keepCustomer(customer: FinanceCustomer | null): void {
   setStorageExpansion({ customerId: id, customerName, level: finance.level })
 }
 
-async function begin(session: string, { customerFirst, userId }: FinanceLogIn): Promise<boolean> {
-  // Guests are told to sign in.
+async function requestLogIn(session: string, { customerFirst, userId }: FinanceLogIn): Promise<boolean> {
+  // For guests this throws, so the app asks them to sign in.
   if (!session) await useUserStore().awaitUserInfo()
   removeStorage('auth')
-  // The platform tells its customers by the app's own credential, too, so neither answer waits for the other.
-  const ask = async () => getFinanceIsOpened(userId ?? (await customerKey(session)))
-  const [reply, token] = await Promise.allSettled([ask(), customerFirst ? undefined : fetchFinanceToken()])
-  assertCurrent(session)
+  // The customer can be requested without the user's token, so both requests can run at the same time.
+  const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerKey(session)))
+  const [reply, token] = await Promise.allSettled([requestCustomer(), customerFirst ? undefined : fetchFinanceToken()])
+  assertSessionIsCurrent(session)
   if (reply.status === 'rejected') throw reply.reason
-  const told = recordOrNull(reply.value)
-  // Without an id it is nobody. That the service isn't opened yet takes a yes.
-  const customer = told?.id ? told : null
+  const record = recordOrNull(reply.value)
+  const customer = record?.id ? record : null
+  // Only a successful reply proves that the user isn't a customer. A refusal is thrown here.
   if (!customer) okData(reply.value)
-  keepCustomer(customer)
+  storeCustomer(customer)
   if (token.status === 'rejected') throw token.reason
-  // The finance pages open without a token too; most of them then show what everybody may see.
+  // The finance pages work without a token too, but show less.
   if (customerFirst && customer) await fetchFinanceToken().catch(() => undefined)
   return !!customer
 }
 
-let underWay: { session: string; opened: Promise<boolean> } | undefined
+let currentLogIn: { session: string; isOpened: Promise<boolean> } | undefined
 
-/** One at a time, whatever they ask for: a second log-in would take the first one's token away. */
-function enter(way: FinanceLogIn): Promise<boolean> {
+/** Resolves with whether the user is a customer. Only one log-in runs at a time, because a second one would invalidate the first one's token. */
+function shareLogIn(options: FinanceLogIn): Promise<boolean> {
   const { token: session } = useUserStore()
-  if (underWay?.session === session) return underWay.opened
-  const mine = { session, opened: begin(session, way) }
-  underWay = mine
+  if (currentLogIn?.session === session) return currentLogIn.isOpened
+  const logIn = { session, isOpened: requestLogIn(session, options) }
+  currentLogIn = logIn
   const end = () => {
-    if (underWay === mine) underWay = undefined
+    if (currentLogIn === logIn) currentLogIn = undefined
   }
-  mine.opened.then(end, end)
-  return mine.opened
+  logIn.isOpened.then(end, end)
+  return logIn.isOpened
 }
 
 export function useFinanceSession() {
   return {
-    /** Logs in, also who is already; who asks while it runs gets the same outcome. A refusal is told here. */
-    async logIn(way: FinanceLogIn = {}): Promise<FinanceOutcome> {
+    /** Logs in, even if the user is logged in already. Calls during a log-in get its outcome. Shows the message of a refusal itself. */
+    async logIn(options: FinanceLogIn = {}): Promise<FinanceOutcome> {
       try {
-        return (await enter(way)) ? 'opened' : 'unopened'
+        return (await shareLogIn(options)) ? 'opened' : 'unopened'
       } catch (error) {
         if (error instanceof Error && !(error instanceof UserError)) throw error
         showFailure(error)
@@ -109,30 +109,30 @@ export function useFinanceSession() {
   }
 }
 
-/** The user as a customer of the finance platform, for every page that needs to know. */
+/** The user's customer record on the finance platform. */
 export function useFinanceCustomer() {
   const finance = useFinanceStore()
   const isOnTop = useIsOnTop()
 
   /**
-   * The customer, logged in first where the page was opened by a link or a reload; nothing while the service isn't opened.
-   * Throws what went wrong, for `useLoad` to tell.
+   * Returns the customer, and logs in first if necessary, as after a reload. Undefined if the user hasn't opened the service. Throws if the
+   * log-in fails, so call it inside `useLoad`.
    */
   async function findCustomer(): Promise<CustomerRecord | undefined> {
-    // The customer outlives a session that has expired, and is nobody's to see until it is renewed.
-    const isKnown = () => !!useUserStore().token && finance.userInfo.isOpenFinance
-    // Without a token, which every deed asks for again, the customer can still look things up.
-    if (!isKnown()) {
-      await enter({}).catch((failure: unknown) => {
-        if (!isKnown()) throw failure
+    // The record stays in the store after the session has expired. It must not be shown until the user has signed in again.
+    const hasCustomer = () => !!useUserStore().token && finance.userInfo.isOpenFinance
+    // If only the token is missing, the customer can go on: requests that need the token fetch it again.
+    if (!hasCustomer()) {
+      await shareLogIn({}).catch((failure: unknown) => {
+        if (!hasCustomer()) throw failure
       })
     }
-    return isKnown() ? finance.userInfo : undefined
+    return hasCustomer() ? finance.userInfo : undefined
   }
 
   /**
-   * The same for pages that only customers can use: all others are led to open the service, in place of the page, and from
-   * there to what they came for.
+   * The same for pages that only customers can use. For other users, it replaces the page with the one that opens the service. `type` decides
+   * where that page leads afterwards.
    */
   async function awaitCustomer(type: 'finance' | 'plantingLoan' = 'finance'): Promise<CustomerRecord> {
     const customer = await findCustomer()
@@ -143,7 +143,7 @@ export function useFinanceCustomer() {
 
   return {
     customer: computed(() => finance.userInfo),
-    /** Grades by their kind. */
+    /** The customer's levels by type. */
     level: computed(() => finance.level),
     findCustomer,
     awaitCustomer,

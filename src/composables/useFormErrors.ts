@@ -3,63 +3,65 @@ import { announce } from '@/utils/feedback'
 
 type Errors<Field extends string> = Partial<Record<Field, string | false>>
 
-/** A whole form is being looked through. */
-let trying = false
+/** True while `validate` checks a whole form. It announces the first error itself. */
+let isValidating = false
 
-/** Whoever types "250" has typed "2" before. */
-const TYPING = 1000
+/** Milliseconds without typing after which an error is announced. Otherwise "2" would be reported while the user is typing "250". */
+const TYPING_PAUSE = 1000
 
 /**
- * For a field: what turns up while it is filled in is said once the typing rests, and not with each sign that doesn't mend it
- * yet. Whoever only passes by an empty field hears nothing, and of a whole form only the first field that is wrong is told.
+ * Announces a field's error to screen readers when it appears or changes, once the user has stopped typing. Errors of empty fields aren't
+ * announced, so that users can skip a field.
  */
-export function useAnnouncedError(error: () => string | false | undefined, typed: () => string | undefined): void {
-  let told = ''
-  let rest: ReturnType<typeof setTimeout> | undefined
-  watch([error, typed], ([wrong, text]) => {
-    clearTimeout(rest)
-    if (!wrong || trying || text === '') told = wrong || ''
-    if (!wrong || wrong === told) return
-    rest = setTimeout(() => {
-      told = wrong
-      announce(wrong)
-    }, TYPING)
+export function useAnnouncedError(error: () => string | false | undefined, input: () => string | undefined): void {
+  /** The last error that was announced, or needs no announcement. */
+  let handledError = ''
+  let timer: ReturnType<typeof setTimeout> | undefined
+  watch([error, input], ([errorText, text]) => {
+    clearTimeout(timer)
+    if (!errorText || isValidating || text === '') handledError = errorText || ''
+    if (!errorText || errorText === handledError) return
+    timer = setTimeout(() => {
+      handledError = errorText
+      announce(errorText)
+    }, TYPING_PAUSE)
   })
-  onScopeDispose(() => clearTimeout(rest))
+  onScopeDispose(() => clearTimeout(timer))
 }
 
 /**
- * What is wrong with a form, field by field: shown from the first try to send it until it is right.
- * `<RegisterItem :error="errors.name" />`, and before it is sent `if (!passes()) return`
- * In a long form a field may tell it as soon as it has been filled in: `@blur="left('name')"`
+ * The error messages of a form's fields. They appear when `validate` is called for the first time, and update while the user corrects them:
+ *   <RegisterItem :error="errors.name" />
+ *   if (!validate()) return
+ * In a long form, a field can show its error as soon as the user leaves it: `@blur="showFieldError('name')"`
  */
-export function useFormErrors<Field extends string>(check: () => Errors<Field>) {
-  const tried = ref(false)
-  const filledIn = shallowRef<Field[]>([])
+export function useFormErrors<Field extends string>(getErrors: () => Errors<Field>) {
+  const wasValidated = ref(false)
+  const shownFields = shallowRef<Field[]>([])
   const errors = computed(() => {
-    const wrong = check()
-    if (tried.value) return wrong
-    const told: Errors<Field> = {}
-    for (const field of filledIn.value) told[field] = wrong[field]
-    return told
+    const allErrors = getErrors()
+    if (wasValidated.value) return allErrors
+    const visibleErrors: Errors<Field> = {}
+    for (const field of shownFields.value) visibleErrors[field] = allErrors[field]
+    return visibleErrors
   })
-  const showFieldError = (field: Field) => void (filledIn.value = [...filledIn.value, field])
+  const showFieldError = (field: Field) => void (shownFields.value = [...shownFields.value, field])
 
-  /** Otherwise the first field that is wrong comes into view, ready to be put right. */
+  /** Returns whether the form has no errors. If it has, scrolls to the first wrong field and focuses it. */
   function validate(): boolean {
-    tried.value = trying = true
-    const isRight = !Object.values(errors.value).some(Boolean)
+    wasValidated.value = isValidating = true
+    const isValid = !Object.values(errors.value).some(Boolean)
     nextTick(() => {
-      trying = false
-      if (isRight) return
-      const wrong = document.querySelector('.page--top .register-item--wrong')
-      const control = wrong?.querySelector<HTMLElement>(':is(input, textarea, button):enabled')
+      isValidating = false
+      if (isValid) return
+      const wrongField = document.querySelector('.page--top .register-item--wrong')
+      const control = wrongField?.querySelector<HTMLElement>(':is(input, textarea, button):enabled')
       control?.focus({ preventScroll: true })
-      wrong?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-      // Where a field has several controls, none of them is described by what is wrong with it.
-      if (!control?.hasAttribute('aria-describedby')) announce(wrong?.querySelector('.register-item__error')?.textContent ?? '')
+      wrongField?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+      // A screen reader reads the error with the focused control. If a field has several controls, none of them refers to the error.
+      if (!control?.hasAttribute('aria-describedby')) announce(wrongField?.querySelector('.register-item__error')?.textContent ?? '')
     })
-    return isRight
+    return isValid
   }
 
   return { errors, validate, showFieldError }

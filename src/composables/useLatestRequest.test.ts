@@ -2,19 +2,20 @@ import { expect, it } from 'vitest'
 import { Cancelled } from '@/utils/cancelled'
 import { useLatestRequest } from './useLatestRequest'
 
-const after = <End>(milliseconds: number, end: () => End) => new Promise((resolve) => setTimeout(resolve, milliseconds)).then(end)
+const after = <Result>(milliseconds: number, getResult: () => Result) =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds)).then(getResult)
 
 it.each([
-  ['answer', () => 'corn'],
+  ['response', () => 'corn'],
   [
     'failure',
     () => {
       throw new Error('offline')
     },
   ],
-])('drops the late %s of an older question', async (_case, end) => {
+])('discards the late %s of an older request', async (_case, getResult) => {
   const latest = useLatestRequest()
-  const older = latest(after(20, end))
+  const older = latest(after(20, getResult))
   const newer = latest(after(5, () => 'rice'))
   await Promise.all([expect(newer).resolves.toBe('rice'), expect(older).rejects.toBeInstanceOf(Cancelled)])
 })

@@ -1,18 +1,18 @@
 import { Cancelled } from '@/utils/cancelled'
 
 /**
- * Only the answer to the newest question counts:
- *   const latest = useLatest()
+ * Discards the responses of outdated requests:
+ *   const latest = useLatestRequest()
  *   price.value = (await latest(getPrice(grain.value))).data
- * What an older question brings, or why it failed, is dropped: it ends with `Cancelled`, which nobody has to catch.
+ * If a newer request has started, the older one rejects with `Cancelled`, whatever its result. The app ignores that error.
  */
 export function useLatestRequest() {
   let newest: unknown
-  return async <Answer>(question: Promise<Answer>): Promise<Answer> => {
-    newest = question
-    const [end] = await Promise.allSettled([question])
-    if (newest !== question) throw new Cancelled()
-    if (end.status === 'rejected') throw end.reason
-    return end.value
+  return async <Response>(request: Promise<Response>): Promise<Response> => {
+    newest = request
+    const [result] = await Promise.allSettled([request])
+    if (newest !== request) throw new Cancelled()
+    if (result.status === 'rejected') throw result.reason
+    return result.value
   }
 }

@@ -3,17 +3,17 @@ import { toast, withSpinner } from '@/utils/feedback'
 import { delay } from '@/utils/delay'
 
 /**
- * Shows a success for a moment and then leaves the page, unless the user has done so meanwhile:
+ * Shows a success message for a moment and then leaves the page, unless the user has already left it:
  *   const leaveAfterSuccess = useLeaveAfterSuccess()
  *   await leaveAfterSuccess('提交成功', 1500, navigateBack)
- * Nothing on it can be tapped meanwhile but the way back.
+ * Until then, only the Back button works.
  */
 export function useLeaveAfterSuccess() {
   const isOnTop = useIsOnTop()
   return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
-    // The text may be read to its end on the page below.
+    // A short `milliseconds` doesn't shorten the message: it stays visible on the previous page.
     toast(text, Math.max(milliseconds, 1500), 'success')
-    // Who has left already sees it where they are now.
+    // If the user has already left, let the page that is open now reload its data.
     if (!isOnTop()) return topPage()?.emit('show')
     await withSpinner(() => delay(milliseconds), '')
     if (isOnTop()) await leave()

@@ -6,42 +6,43 @@ import { stopRetrying, retryOnReconnect } from '@/utils/retryOnReconnect'
 import { UserError } from '@/utils/userError'
 
 /**
- * What a page asks for, for `LoadState` to show; the page calls `load` when it is time. Asked again, the old answer stays
- * until a new one is there, and what went wrong is told above it; only the answer to the newest question counts, and whoever
- * waits for one before it waits for that. An answer without anything says that there is no such record (any more), which is
- * told like a failure, in the words of `nothing`: no page waits for what won't come.
+ * Loads a page's data for `LoadState`. The page calls `load`, also to reload.
+ *
+ * - While the data reload, the old result stays. If that fails, it stays too, and `LoadState` shows the error above it.
+ * - If `load` is called again before it has finished, only the newest response counts, and both calls wait for it.
+ * - If `fetchResult` returns null or undefined, the record doesn't exist (any more), and `error` has the text `notFoundText`.
  */
-export function useLoad<Result>(ask: () => Promise<Result>, nothing = '没有找到这条记录') {
+export function useLoad<Result>(fetchResult: () => Promise<Result>, notFoundText = '没有找到这条记录') {
   const result = ref() as Ref<NonNullable<Result> | undefined>
   const error = shallowRef<unknown>()
   const loading = ref(false)
-  let latest = 0
-  let newest = Promise.resolve()
+  let loadCount = 0
+  let newestLoad = Promise.resolve()
 
-  const load = (): Promise<void> => (newest = renew())
+  const load = (): Promise<void> => (newestLoad = fetchAndStore())
 
-  async function renew(): Promise<void> {
-    const turn = ++latest
+  async function fetchAndStore(): Promise<void> {
+    const loadNumber = ++loadCount
     error.value = undefined
     loading.value = true
     stopRetrying(load)
     try {
-      const answer = await ask()
-      if (turn !== latest) return newest
-      result.value = answer ?? undefined
-      if (result.value === undefined) error.value = new UserError(nothing)
+      const response = await fetchResult()
+      if (loadNumber !== loadCount) return newestLoad
+      result.value = response ?? undefined
+      if (result.value === undefined) error.value = new UserError(notFoundText)
     } catch (reason) {
-      if (turn !== latest) return newest
+      if (loadNumber !== loadCount) return newestLoad
       if (reason instanceof NoAnswer) retryOnReconnect(load)
-      // A refusal, which is no Error, may mean that the rows are gone: nobody should act on them. Without an answer they stay.
+      // A refusal (a reply, not an Error) may mean that the rows no longer exist, so remove them. Without a response they stay.
       if (Array.isArray(result.value) && !(reason instanceof Error)) result.value = undefined
       error.value = reason
     } finally {
-      if (turn === latest) loading.value = false
+      if (loadNumber === loadCount) loading.value = false
     }
   }
 
-  // Whoever had to sign in first, or to find a connection, comes back to it.
+  // After an error the user may have signed in on another page, or found a connection.
   onShow(() => {
     if (error.value) load()
   })

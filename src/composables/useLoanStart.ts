@@ -8,7 +8,7 @@ import { isOk } from '@/utils/isOk'
 import { delay } from '@/utils/delay'
 import { useFinanceCustomer } from './useFinanceSession'
 
-/** The way from a product's card to its loan: the platform says first whether one may be applied for, and if not, why. */
+/** Opens the loan application of a product, if the platform permits it. Otherwise shows the reason. */
 export function useLoanStart() {
   const { awaitCustomer } = useFinanceCustomer()
   const isOnTop = useIsOnTop()
@@ -23,8 +23,8 @@ export function useLoanStart() {
   }
 
   /**
-   * `CreditFree` is only handed over: the loan's page ignores it and goes by the product's `creditType`. `isPermitted`: the platform
-   * needn't be asked.
+   * `CreditFree` is only passed on; the loan application ignores it and uses the product's `creditType`. `isPermitted`: skips the request for
+   * the permission.
    */
   const openLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
     isStarting.value = true
@@ -40,21 +40,21 @@ export function useLoanStart() {
   return { isStarting, openLoan }
 }
 
-/** What the check of a customer says about a lender's products: 1 may apply, 3 the check failed; any other may not. */
+/** Whether a customer may apply for a lender's products. `level` 1: yes; 3: the check failed; any other: no. */
 export interface CreditAccess {
   level: number
   message?: string
 }
 
-/** The credit is with the lender, who decides. */
+/** Whether the lender is still deciding about the credit application. */
 export const isCreditUnderWay = ({ creditStatus = '' }: Pick<FinanceProduct, 'creditStatus'>): boolean =>
   ['FUNDERAUDITING', 'FIRSTAUDITING', 'TOBE_SIGNED', 'SECONDAUDITING'].includes(creditStatus)
 
-/** The lender looks at the customer before anything else. */
+/** Whether the lender checks the customer before they can apply. */
 export const needsCustomerReview = ({ firstApproveStep, isSupple }: Pick<FinanceProduct, 'firstApproveStep' | 'isSupple'>): boolean =>
   !!firstApproveStep?.includes('ADMITTENCE') && String(isSupple) === '0'
 
-/** The way from a product's card to its credit line, for lenders that check the customer first and for all others. */
+/** Opens the credit application of a product. */
 export function useCreditStart() {
   const { awaitCustomer } = useFinanceCustomer()
   const isOnTop = useIsOnTop()
@@ -70,7 +70,7 @@ export function useCreditStart() {
     if (isOnTop()) await navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
   }
 
-  /** Whom the lender doesn't take reads why. */
+  /** Checks the customer first. If the lender rejects them, shows the reason instead. */
   async function openCreditIfAllowed(product: FinanceProduct): Promise<void> {
     const { level, message } = await fetchCreditAccess(product)
     if (level === 1) await openCredit(product)

@@ -8,15 +8,15 @@ import { alert, toast, withSpinner } from '@/utils/feedback'
 import { usePermission } from './usePermission'
 
 /**
- * Locates the phone, which also makes the nearest depot the current one, and goes on with the position, or with `lost`.
- * The page holds the notice that says what for: `<PermissionToast v-bind="notice" />`.
+ * Locates the phone and selects the nearest depot. Then calls `onLocated`, or `onFailed` if the phone has no position. The page must contain
+ * the notice that tells the user the purpose: `<PermissionToast v-bind="notice" />`.
  */
-export function useLocate(purpose: string, next?: (position: Position) => unknown, lost: () => unknown = tellLost) {
+export function useLocate(purpose: string, onLocated?: (position: Position) => unknown, onFailed: () => unknown = showFailedText) {
   const home = useHomeStore()
   const { setPermission, permissions } = useGlobalStore()
   const { notice, requestPermission } = usePermission('location', purpose)
 
-  /** The position may have been allowed elsewhere: on another page, or in the phone's settings. */
+  /** Checks the phone's settings too, because the user may have allowed the position there. */
   async function isAllowed(): Promise<boolean> {
     if (permissions.location !== 1 && (await isPositionAllowed())) setPermission('location', 1)
     return permissions.location === 1
@@ -25,20 +25,20 @@ export function useLocate(purpose: string, next?: (position: Position) => unknow
 
   const locate = clickOnce(async () => {
     if (!(await requestPermission())) {
-      // Prices can be read all the same: the backend names a depot.
+      // Without a position, the backend chooses a depot, so that the page can show prices.
       if (!home.warehouseData.id) await home.getWarehouseNearest()
       return
     }
     const position = await withSpinner(() => home.getLocation(), '正在定位', false)
-    // Only Android answers beforehand; elsewhere the outcome tells whether it is allowed.
+    // Only Android tells beforehand whether the position is allowed. On other systems, the result shows it.
     if (system !== 'android') setPermission('location', position.latitude ? 1 : 0)
-    await (position.latitude ? next?.(position) : lost())
+    await (position.latitude ? onLocated?.(position) : onFailed())
   })
 
   return { locate, isAllowed, notice }
 }
 
-const tellLost = () =>
+const showFailedText = () =>
   system === 'ios'
     ? alert({ title: '提示', content: '您已拒绝授权位置权限，请前往设置页面开启定位权限' })
     : toast('没有获取到您的位置，请打开定位后再试')

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { navigateBack, stack, usePage } from '@/navigation'
 
-/** For pages that draw their own title bar: the way back from them, which from an only page is the home tab. */
+/** The Back button of pages with their own title bar. If no page is below, it leads to the home tab and shows the home icon. */
 export function useNavBar() {
   const page = usePage()
   return {

@@ -4,8 +4,8 @@ import { UserError } from '@/utils/userError'
 import { useCommitment } from './useCommitment'
 import { useFinanceSession } from './useFinanceSession'
 
-/** Opens the finance service to the user. An enterprise is opened under the person who acts for it. */
-export function useOpenFinance(next: () => unknown) {
+/** Registers the user as a customer of the finance service. For an enterprise, this registers the person who acts for it. */
+export function useOpenFinance(onSuccess: () => unknown) {
   const user = useUserStore()
   const { logIn } = useFinanceSession()
   return useCommitment({
@@ -24,6 +24,6 @@ export function useOpenFinance(next: () => unknown) {
       if (outcome === 'failed') throw new UserError('数据有误')
       return outcome === 'opened'
     },
-    onSuccess: next,
+    onSuccess,
   })
 }

@@ -12,13 +12,13 @@ const price = { deliveryPrice: 36.5, countdownSeconds: 15, pricingTime: '2031-03
 const row = { configCode: 'K1', endDate: '2031-05-30', underlyingCode: 'c3105', volumeVersion: '7' }
 const request = { basePrice: '2300', codeList: ['R1'], contractNumber: 'N1', ...row }
 
-/** What the backend says to each call, by the end of its path: the last answer stays. */
+/** The replies of each endpoint, by the end of its path. The last one is repeated. */
 let replies: Record<string, unknown[]>
 let sent: { call: string; body: unknown }[]
 const calls = (name: string) => sent.filter(({ call }) => call === name).map(({ body }) => body)
 const ok = (data: unknown = null) => ({ code: '10000', data })
 
-const quoting = (options: Partial<Options> = {}) => {
+const createQuote = (options: Partial<Options> = {}) => {
   const scope = effectScope()
   return { scope, ...scope.run(() => useOptionQuote({ productType: 3, contractCode: 'c3105', ...options }))! }
 }
@@ -31,19 +31,19 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const call = url.split('/').at(-1)!
     sent.push({ call, body: JSON.parse(init.body as string) })
-    const answers = replies[call]
-    const reply = answers.length > 1 ? answers.shift() : answers[0]
+    const nextReplies = replies[call]
+    const reply = nextReplies.length > 1 ? nextReplies.shift() : nextReplies[0]
     if (reply instanceof Error) throw reply
     return new Response(JSON.stringify(reply))
   })
 })
 afterEach(() => vi.useRealTimers())
 
-it('asks for a price, waits for it and buys at it', async () => {
-  const { requestQuote, accept, quote, secondsLeft } = quoting()
-  const answer = requestQuote(request)
+it('requests a quote, waits for the price and buys at it', async () => {
+  const { requestQuote, accept, quote, secondsLeft } = createQuote()
+  const received = requestQuote(request)
   await vi.advanceTimersByTimeAsync(2000)
-  await expect(answer).resolves.toEqual(price)
+  await expect(received).resolves.toEqual(price)
   expect(calls('sendFixPriceRequest')).toEqual([{ ...request, optionProductType: '期货二次点' }])
   expect(calls('queryFixPrice')).toEqual(Array(3).fill({ deliveryId: 'D1', productType: 3 }))
   expect(secondsLeft.value).toBe(15)
@@ -60,9 +60,9 @@ it('asks for a price, waits for it and buys at it', async () => {
   expect(calls('cancel')).toEqual([])
 })
 
-const said = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent).join('')
+const announcedText = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent).join('')
 
-it('tells whoever hears it that a price is about to end, but not of one that is only read', async () => {
+it('announces that a quote is about to expire, but not for trial quotes without countdown', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.sendFixPriceRequestForTrial = [ok('D1')]
   for (const [options, words] of [
@@ -70,17 +70,17 @@ it('tells whoever hears it that a price is about to end, but not of one that is 
     [{}, ['还剩5秒', '报价已过期']],
     [{ isTrial: true, expires: true }, ['还剩5秒', '报价已过期']],
   ] as const) {
-    await quoting(options).requestQuote(request)
+    await createQuote(options).requestQuote(request)
     await vi.advanceTimersByTimeAsync(10_500)
-    const before = said()
+    const textBeforeEnd = announcedText()
     await vi.advanceTimersByTimeAsync(4500)
-    expect([before, said()]).toEqual(words)
+    expect([textBeforeEnd, announcedText()]).toEqual(words)
   }
 })
 
-it('withdraws a price that nobody accepted in time, once', async () => {
+it('withdraws a quote once if it wasn’t accepted in time', async () => {
   replies.queryFixPrice = [ok(price)]
-  const { requestQuote, quote } = quoting()
+  const { requestQuote, quote } = createQuote()
   await requestQuote(request)
   await vi.advanceTimersByTimeAsync(14_000)
   expect(quote.value).toEqual(price)
@@ -89,10 +89,10 @@ it('withdraws a price that nobody accepted in time, once', async () => {
   expect(calls('cancel')).toEqual([{ deliveryId: 'D1', contractCode: 'c3105' }])
 })
 
-it('leaves a price on offer, without its countdown, when buying was refused', async () => {
+it('keeps the quote without its countdown after the purchase was refused', async () => {
   replies.queryFixPrice = [ok(price)]
   replies.renewalContract = [{ code: '10001', message: '额度不足' }]
-  const { requestQuote, accept, decline, quote, secondsLeft } = quoting()
+  const { requestQuote, accept, decline, quote, secondsLeft } = createQuote()
   await requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
   await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).resolves.toMatchObject({ message: '额度不足' })
@@ -102,21 +102,21 @@ it('leaves a price on offer, without its countdown, when buying was refused', as
   expect(calls('cancel')).toHaveLength(1)
 })
 
-const lost = new TypeError('Failed to fetch')
+const lostResponse = new TypeError('Failed to fetch')
 
-it('takes the price off when nobody knows whether it was bought', async () => {
+it('removes the quote if the response to the purchase is lost', async () => {
   replies.queryFixPrice = [ok(price)]
-  replies.renewalContract = [lost]
-  const { requestQuote, accept, quote } = quoting()
+  replies.renewalContract = [lostResponse]
+  const { requestQuote, accept, quote } = createQuote()
   await requestQuote(request)
   await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toBeInstanceOf(NoAnswer)
   expect(quote.value).toBeUndefined()
   expect(calls('cancel')).toEqual([])
 })
 
-it('leaves a price for a second after zero where that is wanted', async () => {
+it('keeps the quote for a second after zero with staysAtZero', async () => {
   replies.queryFixPrice = [ok(price)]
-  const { requestQuote, quote, secondsLeft } = quoting({ staysAtZero: true })
+  const { requestQuote, quote, secondsLeft } = createQuote({ staysAtZero: true })
   await requestQuote(request)
   expect(secondsLeft.value).toBe(15)
   await vi.advanceTimersByTimeAsync(15_500)
@@ -127,17 +127,17 @@ it('leaves a price for a second after zero where that is wanted', async () => {
 
 it.each<[string, object, Partial<Options>, string, number]>([
   ['a refused request', { sendFixPriceRequest: [{ code: '10001', message: '非交易时间' }] }, {}, '非交易时间', 0],
-  ['a refused price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: price }] }, {}, '报价关闭', 1],
-  ['a price that never comes', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
-  ['a price without its own field', { queryFixPrice: [ok(price)] }, { readyField: 'deliveryQuotePrice' }, '获取报价失败，请重新获取！', 1],
-  ['a question lost for good', { queryFixPrice: [lost, lost, lost, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
-])('ends with %s, and can be tried again', async (_case, answers, options, message, taken) => {
-  Object.assign(replies, answers)
-  const { requestQuote, requestCount } = quoting(options)
+  ['a refusal instead of a price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: price }] }, {}, '报价关闭', 1],
+  ['no price before the time limit', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
+  ['a price without the field of readyField', { queryFixPrice: [ok(price)] }, { readyField: 'deliveryQuotePrice' }, '获取报价失败，请重新获取！', 1],
+  ['a price request whose retries fail too', { queryFixPrice: [lostResponse, lostResponse, lostResponse, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
+])('fails after %s, and the next quote succeeds', async (_case, newReplies, options, message, acceptedRequests) => {
+  Object.assign(replies, newReplies)
+  const { requestQuote, requestCount } = createQuote(options)
   const failed = expect(requestQuote(request)).rejects.toMatchObject({ message })
   await vi.advanceTimersByTimeAsync(22_000)
   await failed
-  expect(requestCount.value).toBe(taken)
+  expect(requestCount.value).toBe(acceptedRequests)
   await vi.advanceTimersByTimeAsync(1)
   expect(document.querySelector('.loading-mark')).toBeNull()
 
@@ -145,25 +145,25 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await expect(requestQuote(request)).resolves.toMatchObject(price)
 })
 
-it('goes on after a question lost for good where that is wanted', async () => {
-  replies.queryFixPrice = [lost, lost, lost, ok(price)]
-  const answer = quoting({ retriesLostResponses: true }).requestQuote(request)
+it('goes on polling after a price request was lost, with retriesLostResponses', async () => {
+  replies.queryFixPrice = [lostResponse, lostResponse, lostResponse, ok(price)]
+  const received = createQuote({ retriesLostResponses: true }).requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
-  await expect(answer).resolves.toEqual(price)
+  await expect(received).resolves.toEqual(price)
 })
 
 it.each([
-  ['waited for', [ok()]],
-  ['on offer', [ok(price)]],
-])('withdraws a price that is %s when the page goes', async (_case, answers) => {
-  replies.queryFixPrice = answers
-  const { requestQuote, scope } = quoting()
+  ['requested', [ok()]],
+  ['shown', [ok(price)]],
+])('withdraws a quote that is being %s when the page closes', async (_case, priceReplies) => {
+  replies.queryFixPrice = priceReplies
+  const { requestQuote, scope } = createQuote()
   requestQuote(request).catch(() => {})
   await vi.advanceTimersByTimeAsync(3000)
-  const asked = calls('queryFixPrice').length
+  const requestCount = calls('queryFixPrice').length
   scope.stop()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(calls('queryFixPrice')).toHaveLength(asked)
+  expect(calls('queryFixPrice')).toHaveLength(requestCount)
   expect(calls('cancel')).toHaveLength(1)
 })
 
@@ -171,6 +171,6 @@ it.each([
   ['C9', 'C9'],
   [{ id: 'C9' }, 'C9'],
   [null, undefined],
-])('what was bought as %j has the id %s', (bought, id) => {
-  expect(purchaseId(bought as never)).toBe(id)
+])('the purchase %j has the id %s', (purchase, id) => {
+  expect(purchaseId(purchase as never)).toBe(id)
 })

@@ -16,27 +16,27 @@ import { useTimeAnnouncements } from './useTimeAnnouncements'
 
 interface QuoteOptions {
   productType: ProductType
-  /** Where the request names another product than the questions for its price. */
+  /** If the quote request needs another product name than `productType` has. */
   productName?: QuoteRequest['optionProductType']
   isTrial?: boolean
-  /** It can be accepted as long as it holds; a calculator's is only read. */
+  /** Whether the quote has a countdown and disappears at its end. By default, trial quotes don't, because they can't be accepted. */
   expires?: boolean
-  /** The field that is filled once the price stands. */
+  /** The field that has a value as soon as the quote is complete. */
   readyField?: keyof Quote
-  /** A question that got no answer is asked again, instead of ending the quote. */
+  /** Go on polling for the price after a request without response. By default, that ends the quote. */
   retriesLostResponses?: boolean
-  /** Between an answer and the next question, in milliseconds. */
+  /** Milliseconds between a response and the next request. */
   pause?: number
-  /** The price stays for a second after the count has reached zero. */
+  /** Show the quote for another second after the countdown has reached 0. */
   staysAtZero?: boolean
   timeoutText?: string
-  /** The futures code under which a quote that isn't accepted is withdrawn; without it, it only lapses. */
+  /** The futures code, with which a declined quote is withdrawn. Without it, the quote just expires. */
   contractCode?: MaybeRefOrGetter<string | undefined>
 }
 
 /**
- * The price of a protection, an add-on or a second pricing: ask for it, wait, and accept it while it holds.
- * What goes wrong is thrown, a refusal as its reply, and so told to the user unless the page catches it.
+ * A binding quote for a protection, an add-on or a second pricing: `requestQuote` requests it and waits for the price, `accept` buys at that
+ * price before the countdown ends, `decline` withdraws it. The functions throw refusals (as the reply) and errors; the app shows them.
  */
 export function useOptionQuote({
   productType,
@@ -50,17 +50,17 @@ export function useOptionQuote({
   timeoutText = '获取报价失败，请重新获取！',
   contractCode,
 }: QuoteOptions) {
-  /** The price on offer. */
+  /** The current quote. Undefined before it arrives, and after it was accepted, declined or has expired. */
   const quote = shallowRef<Quote>()
-  /** Requests that the backend has taken since the page was opened. */
+  /** Number of quote requests that the backend has accepted since the page was opened. */
   const requestCount = ref(0)
   let deliveryId = ''
-  let accepting = false
+  let isAccepting = false
 
   const { poll } = usePolling()
-  const { secondsLeft: timeLeft, start, stop } = useCountdown(lapse)
-  const last = staysAtZero ? 1 : 0
-  const secondsLeft = computed(() => Math.max(0, timeLeft.value - last))
+  const { secondsLeft: timeLeft, start, stop } = useCountdown(expire)
+  const extraSeconds = staysAtZero ? 1 : 0
+  const secondsLeft = computed(() => Math.max(0, timeLeft.value - extraSeconds))
   useTimeAnnouncements(() => secondsLeft.value)
 
   async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
@@ -73,7 +73,7 @@ export function useOptionQuote({
     }
   }
 
-  /** Resolves with the price, which is then on offer. `limit` in milliseconds. */
+  /** Resolves with the quote. Throws if there is no price after `limit` milliseconds. */
   async function requestQuote(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
     const send = isTrial ? sendFixPriceRequestForTrial : sendFixPriceRequest
     const id = okData(await withSpinner(() => send({ ...request, optionProductType: productName })))
@@ -83,7 +83,7 @@ export function useOptionQuote({
       const price = await withSpinner(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
       if (!price) throw new UserError(timeoutText)
       quote.value = price
-      if (expires) start(Date.now() + (price.countdownSeconds + last) * 1000)
+      if (expires) start(Date.now() + (price.countdownSeconds + extraSeconds) * 1000)
       return price
     } catch (error) {
       if (error instanceof Cancelled) withdraw(id)
@@ -92,29 +92,29 @@ export function useOptionQuote({
   }
 
   /**
-   * Buys at the price on offer; the sending part of a `useCommitment`. After a refusal the price stays on offer, without its
-   * countdown. When the answer is lost it is off, so that it isn't bought twice.
+   * Buys at the quoted price. Call it in `send` of `useCommitment`. After a refusal, the quote stays without its countdown. If the response is
+   * lost, the quote disappears, so that the user doesn't buy twice.
    */
-  async function accept<T>(commit: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
+  async function accept<T>(buy: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
     const price = quote.value
-    if (accepting) throw new Cancelled()
-    // It has lapsed while the seller was asked about the last purchase.
+    if (isAccepting) throw new Cancelled()
+    // `useCommitment` may have asked the user about an earlier purchase, and the quote has expired since.
     if (!price) throw new UserError('报价已过期，请重新获取报价')
-    accepting = true
+    isAccepting = true
     stop()
     try {
-      const reply = await commit(price, deliveryId)
+      const reply = await buy(price, deliveryId)
       if (isOk(reply)) clearQuote()
       return reply
     } catch (error) {
       if (error instanceof NoAnswer) clearQuote()
       throw error
     } finally {
-      accepting = false
+      isAccepting = false
     }
   }
 
-  /** Takes the price off the screen. */
+  /** Removes the quote from the screen without withdrawing it. */
   function clearQuote(): void {
     quote.value = undefined
     stop()
@@ -122,19 +122,19 @@ export function useOptionQuote({
 
   function withdraw(id = deliveryId): void {
     const code = toValue(contractCode)
-    // Nobody waits for the answer: a quote that isn't withdrawn lapses.
+    // A failure doesn't matter, because the quote expires anyway.
     if (code) cancelInquiry({ deliveryId: id, contractCode: code }).catch(() => {})
   }
 
-  /** The user doesn't want it, or goes while it is being bought. */
+  /** Removes the quote and withdraws it, unless the user is buying at it right now. */
   function decline(): void {
     if (!quote.value) return
     clearQuote()
-    if (!accepting) withdraw()
+    if (!isAccepting) withdraw()
   }
 
-  function lapse(): void {
-    if (quote.value && !accepting) announce('报价已过期')
+  function expire(): void {
+    if (quote.value && !isAccepting) announce('报价已过期')
     decline()
   }
 
@@ -144,26 +144,27 @@ export function useOptionQuote({
   return { quote, secondsLeft, requestCount, requestQuote, accept, decline, clearQuote }
 }
 
+/** The status of a purchase that has failed. */
 const FAILED = 8
 
 /**
- * What was bought at a quote, for a `useCommitment` whose answer was lost: it wasn't there when the price was asked for.
- * Once a price stands there is no time to look.
+ * Provides `existing` and `findResult` for a `useCommitment` that buys at a quote. Call `rememberExisting` before requesting the quote: once
+ * the countdown runs, there is no time to load the earlier purchases.
  */
-export function useFindPurchase(covers: () => Promise<ProtectionRecord[]>) {
-  let before: string[] | undefined
+export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]>) {
+  let existingIds: string[] | undefined
   return {
-    /** Before a price is asked for, which needs no such list. */
+    /** If this fails, the quote can still be requested. */
     async rememberExisting(): Promise<void> {
-      const bought = await withSpinner(covers).catch(ignoreFailure)
-      before = bought?.map(({ id }) => id)
+      const purchases = await withSpinner(fetchPurchases).catch(ignoreFailure)
+      existingIds = purchases?.map(({ id }) => id)
     },
-    existing: async () => before,
-    findResult: async (_input: unknown, before?: string[]) =>
-      (await covers()).find(({ id, status }) => !before?.includes(id) && Number(status) !== FAILED),
+    existing: async () => existingIds,
+    findResult: async (_input: unknown, previousIds?: string[]) =>
+      (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED),
   }
 }
 
-/** Its id, as the purchase or the search has brought it; some purchases that went through don't tell it. */
-export const purchaseId = (bought: string | ProtectionRecord | null): string | undefined =>
-  typeof bought === 'object' ? bought?.id : bought
+/** Returns the id of a purchase from the response or from `findResult`. Some successful responses don't contain it. */
+export const purchaseId = (purchase: string | ProtectionRecord | null): string | undefined =>
+  typeof purchase === 'object' ? purchase?.id : purchase

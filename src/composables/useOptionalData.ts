@@ -3,12 +3,12 @@ import { onPullDownRefresh } from '@/navigation'
 import { useLoad } from './useLoad'
 
 /**
- * Something that a page names or counts with, and for which nobody waits: a dictionary, a setting, today's date. It is asked
- * for at once and, as long as it isn't there, whenever the page is shown or pulled down.
- *   const rates = useAside(() => getDepositRates(kind))
+ * Loads data without which the page works too, such as a dictionary, a setting or today's date. Until they have arrived, it retries whenever
+ * the page is shown or pulled down.
+ *   const rates = useOptionalData(() => getDepositRates(kind))
  */
-export function useOptionalData<Result>(ask: () => Promise<Result>): Ref<Result | undefined> {
-  const { result, load } = useLoad(ask)
+export function useOptionalData<Result>(fetchResult: () => Promise<Result>): Ref<Result | undefined> {
+  const { result, load } = useLoad(fetchResult)
   load()
   onPullDownRefresh(() => (result.value === undefined ? load() : undefined))
   return result

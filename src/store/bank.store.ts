@@ -19,53 +19,57 @@ interface PlatformSearch extends Search {
   platformId?: string
 }
 
-const thisMonthQuery = () => {
+const createThisMonthQuery = () => {
   const [applyDateStart, applyDateEnd] = getThisMonth()
   return { applyDateStart, applyDateEnd }
 }
-const testPeriodQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
+const toTestPeriodQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
   sortValue: { testDatetime: timeSort ? 1 : 0 },
   testDatetimeStartTime: searchTime[0],
   testDatetimeEndTime: searchTime[1],
 })
-const platformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ sortValue: { applyDate: timeSort ? 1 : 0 }, platformId })
-const newestOfThisMonth = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
+const toPlatformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ sortValue: { applyDate: timeSort ? 1 : 0 }, platformId })
+const createThisMonthSearch = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
 /** Identifies a row in a list of protocols and changes: the two are numbered separately, so their ids can be equal. */
-export const protocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
+export const getProtocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
 
-const applications = (id: string, contractStatus: number) =>
-  createPageStore({ id, queryFunc: queryApplication, queryParam: { ...thisMonthQuery(), sortValue: { applyDate: 1 }, contractStatus } })
-const protocols = (id: string, contractStatus: number) =>
-  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, idOf: protocolKey })
-const receipts = (id: string, status: number) =>
-  createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...testPeriodQuery(newestOfThisMonth()), status } })
-const confirmations = (id: string, status?: string) =>
+const createApplicationStore = (id: string, contractStatus: number) =>
+  createPageStore({
+    id,
+    queryFunc: queryApplication,
+    queryParam: { ...createThisMonthQuery(), sortValue: { applyDate: 1 }, contractStatus },
+  })
+const createProtocolStore = (id: string, contractStatus: number) =>
+  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, idOf: getProtocolKey })
+const createReceiptStore = (id: string, status: number) =>
+  createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...toTestPeriodQuery(createThisMonthSearch()), status } })
+const createConfirmationStore = (id: string, status?: string) =>
   createPageStore({
     id,
     queryFunc: syntheticalEnterQuality,
-    queryParam: { ...testPeriodQuery(newestOfThisMonth()), ...(status && { status }) },
+    queryParam: { ...toTestPeriodQuery(createThisMonthSearch()), ...(status && { status }) },
   })
 
 export const CooperationListOpt = {
-  all: applications('cooperationAll', 0),
-  deal: applications('cooperationDeal', 1),
-  finish: applications('cooperationFinish', 2),
+  all: createApplicationStore('cooperationAll', 0),
+  deal: createApplicationStore('cooperationDeal', 1),
+  finish: createApplicationStore('cooperationFinish', 2),
 }
 export const ProtocolListOpt = {
-  wait: protocols('protocolWait', 0),
-  signature: protocols('protocolSignature', 1),
-  effect: protocols('protocolEffect', 2),
+  wait: createProtocolStore('protocolWait', 0),
+  signature: createProtocolStore('protocolSignature', 1),
+  effect: createProtocolStore('protocolEffect', 2),
 }
 export const WarehouseListOpt = {
-  all: receipts('warehouseAll', 0),
-  deal: receipts('warehouseDeal', 1),
-  finish: receipts('warehouseFinish', 2),
+  all: createReceiptStore('warehouseAll', 0),
+  deal: createReceiptStore('warehouseDeal', 1),
+  finish: createReceiptStore('warehouseFinish', 2),
 }
 export const WarehousingListOpt = {
-  all: confirmations('warehousingAll'),
-  deal: confirmations('warehousingDeal', '3'),
-  finish: confirmations('warehousingFinish', '6'),
+  all: createConfirmationStore('warehousingAll'),
+  deal: createConfirmationStore('warehousingDeal', '3'),
+  finish: createConfirmationStore('warehousingFinish', '6'),
 }
 
 interface FilteredList<Query> {
@@ -89,20 +93,20 @@ export const useBankStore = defineStore('bankStore', {
     protocolListTabState: 0,
     protocolListSearch: { platformId: '', platformName: '全部平台', timeSort: true },
     warehouseListTabState: 0,
-    warehouseListSearch: newestOfThisMonth(),
+    warehouseListSearch: createThisMonthSearch(),
     warehousingListTabState: 0,
-    warehousingListSearch: newestOfThisMonth(),
+    warehousingListSearch: createThisMonthSearch(),
   }),
 
   actions: {
     reloadCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => reload(CooperationListOpt, period),
     commitCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => setFilter(CooperationListOpt, period),
-    reloadProtocolList: (search: PlatformSearch) => reload(ProtocolListOpt, platformQuery(search)),
-    commitProtocolList: (search: PlatformSearch) => setFilter(ProtocolListOpt, platformQuery(search)),
-    reloadWarehouseList: (search: PeriodSearch) => reload(WarehouseListOpt, testPeriodQuery(search)),
+    reloadProtocolList: (search: PlatformSearch) => reload(ProtocolListOpt, toPlatformQuery(search)),
+    commitProtocolList: (search: PlatformSearch) => setFilter(ProtocolListOpt, toPlatformQuery(search)),
+    reloadWarehouseList: (search: PeriodSearch) => reload(WarehouseListOpt, toTestPeriodQuery(search)),
     /** Called before the list is opened for one protocol. */
     commitWarehouseList: (query: { contractNum?: string }) => setFilter(WarehouseListOpt, query),
-    reloadWarehousingList: (search: PeriodSearch) => reload(WarehousingListOpt, testPeriodQuery(search)),
+    reloadWarehousingList: (search: PeriodSearch) => reload(WarehousingListOpt, toTestPeriodQuery(search)),
     commitWarehousingList: (query: { protocolCode?: string }) => setFilter(WarehousingListOpt, query),
   },
 })
@@ -110,7 +114,7 @@ export const useBankStore = defineStore('bankStore', {
 onResetAccount(() => {
   useBankStore().$reset()
   // `$reset` restores the month in which the app was started. The app may have been open since last month, so set the current one.
-  setFilter(CooperationListOpt, thisMonthQuery())
-  setFilter(WarehouseListOpt, testPeriodQuery(newestOfThisMonth()))
-  setFilter(WarehousingListOpt, testPeriodQuery(newestOfThisMonth()))
+  setFilter(CooperationListOpt, createThisMonthQuery())
+  setFilter(WarehouseListOpt, toTestPeriodQuery(createThisMonthSearch()))
+  setFilter(WarehousingListOpt, toTestPeriodQuery(createThisMonthSearch()))
 })

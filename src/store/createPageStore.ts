@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { pagedList } from './pagedList'
+import { createPagedList } from './pagedList'
 import type { ListOptions, RowsOf } from './pagedList'
 import { onResetAccount } from './resetAccount'
 
@@ -13,7 +13,7 @@ export function createPageStore<Request extends object, Data, Raw = RowsOf<Data>
   ...options
 }: ListOptions<Request, Data, Raw, Row> & { id: string }) {
   const useStore = defineStore(id, () => {
-    const { reset, ...list } = pagedList(options)
+    const { reset, ...list } = createPagedList(options)
     return { ...list, $reset: reset }
   })
   onResetAccount(() => useStore().$reset())

@@ -11,7 +11,7 @@ export interface CustomerRecord {
   isOpenFinance: boolean
 }
 
-const emptyCustomer = (): CustomerRecord => ({
+const createEmptyCustomer = (): CustomerRecord => ({
   customerId: '',
   customerName: '',
   customerPhone: '',
@@ -23,7 +23,7 @@ const emptyCustomer = (): CustomerRecord => ({
 /** The data that the finance pages share. Pages read the customer with `useFinanceCustomer`. */
 export const useFinanceStore = defineStore('financeStore', {
   state: () => ({
-    userInfo: emptyCustomer(),
+    userInfo: createEmptyCustomer(),
     /** The customer's levels by type. */
     level: {} as Record<string, string | undefined>,
     /** The steps of a planting loan by process: code and label. These defaults are used until the platform's own are loaded. */
@@ -48,7 +48,7 @@ export const useFinanceStore = defineStore('financeStore', {
 
   actions: {
     forgetCustomer() {
-      this.userInfo = emptyCustomer()
+      this.userInfo = createEmptyCustomer()
       this.level = {}
     },
   },

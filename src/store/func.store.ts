@@ -103,9 +103,9 @@ export const useFuncStore = defineStore('funcStore', {
     },
     /** The enabled functions, by group and sub-group. */
     usefulMenus({ groups }): Record<string, { label: string; menus: (FuncEntry & { checked: boolean })[] }[]> {
-      const menusOf = (keys: string[]) => keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
+      const findMenus = (keys: string[]) => keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
       return Object.fromEntries(
-        Object.entries(groups).map(([key, subgroups]) => [key, subgroups.map(({ label, keys }) => ({ label, menus: menusOf(keys) }))]),
+        Object.entries(groups).map(([key, subgroups]) => [key, subgroups.map(({ label, keys }) => ({ label, menus: findMenus(keys) }))]),
       )
     },
   },

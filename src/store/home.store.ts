@@ -355,7 +355,7 @@ function listUnlessRefused<Row>(reply: Reply<Row[]>): Row[] | undefined {
 type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
 
 /** Returns the price in yuan per jin. The platform's own prices are per kilogram. */
-const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
+const toPlatformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
   const price = Number(thirtyPrice || grainPrice)
   return price ? toPricePerJin(price) : undefined
 }
@@ -363,7 +363,7 @@ const platformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
 async function loadPlatformPrices(query: PriceQuery) {
   const rows = (await sharedRequests.platformPrices(query)) ?? []
   return {
-    rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: platformPrice(row) })),
+    rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: toPlatformPrice(row) })),
     header: createColumns(rows[0]?.firstInspectionProp || MOISTURE, rows[0]?.secondInspectionProp),
   }
 }

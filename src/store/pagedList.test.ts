@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { Cooperation } from '@/api/grainBank'
 import type { Reply } from '@/api/common/request'
-import { protocolKey } from './bank.store'
-import { pagedList } from './pagedList'
+import { getProtocolKey } from './bank.store'
+import { createPagedList } from './pagedList'
 import type { ListOptions } from './pagedList'
 
 interface Request {
@@ -15,7 +15,7 @@ async function scrollToEnd<Row>(pages: Row[][], options: Partial<ListOptions<Req
     code: '10000',
     data: { list: pages[page.pageNo - 1] ?? pages.at(-1)! },
   }))
-  const list = pagedList<Request, { list: Row[] }, Row>({ queryFunc, pageSize: 2, ...options })
+  const list = createPagedList<Request, { list: Row[] }, Row>({ queryFunc, pageSize: 2, ...options })
   await list.reload()
   while (list.hasMore.value && queryFunc.mock.calls.length < 20) await list.getNextPage()
   return { list, queryFunc }
@@ -46,6 +46,6 @@ test.each(['', 0, null, undefined])('rows with the id %j are different rows', as
 
 test('a protocol and a change with the same id are both shown', async () => {
   const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as Cooperation)
-  const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { idOf: protocolKey })
+  const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { idOf: getProtocolKey })
   expect(list.dataSource.value).toEqual(protocols)
 })

@@ -37,7 +37,9 @@ export interface PagedList<Row> {
   getNextPage: () => Promise<void>
 }
 
-export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(options: ListOptions<Request, Data, Raw, Row>) {
+export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>, Row = Raw>(
+  options: ListOptions<Request, Data, Raw, Row>,
+) {
   const {
     queryFunc,
     dataMap = (data: Data) => (data as { list?: Raw[] }).list,
@@ -72,7 +74,7 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
     total = Number(data && totalMap?.(data)) || 0
     // Some refusals contain an empty page, which would look like an empty list.
     if (!rows?.length && !isOk(reply)) throw reply
-    // So would a text, or a list where an object with the list is expected.
+    // A text, or an array instead of an object with the rows, would look like an empty list too.
     if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
     return rows || []
   }
@@ -111,13 +113,13 @@ export function pagedList<Request extends object, Data, Raw = RowsOf<Data>, Row 
       // A refusal (not an Error) may mean that the rows no longer exist, so they are removed. Without a response they stay.
       if (number === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
-      if (failure instanceof NoAnswer) retryOnReconnect(tryAgain)
+      if (failure instanceof NoAnswer) retryOnReconnect(retryFailedPage)
     } finally {
       if (request === latestRequest) loading.value = false
     }
   }
 
-  const tryAgain = async () => error.value && getNextPage()
+  const retryFailedPage = async () => error.value && getNextPage()
 
   function clear(): void {
     latestRequest += 1

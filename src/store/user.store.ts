@@ -78,20 +78,20 @@ export const useUserStore = defineStore('userStore', {
 
     /** The first sign-in step: identifies the user by their phone. */
     async doLogin({ loginType, ...fields }: LoginFields & { loginType: LoginKind }) {
-      const startedWith = this.authorizedInfo
+      const infoAtStart = this.authorizedInfo
       const reply = await userLogin(loginType, fields)
-      this.assertSignInIsCurrent(startedWith)
+      this.assertSignInIsCurrent(infoAtStart)
       if (isOk(reply) && reply.data) this.setAuthorizedInfo(reply.data)
       return reply
     },
 
     /** The second sign-in step: the user has chosen a person or enterprise. If the backend refuses, the session doesn't change. */
     async doSecondLogin({ externalUserTypeCode, customerId, encryptUserId }: IdentityChoice) {
-      const startedWith = this.authorizedInfo
+      const infoAtStart = this.authorizedInfo
       const type = Number(externalUserTypeCode)
       const identity = { ...this.authorizedInfo, ...(encryptUserId && { encryptUserId }) }
       const reply = await (type === ENTERPRISE ? enterpriseLoginApi({ ...identity, customerId }) : this.customerLogin(identity))
-      this.assertSignInIsCurrent(startedWith)
+      this.assertSignInIsCurrent(infoAtStart)
       if (!isOk(reply) || !reply.data) {
         toast(reply.message)
         return reply
@@ -111,8 +111,8 @@ export const useUserStore = defineStore('userStore', {
      * Throws `Cancelled` if the user has left the sign-in or started another one since the request. Its response must not change the
      * session then.
      */
-    assertSignInIsCurrent(startedWith: Partial<AuthorizedInfo>) {
-      if (startedWith !== this.authorizedInfo) throw new Cancelled()
+    assertSignInIsCurrent(infoAtStart: Partial<AuthorizedInfo>) {
+      if (infoAtStart !== this.authorizedInfo) throw new Cancelled()
     },
 
     /** Signs in as a person. The backend identifies them by `encryptUserId`; the request must not contain the token of the first step. */
@@ -197,9 +197,9 @@ export const useUserStore = defineStore('userStore', {
 
     /** Cancels the deletion of the account. */
     async cancelLogoff(fields: { client?: number } = {}) {
-      const startedWith = this.authorizedInfo
-      const reply = await cancelLogoff({ ...fields, ...startedWith })
-      this.assertSignInIsCurrent(startedWith)
+      const infoAtStart = this.authorizedInfo
+      const reply = await cancelLogoff({ ...fields, ...infoAtStart })
+      this.assertSignInIsCurrent(infoAtStart)
       if (isOk(reply)) this.clearToken()
       else toast(reply.message, 3000)
       return reply

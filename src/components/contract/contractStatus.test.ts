@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import {
-  summerStatusName,
+  getSummerStatusName,
   toChartAdvance,
   toChartDelivery,
   toChartDeliveryInfo,
@@ -24,9 +24,9 @@ it.each([
   [toChartAdvance, 1, '待签署'],
   [toChartAdvance, 0, ''],
   [toChartAdvance, '', ''],
-  [summerStatusName, 1, '待签署'],
-  [summerStatusName, '16', '已关闭'],
-  [summerStatusName, '13', ''],
+  [getSummerStatusName, 1, '待签署'],
+  [getSummerStatusName, '16', '已关闭'],
+  [getSummerStatusName, '13', ''],
 ])('%o of %o is "%s"', (getName, status, name) => {
   expect(getName(status)).toBe(name)
 })

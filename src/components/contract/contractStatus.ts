@@ -92,7 +92,7 @@ export const summerOrderStatus = [
   { label: '已关闭', value: ['16'] },
 ]
 
-export const summerStatusName = (status: StatusCode): string =>
+export const getSummerStatusName = (status: StatusCode): string =>
   summerOrderStatus.find(({ value }) => value.includes(String(status)))?.label ?? ''
 
 // ---- states that are also the options of a filter ----
@@ -108,39 +108,39 @@ export interface StatusRow<Value> {
   tip?: readonly string[]
 }
 
-const futuresIcon = (name: string) => `${picUrl}/static/20241026/future-icon/${name}.png`
-const protectionIcon = (name: string) => `${picUrl}/static/20241026/delivery-icon/${name}.png`
+const toFuturesIconUrl = (name: string) => `${picUrl}/static/20241026/future-icon/${name}.png`
+const toProtectionIconUrl = (name: string) => `${picUrl}/static/20241026/delivery-icon/${name}.png`
 const processingTip = ['系统处理中', '请等待反馈结果']
 
 /** States of a futures contract. */
 export const forwardStatus: StatusRow<string[]>[] = [
   { name: '全部', value: [] },
-  { name: '待签署', value: ['0', '1'], icon: futuresIcon('toSigned'), flag: futuresIcon('toSigned-flag') },
+  { name: '待签署', value: ['0', '1'], icon: toFuturesIconUrl('toSigned'), flag: toFuturesIconUrl('toSigned-flag') },
   {
     name: '待审核',
     value: ['2', '3', '4', '5', '6', '7'],
-    icon: futuresIcon('pending'),
-    flag: futuresIcon('pending-flag'),
+    icon: toFuturesIconUrl('pending'),
+    flag: toFuturesIconUrl('pending-flag'),
     tip: processingTip,
   },
-  { name: '履约中', value: ['8'], icon: futuresIcon('progress') },
-  { name: '待确认', value: ['9'], icon: futuresIcon('toConfirmed') },
-  { name: '已完成', value: ['10'], icon: futuresIcon('success') },
-  { name: '已失败', value: ['11', '12'], icon: futuresIcon('fail'), flag: futuresIcon('fail-flag') },
+  { name: '履约中', value: ['8'], icon: toFuturesIconUrl('progress') },
+  { name: '待确认', value: ['9'], icon: toFuturesIconUrl('toConfirmed') },
+  { name: '已完成', value: ['10'], icon: toFuturesIconUrl('success') },
+  { name: '已失败', value: ['11', '12'], icon: toFuturesIconUrl('fail'), flag: toFuturesIconUrl('fail-flag') },
 ]
 
 /** States of a price protection. */
 export const deliveryStatus: StatusRow<number | null>[] = [
   { name: '全部', value: null },
-  { name: '已申购', value: 0, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4'), tip: processingTip },
-  { name: '待签署', value: 1, icon: protectionIcon('icon-1'), flag: protectionIcon('flag-1') },
-  { name: '待审核', value: 2, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4'), tip: processingTip },
-  { name: '待点价', value: 3, icon: protectionIcon('icon-5'), flag: protectionIcon('flag-5') },
-  { name: '待确认', value: 4, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4') },
-  { name: '点价中', value: 5, icon: protectionIcon('icon-3'), flag: protectionIcon('flag-3'), tip: processingTip },
-  { name: '已成交', value: 6, icon: protectionIcon('icon-4') },
-  { name: '撤销中', value: 7, icon: protectionIcon('icon-4'), flag: protectionIcon('flag-4') },
-  { name: '已失败', value: 8, icon: futuresIcon('fail') },
+  { name: '已申购', value: 0, icon: toProtectionIconUrl('icon-4'), flag: toProtectionIconUrl('flag-4'), tip: processingTip },
+  { name: '待签署', value: 1, icon: toProtectionIconUrl('icon-1'), flag: toProtectionIconUrl('flag-1') },
+  { name: '待审核', value: 2, icon: toProtectionIconUrl('icon-4'), flag: toProtectionIconUrl('flag-4'), tip: processingTip },
+  { name: '待点价', value: 3, icon: toProtectionIconUrl('icon-5'), flag: toProtectionIconUrl('flag-5') },
+  { name: '待确认', value: 4, icon: toProtectionIconUrl('icon-4'), flag: toProtectionIconUrl('flag-4') },
+  { name: '点价中', value: 5, icon: toProtectionIconUrl('icon-3'), flag: toProtectionIconUrl('flag-3'), tip: processingTip },
+  { name: '已成交', value: 6, icon: toProtectionIconUrl('icon-4') },
+  { name: '撤销中', value: 7, icon: toProtectionIconUrl('icon-4'), flag: toProtectionIconUrl('flag-4') },
+  { name: '已失败', value: 8, icon: toFuturesIconUrl('fail') },
 ]
 
 /** States of a futures pricing, including its settlement. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toDailyPrices, priceRange, describeTrend } from './dailyPrices'
+import { toDailyPrices, getPriceRange, describeTrend } from './dailyPrices'
 
 const row = (publishTime: string, price?: string) => ({ publishTime, price })
 
@@ -14,7 +14,7 @@ test('takes the latest price of each day, sorts by day, and leaves out days with
 })
 
 test('the axis covers all prices', () => {
-  const range = (...prices: number[]) => priceRange(prices.map((price) => ({ time: '', price })))
+  const range = (...prices: number[]) => getPriceRange(prices.map((price) => ({ time: '', price })))
   expect(range(1.21, 1.2345, 1.2456)).toEqual([1.14, 1.3])
   expect(range(1)).toEqual([0.94, 1.05])
   expect(range()).toEqual([0, 1])

@@ -18,7 +18,7 @@ export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
 }
 
 /** Minimum and maximum of the price axis: some space below and above the prices, in whole hundredths. */
-export function priceRange(series: DayPrice[]): [min: number, max: number] {
+export function getPriceRange(series: DayPrice[]): [min: number, max: number] {
   if (!series.length) return [0, 1]
   const prices = series.map(({ price }) => price)
   const roundUp = (value: number) => Math.ceil(Number((value * 100).toFixed(6))) / 100

@@ -40,13 +40,13 @@ export const toPlateCells = (plate: string): PlateCells => ({
 export const toPlateText = ({ cells }: PlateCells): string => cells.join('')
 
 /** Index of the cell for the next character. If all cells are filled, it is their number. */
-function nextCellIndex({ cells, chosen }: PlateCells): number {
+function getNextCellIndex({ cells, chosen }: PlateCells): number {
   const empty = cells.indexOf('')
   return chosen ?? (empty < 0 ? cells.length : empty)
 }
 
 /** Index of the cell for the next character, unless that character adds an eighth cell. */
-export const currentCellIndex = (plate: PlateCells): number => Math.min(nextCellIndex(plate), plate.cells.length - 1)
+export const getCurrentCellIndex = (plate: PlateCells): number => Math.min(getNextCellIndex(plate), plate.cells.length - 1)
 
 /** Label of a cell for screen readers. */
 export const describeCell = (cells: string[], index: number): string => `第${index + 1}位 ${cells[index] || '空'}`
@@ -55,15 +55,15 @@ const replaceCharacter = ({ cells }: PlateCells, position: number, character: st
   cells.map((current, index) => (index === position ? character : current))
 
 export function typeCharacter(plate: PlateCells, character: string): PlateCells {
-  const index = currentCellIndex(plate)
+  const index = getCurrentCellIndex(plate)
   const longerCells = [...plate.cells, character]
-  const isLonger = nextCellIndex(plate) === plate.cells.length && isVehicleNumber(longerCells.join(''))
+  const isLonger = getNextCellIndex(plate) === plate.cells.length && isVehicleNumber(longerCells.join(''))
   return { cells: isLonger ? longerCells : replaceCharacter(plate, index, character), chosen: index + 1 }
 }
 
 /** The cell stays chosen, so that the next character replaces the erased one. In an empty cell, erases the previous character. */
 export function eraseCharacter(plate: PlateCells): PlateCells {
-  const chosen = currentCellIndex(plate)
+  const chosen = getCurrentCellIndex(plate)
   const index = plate.cells[chosen] ? chosen : Math.max(chosen - 1, 0)
   // The eighth cell exists only while it has a character.
   return { cells: index === CELL_COUNT ? plate.cells.slice(0, CELL_COUNT) : replaceCharacter(plate, index, ''), chosen: index }

@@ -16,7 +16,7 @@ interface QuoteInput {
 }
 
 /** Why a base price is outside the limits of a futures contract; undefined if it isn't, or if it is no number. */
-export function basePriceError({ strikePriceDown, strikePriceUp }: Partial<QuoteConfig>, basePrice?: string, service = '期货') {
+export function getBasePriceError({ strikePriceDown, strikePriceUp }: Partial<QuoteConfig>, basePrice?: string, service = '期货') {
   // The backend may send null for a limit that a futures contract doesn't have.
   const isOutside = Number(basePrice) > Number(strikePriceUp ?? Infinity) || Number(basePrice) < Number(strikePriceDown ?? 0)
   const limits = [strikePriceDown && `低于 ${strikePriceDown} 元`, strikePriceUp && `高于 ${strikePriceUp} 元`]
@@ -30,5 +30,5 @@ export function verifiyLimit(input: QuoteInput, service = '期货', tooManyReque
   if (basePrice !== undefined && !/^\d+$/.test(basePrice.trim())) return `${service}基准价必须为整数，请重新输入`
   if (Number(quantity) < minimumTonnes) return `${service}数量不能低于 ${minimumTonnes} 吨`
   if (Number(quantity) > Number(volumeLimit ?? Infinity)) return `${service}数量不可以高于 ${volumeLimit} 吨`
-  return basePriceError(config, basePrice, service) ?? (requestCount < MAX_REQUESTS ? undefined : tooManyRequestsText)
+  return getBasePriceError(config, basePrice, service) ?? (requestCount < MAX_REQUESTS ? undefined : tooManyRequestsText)
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { totalAdvance } from './loadTotals'
+import { getTotalAdvance } from './loadTotals'
 
 test.each([
   ['a share of the value minus the penalties', [{ penalty: 120 }, {}], 0.8, 70_280],
@@ -7,7 +7,7 @@ test.each([
   ['unknown if a price is missing', [{ price: undefined }, {}], 0.8, undefined],
 ])('an advance is %s', (_, loads, share, yuan) => {
   expect(
-    totalAdvance(
+    getTotalAdvance(
       loads.map((load) => ({ pureWeight: 20, price: 2.2, ...load })),
       share,
     ),

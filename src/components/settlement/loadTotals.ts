@@ -5,13 +5,13 @@ import type { Operand } from '@/utils/decimal'
 export const totalWeight = (loads: { pureWeight?: Operand }[] = []): number => add(...loads.map(({ pureWeight }) => pureWeight))
 
 /** Total value of the loads in yuan, each rounded to cents; undefined if a price or a weight is missing. */
-export function totalValue(loads: { pureWeight?: Operand; price?: Operand }[]): number | undefined {
+export function getTotalValue(loads: { pureWeight?: Operand; price?: Operand }[]): number | undefined {
   if (!loads.every(({ pureWeight, price }) => Number(pureWeight) && Number(price))) return undefined
   return add(...loads.map(({ pureWeight, price }) => fixed(mul(pureWeight, 1000, price), 2)))
 }
 
 /** The advance on the loads in yuan: a share of their value minus the penalties. */
-export function totalAdvance(loads: { pureWeight?: Operand; price?: Operand; penalty?: Operand }[], share: number): number | undefined {
-  const advance = sub(mul(totalValue(loads), share), ...loads.map(({ penalty }) => penalty))
+export function getTotalAdvance(loads: { pureWeight?: Operand; price?: Operand; penalty?: Operand }[], share: number): number | undefined {
+  const advance = sub(mul(getTotalValue(loads), share), ...loads.map(({ penalty }) => penalty))
   return advance && Math.max(0, advance)
 }

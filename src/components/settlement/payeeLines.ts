@@ -2,7 +2,7 @@ import type { CardOpening } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
 
 /** The bank account to which a load is paid. */
-export const payeeLines = (card?: CardOpening): CardLine[] => [
+export const createPayeeLines = (card?: CardOpening): CardLine[] => [
   { name: '银行卡号', value: card?.salePersonnelYhkh },
   { name: '开户行', value: card?.salePersonnelYhkhOpenbank },
   { name: '开户名', value: card?.salePersonnelYhkhUser },

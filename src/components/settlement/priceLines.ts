@@ -17,7 +17,7 @@ const formatPerTonne = (price?: number) => `${mul(price ?? 0, 1000)}(元/吨) =`
 
 const toPerKilogram = (price?: number) => fixed(div(price ?? 0, 1000), 5)
 
-const finalPriceLine = ({ settlementPriceFinal: final }: SettlementSheet, displayedPrice = amount(final ?? 0)): PriceLine => ({
+const createFinalPriceLine = ({ settlementPriceFinal: final }: SettlementSheet, displayedPrice = amount(final ?? 0)): PriceLine => ({
   name: '最终结算单价',
   value: formatPerTonne(final),
   price: `${displayedPrice}(元/公斤)`,
@@ -29,33 +29,33 @@ export function basisPrice({ settlementPriceFinal: final, trovellSettlementPrice
 }
 
 /** A second pricing adds its gain to the base price. Other pricings add a basis to the futures price. */
-const baseLine = (sheet: SettlementSheet): PriceLine[] => {
+const createBaseLines = (sheet: SettlementSheet): PriceLine[] => {
   const isSecondPricing = Number(sheet.settlementMethod) === SettlementMethod.futuresSecondPricing
   const base = isSecondPricing ? sheet.basePrice : basisPrice(sheet, mul(sheet.settlementPriceSecond, 1000))
   return base ? [{ name: isSecondPricing ? '基础价(元/吨)' : '基差价格(元/吨)', value: amount(base) }] : []
 }
 
-export const futuresPriceLines: PriceLines = (sheet) => [
+export const createFuturesPriceLines: PriceLines = (sheet) => [
   { name: '期货点价价格(元/吨)', value: mul(sheet.settlementPriceSecond ?? 0, 1000) },
-  ...baseLine(sheet),
+  ...createBaseLines(sheet),
   { name: 'Trovell收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
-  finalPriceLine(sheet),
+  createFinalPriceLine(sheet),
 ]
 
-export const summerPriceLines: PriceLines = (sheet) => [
+export const createSummerPriceLines: PriceLines = (sheet) => [
   { name: '夏季一口价(元/吨)', value: number(sheet.summerSpotPrice) },
   { name: 'Plumyr收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
-  finalPriceLine(sheet),
+  createFinalPriceLine(sheet),
 ]
 
-export const futuresSecondPriceLines: PriceLines = (sheet) => [
+export const createFuturesSecondPriceLines: PriceLines = (sheet) => [
   { name: '基础价(元/吨)', value: sheet.basePrice || '-' },
   { name: '点价收益(元/吨)', value: sheet.trovellSettlementPrice || '-' },
-  finalPriceLine(sheet, sheet.settlementPriceFinal ?? ''),
+  createFinalPriceLine(sheet, sheet.settlementPriceFinal ?? ''),
 ]
 
 /** All prices are per kilogram. */
-export const listedSecondPriceLines: PriceLines = ({ basePrice, settlementPriceSecond, deliveryPrice, settlementPriceFinal }) => [
+export const createListedSecondPriceLines: PriceLines = ({ basePrice, settlementPriceSecond, deliveryPrice, settlementPriceFinal }) => [
   { name: '基础价(元/公斤)', value: toPerKilogram(basePrice) },
   { name: '点价价格(元/公斤)', value: settlementPriceSecond ?? '' },
   { name: '定价成本(元/公斤)', value: `-${toPerKilogram(deliveryPrice)}` },

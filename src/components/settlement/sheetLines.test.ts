@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
-import { confirmationLines, listLines, sheetPriceLines, totalPayable } from './sheetLines'
-import { totalValue } from './loadTotals'
+import { createConfirmationLines, createListLines, createSheetPriceLines, getTotalPayable } from './sheetLines'
+import { getTotalValue } from './loadTotals'
 
 const load = {
   entryRegistrationNumber: 'RC1',
@@ -39,7 +39,7 @@ it.each([
   ['at the price of the delivery day', dayPriceSheet],
   ['at a later price', listedPricingSheet],
 ])('a load settled %s has the same price and total on every card, and its lines add up', (_way, sheet) => {
-  for (const lines of [confirmationLines(sheet), listLines(sheet, Number(sheet.settlementMethod))]) {
+  for (const lines of [createConfirmationLines(sheet), createListLines(sheet, Number(sheet.settlementMethod))]) {
     expect(getValue(lines, '结算单价')).toBe(2.2)
     const due = lines.find(({ part }) => part === 'due')!
     expect(due.value).toBe(sheet.remainingPayableAmount)
@@ -57,18 +57,18 @@ it.each([
   ],
   ['is empty for a load without a settlement method', { ...listedPricingSheet, settlementMethod: '0' }, []],
 ])('the sheet %s', (_case, sheet, names) => {
-  expect(sheetPriceLines(sheet).map(({ name }) => name)).toEqual(names)
+  expect(createSheetPriceLines(sheet).map(({ name }) => name)).toEqual(names)
 })
 
 it('lists the same lines for all loads of a settlement method, whatever their sheets contain', () => {
-  const getNames = (sheet: SettlementSheet, method: number) => listLines(sheet, method).map(({ name }) => name)
+  const getNames = (sheet: SettlementSheet, method: number) => createListLines(sheet, method).map(({ name }) => name)
   expect(getNames(load, 1)).toEqual(getNames(dayPriceSheet, 1))
-  expect(getValue(listLines(dayPriceSheet, 1), '结算金额')).toBe(66_000)
+  expect(getValue(createListLines(dayPriceSheet, 1), '结算金额')).toBe(66_000)
   expect(getNames(load, 3)).toContain('违约金(元)')
 })
 
 it('shows the exact final price per tonne of a futures load', () => {
-  expect(getValue(sheetPriceLines({ ...load, settlementMethod: '3', settlementPriceFinal: 2.01 }), '结算单价(元/吨)')).toBe(2010)
+  expect(getValue(createSheetPriceLines({ ...load, settlementMethod: '3', settlementPriceFinal: 2.01 }), '结算单价(元/吨)')).toBe(2010)
 })
 
 it.each([
@@ -81,17 +81,17 @@ it.each([
     2210,
   ],
 ])('shows %s, so that the prices add up', (_what, settlementMethod, prices, name, value) => {
-  expect(getValue(sheetPriceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
+  expect(getValue(createSheetPriceLines({ ...load, settlementMethod, ...prices }), name)).toBe(value)
 })
 
 it('returns a total only if every load has an amount', () => {
-  expect(totalPayable([dayPriceSheet, listedPricingSheet])).toBe(82_050)
-  expect([totalPayable([dayPriceSheet, load]), totalPayable([])]).toEqual([undefined, undefined])
+  expect(getTotalPayable([dayPriceSheet, listedPricingSheet])).toBe(82_050)
+  expect([getTotalPayable([dayPriceSheet, load]), getTotalPayable([])]).toEqual([undefined, undefined])
   expect(
-    totalValue([
+    getTotalValue([
       { pureWeight: 31.68, price: 5.02 },
       { pureWeight: 0.1, price: 2.207 },
     ]),
   ).toBe(159_254.3)
-  for (const open of [{ pureWeight: 30 }, { price: 2.2 }]) expect(totalValue([{ pureWeight: 31.68, price: 5.02 }, open])).toBeUndefined()
+  for (const open of [{ pureWeight: 30 }, { price: 2.2 }]) expect(getTotalValue([{ pureWeight: 31.68, price: 5.02 }, open])).toBeUndefined()
 })

@@ -8,11 +8,11 @@ import { basisPrice } from './priceLines'
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
 /** `price`: the price with which the amount is calculated. Some responses also have the price of the delivery day. */
-const quantityAndPrice = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
+const createQuantityAndPriceLines = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
   { name: '结算单价(元/公斤)', value: price, type: 'amount' },
 ]
-const grainValue = ({ settlementAmount: value }: SettlementSheet): CardLine => ({
+const createGrainValueLine = ({ settlementAmount: value }: SettlementSheet): CardLine => ({
   name: '结算金额(元)',
   value,
   type: 'amount',
@@ -22,26 +22,31 @@ const grainValue = ({ settlementAmount: value }: SettlementSheet): CardLine => (
 /** Leaves out a line whose value is 0 or missing, as it is for most loads. */
 const omitIfZero = (line: CardLine): CardLine[] => (Number(line.value) ? [line] : [])
 
-const reward = ({ agriculturalRewardPoints: value }: SettlementSheet): CardLine => ({
+const createRewardLine = ({ agriculturalRewardPoints: value }: SettlementSheet): CardLine => ({
   name: '农资溢价(元)',
   value,
   type: 'amount',
   part: 'plus',
 })
-const subsidy = ({ orderScoreDeduction: value }: SettlementSheet): CardLine => ({
+const createSubsidyLine = ({ orderScoreDeduction: value }: SettlementSheet): CardLine => ({
   name: '定价成本补贴(元)',
   value,
   type: 'amount',
   part: 'plus',
 })
-const penalty = ({ penaltyAmount: value }: SettlementSheet): CardLine => ({ name: '违约金(元)', value, type: 'amount', part: 'minus' })
-const advance = ({ advancePaymentAmount, advancePayment }: SettlementSheet): CardLine => ({
+const createPenaltyLine = ({ penaltyAmount: value }: SettlementSheet): CardLine => ({
+  name: '违约金(元)',
+  value,
+  type: 'amount',
+  part: 'minus',
+})
+const createAdvanceLine = ({ advancePaymentAmount, advancePayment }: SettlementSheet): CardLine => ({
   name: '预付款(元)',
   value: advancePaymentAmount ?? advancePayment,
   type: 'amount',
   part: 'minus',
 })
-const payable = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({
+const createPayableLine = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({
   name,
   value,
   type: 'amount',
@@ -49,49 +54,49 @@ const payable = (name: string, { remainingPayableAmount: value }: SettlementShee
 })
 
 /** Yuan still to be paid for all sheets; undefined if a sheet has no amount. */
-export const totalPayable = (sheets: SettlementSheet[]): number | undefined =>
+export const getTotalPayable = (sheets: SettlementSheet[]): number | undefined =>
   sheets.length && sheets.every(({ remainingPayableAmount }) => String(remainingPayableAmount ?? ''))
     ? add(...sheets.map(({ remainingPayableAmount }) => remainingPayableAmount))
     : undefined
 
 /** For loads that are settled at the listed price of the delivery day. */
-const dayPriceLines = (sheet: SettlementSheet): CardLine[] => [
-  ...quantityAndPrice(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
-  grainValue(sheet),
-  penalty(sheet),
+const createDayPriceLines = (sheet: SettlementSheet): CardLine[] => [
+  ...createQuantityAndPriceLines(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
+  createGrainValueLine(sheet),
+  createPenaltyLine(sheet),
   { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', part: 'minus' },
-  ...omitIfZero(reward(sheet)),
-  payable('结算总金额(元)', sheet),
+  ...omitIfZero(createRewardLine(sheet)),
+  createPayableLine('结算总金额(元)', sheet),
 ]
 
 /** The lines of a sheet that the seller has to confirm. `explain` opens the calculation of the unit price. */
-export function confirmationLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
-  if (isDayPrice(sheet)) return dayPriceLines(sheet)
-  const [weight, price] = quantityAndPrice(sheet)
+export function createConfirmationLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
+  if (isDayPrice(sheet)) return createDayPriceLines(sheet)
+  const [weight, price] = createQuantityAndPriceLines(sheet)
   return [
     weight,
     explain ? { ...price, link: '查看明细', open: explain } : price,
     { name: '服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
-    advance(sheet),
-    penalty(sheet),
-    reward(sheet),
-    ...omitIfZero(subsidy(sheet)),
-    payable('剩余结算金额(元)', sheet),
+    createAdvanceLine(sheet),
+    createPenaltyLine(sheet),
+    createRewardLine(sheet),
+    ...omitIfZero(createSubsidyLine(sheet)),
+    createPayableLine('剩余结算金额(元)', sheet),
   ]
 }
 
 /** The lines of a sheet in the list of one settlement method. */
-export function listLines(sheet: SettlementSheet, method: number): CardLine[] {
-  if (method === SettlementMethod.listedPrice) return dayPriceLines(sheet)
+export function createListLines(sheet: SettlementSheet, method: number): CardLine[] {
+  if (method === SettlementMethod.listedPrice) return createDayPriceLines(sheet)
   return [
-    ...quantityAndPrice(sheet),
-    grainValue(sheet),
+    ...createQuantityAndPriceLines(sheet),
+    createGrainValueLine(sheet),
     { name: '点价服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
-    ...(method === SettlementMethod.futuresPricing ? [penalty(sheet)] : omitIfZero(penalty(sheet))),
-    advance(sheet),
-    ...omitIfZero(reward(sheet)),
-    ...omitIfZero(subsidy(sheet)),
-    payable('剩余结算金额(元)', sheet),
+    ...(method === SettlementMethod.futuresPricing ? [createPenaltyLine(sheet)] : omitIfZero(createPenaltyLine(sheet))),
+    createAdvanceLine(sheet),
+    ...omitIfZero(createRewardLine(sheet)),
+    ...omitIfZero(createSubsidyLine(sheet)),
+    createPayableLine('剩余结算金额(元)', sheet),
   ]
 }
 
@@ -141,7 +146,7 @@ const rowsByMethod: Record<string, Row[] | undefined> = {
 }
 
 /** The part between the fixed price and the unit price: the contract's basis, or the base price of a second pricing. */
-function basisLine(sheet: SettlementSheet): CardLine[] {
+function createBasisLines(sheet: SettlementSheet): CardLine[] {
   const { settlementMethod: method, basePrice = 0, futuresPricingPrice } = sheet
   const basisByMethod: Record<number, [name: string, value: number] | undefined> = {
     [SettlementMethod.futuresPricing]: ['基差价格(元/吨)', basisPrice(sheet, futuresPricingPrice)],
@@ -152,7 +157,7 @@ function basisLine(sheet: SettlementSheet): CardLine[] {
 }
 
 /** Explains how the amount was calculated, as far as its parts are known. */
-export function sheetPriceLines(sheet: SettlementSheet): CardLine[] {
+export function createSheetPriceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsByMethod[String(sheet.settlementMethod)] ?? []
   const [first, ...others] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
@@ -160,5 +165,5 @@ export function sheetPriceLines(sheet: SettlementSheet): CardLine[] {
       const value = sheet[field] as number
       return { name, value: rows === rowsPerTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
     })
-  return first ? [first, ...basisLine(sheet), ...others] : []
+  return first ? [first, ...createBasisLines(sheet), ...others] : []
 }

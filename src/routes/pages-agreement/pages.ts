@@ -1,4 +1,4 @@
-// Agreements and certificates, for everybody to read.
+// Agreements and certificates. They can be read without signing in.
 import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-agreement', 'agreement', [

@@ -1,4 +1,4 @@
-// Contracts and letters as stored files, for whoever reads or signs one. All areas lead here.
+// Contracts and letters, to read or sign. Pages of all areas open them here.
 import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-contract', 'contract', [

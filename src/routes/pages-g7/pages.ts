@@ -1,4 +1,4 @@
-// Trucks and freight on the logistics site, for sellers whose grain has to be fetched.
+// The logistics website, where sellers hire trucks for their grain and pay the freight.
 import { page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-g7', 'g7', [page('index', '运力撮合平台'), page('paying', '支付')])

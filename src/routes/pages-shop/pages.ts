@@ -1,4 +1,4 @@
-// Selvane, the mall for farm inputs, for farmers: its web pages, points, orders, and goods to be collected.
+// Selvane, the mall for farm inputs: the mall itself, and the farmer's points, orders and pickups.
 import { internalOnly, page, redBar, subPackage, untitledPage, whiteBar } from '@/navigation/pageOptions'
 
 export default subPackage('pages-shop', 'shop', [

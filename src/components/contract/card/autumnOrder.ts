@@ -1,11 +1,11 @@
 // The card of an autumn order: grain that was promised and has no price yet.
 import { confirmOrder } from '@/flows/contractSign'
 import { number } from '@/utils/format'
-import { cancelButton, formatIfPresent, isCode, statusName } from './contractCard'
+import { createCancelButton, formatIfPresent, isCode, getStatusName } from './contractCard'
 import type { ContractCardBuilder } from './contractCard'
 
-export const autumnOrder: ContractCardBuilder = (contract, actions) => ({
-  status: statusName(contract),
+export const createAutumnOrderCard: ContractCardBuilder = (contract, actions) => ({
+  status: getStatusName(contract),
   rows: [
     { label: '品种', value: contract.grainAttribute },
     { label: '签订数量（吨）', value: formatIfPresent(number, contract.contractedQuantity) },
@@ -14,7 +14,7 @@ export const autumnOrder: ContractCardBuilder = (contract, actions) => ({
   ],
   buttons: isCode(contract.showStatus, 1)
     ? [
-        cancelButton(contract, actions),
+        createCancelButton(contract, actions),
         {
           name: '签 署',
           isSellersTurn: true,

@@ -82,7 +82,7 @@ export type ContractCardBuilder = (contract: ListedContract, actions: CardAction
 
 // ---- texts and figures ----
 
-export const statusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
+export const getStatusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
 
 /** Whether the code is one of `expectedCodes`. The backend sends codes as numbers or as texts. */
 export const isCode = (code: CardValue, ...expectedCodes: number[]): boolean => !!code && expectedCodes.includes(Number(code))
@@ -108,7 +108,7 @@ export const getAddOns = (
   }))
 
 /** Opens the payment of the missing deposit. No add-on can be bought before that. */
-export const depositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ListedContract) =>
+export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ListedContract) =>
   isCode(showStatus, 2, 3) &&
   Number(missingDeposit) > 0 && {
     name: '缴保证金',
@@ -120,7 +120,7 @@ export const depositButton = ({ type, orderId, showStatus, pendingPaymentDeposit
   }
 
 /** The part of the cost that a subsidy paid. It is added to the gain. */
-export const subsidyRow = ({ orderScoreDeduction: value }: ProtectionRecord): CardRow[] =>
+export const createSubsidyRows = ({ orderScoreDeduction: value }: ProtectionRecord): CardRow[] =>
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
 /** A pricing in progress can be revoked until its deadline, by the server's clock. */
@@ -130,7 +130,7 @@ export function canRevokePricing({ systemTime }: Pick<ListedContract, 'systemTim
 
 export const canChangePrice = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
 
-export const revokeButton = (
+export const createRevokeButton = (
   record: ProtectionRecord,
   question: string,
   { revokePricing }: Pick<CardActions, 'revokePricing'>,
@@ -142,7 +142,7 @@ export const revokeButton = (
   },
 })
 
-export const cancelButton = (contract: ListedContract, { cancelOrder }: CardActions): CardButton => ({
+export const createCancelButton = (contract: ListedContract, { cancelOrder }: CardActions): CardButton => ({
   name: '取消签署',
   onClick: () => cancelOrder(contract),
 })
@@ -159,7 +159,7 @@ export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data:
 const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
 
 /** Opens the advances of a contract, or the application for the first one. */
-export function advanceButton(contract: ListedContract, onlyBeforeSettlement = false): CardButton {
+export function createAdvanceButton(contract: ListedContract, onlyBeforeSettlement = false): CardButton {
   const { contractNumber, storageLocation, templatecode = '', grainAttribute = '', deliveredQuantity, showSettlementButton } = contract
   const query = { contractNumber, storageLocation, templatecode, grainAttribute }
   const isSettling = onlyBeforeSettlement && isCode(showSettlementButton, 1, 2)

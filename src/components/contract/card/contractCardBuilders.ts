@@ -1,18 +1,18 @@
 import { ContractKind } from '@/utils/enums'
 import type { ContractCardBuilder } from './contractCard'
-import { summerFixedPrice } from './summerFixedPrice'
-import { autumnOrder } from './autumnOrder'
-import { futuresPricing } from './futuresPricing'
-import { listedSecondPricing } from './listedSecondPricing'
-import { futuresSecondPricing } from './futuresSecondPricing'
-import { summerFutures } from './summerFutures'
+import { createSummerFixedPriceCard } from './summerFixedPrice'
+import { createAutumnOrderCard } from './autumnOrder'
+import { createFuturesPricingCard } from './futuresPricing'
+import { createListedSecondPricingCard } from './listedSecondPricing'
+import { createFuturesSecondPricingCard } from './futuresSecondPricing'
+import { createSummerFuturesCard } from './summerFutures'
 
 /** Creates the card of a contract, by its kind. */
 export const contractCardBuilders: Record<number, ContractCardBuilder | undefined> = {
-  [ContractKind.summerFixedPrice]: summerFixedPrice,
-  [ContractKind.autumnOrder]: autumnOrder,
-  [ContractKind.futuresPricing]: futuresPricing,
-  [ContractKind.listedSecondPricing]: listedSecondPricing,
-  [ContractKind.futuresSecondPricing]: futuresSecondPricing,
-  [ContractKind.summerFutures]: summerFutures,
+  [ContractKind.summerFixedPrice]: createSummerFixedPriceCard,
+  [ContractKind.autumnOrder]: createAutumnOrderCard,
+  [ContractKind.futuresPricing]: createFuturesPricingCard,
+  [ContractKind.listedSecondPricing]: createListedSecondPricingCard,
+  [ContractKind.futuresSecondPricing]: createFuturesSecondPricingCard,
+  [ContractKind.summerFutures]: createSummerFuturesCard,
 }

@@ -1,5 +1,5 @@
 // The card of a contract whose price follows futures. It is signed with a basis price and priced later; until then a price protection
-// can be bought. In summer contracts the buttons open other pages, see summerFutures.
+// can be bought. In summer contracts the buttons open other pages, see `createSummerFuturesCard`.
 import { getPriceListByContractNo } from '@/api/futures'
 import { getOrderFuturesTrovellContract } from '@/api/optionQuote'
 import { signOrderFuturesContract } from '@/flows/contractSign'
@@ -10,18 +10,18 @@ import { number } from '@/utils/format'
 import { listOrEmpty, listToShow } from '@/utils/replies'
 import {
   getAddOns,
-  advanceButton,
+  createAdvanceButton,
   canChangePrice,
   canRevokePricing,
   formatIfPresent,
   isCode,
   fetchThenOpen,
-  revokeButton,
-  statusName,
+  createRevokeButton,
+  getStatusName,
   withoutFalsy,
 } from './contractCard'
 import type { AddOn, CardButton, CardRow, CardTip, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
-import { trovellTip } from './trovellTip'
+import { createTrovellTip } from './trovellTip'
 
 export interface FuturesCardOptions {
   rows: CardRow[]
@@ -44,16 +44,19 @@ export interface FuturesCardOptions {
   isPricingAllowed?: () => Promise<boolean>
 }
 
-export const tonnesRow = (label: string, value?: number): CardRow => ({ label: `${label}（吨）`, value: formatIfPresent(number, value) })
+export const createTonnesRow = (label: string, value?: number): CardRow => ({
+  label: `${label}（吨）`,
+  value: formatIfPresent(number, value),
+})
 
-export const basisRows = (contract: ListedContract): CardRow[] => [
+export const createBasisRows = (contract: ListedContract): CardRow[] => [
   { label: '品种', value: contract.grainAttribute },
   { label: '期货合约', value: contract.contractCode },
   { label: '基差价格（元/吨）', value: contract.contractPrice },
-  tonnesRow('签订数量', contract.contractedQuantity),
+  createTonnesRow('签订数量', contract.contractedQuantity),
 ]
 
-export const protectionQuery = ({ contractNumber, contractCode, grainAttribute }: ListedContract): PageQuery => ({
+export const toProtectionQuery = ({ contractNumber, contractCode, grainAttribute }: ListedContract): PageQuery => ({
   contractNumber,
   contractCode,
   grainAttribute,
@@ -74,7 +77,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
   }))
   const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
     const canRevoke = canRevokePricing(contract, record)
-    return trovellTip(record, record.quantity, {
+    return createTrovellTip(record, record.quantity, {
       open: () => navigateTo('/pages-settlement/settle-3/transport/detail', { id: record.id }),
       buttons: withoutFalsy<CardButton>(
         isCode(record.status, 1) && {
@@ -83,7 +86,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
           onClick: () => actions.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
         },
         isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: priceProtectedGrain(record, false) },
-        canRevoke && revokeButton(record, '请确认是否撤销点价', actions, isPricingAllowed),
+        canRevoke && createRevokeButton(record, '请确认是否撤销点价', actions, isPricingAllowed),
         canRevoke && canChangePrice(record) && { name: '改价', onClick: priceProtectedGrain(record, true) },
       ),
     })
@@ -92,7 +95,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
   const settle = () => contractNumber && navigateTo('/pages-settlement/settle-3/index-settle', { contractNumber })
   const activeButtons: CardButton[] = [
     ...(options.firstButtons ?? []),
-    advanceButton(contract),
+    createAdvanceButton(contract),
     {
       name: 'Trovell',
       onClick: () =>
@@ -101,7 +104,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
           (protections) => {
             if (!protections.length) return options.buyProtection()
             return navigateTo('/pages-settlement/settle-3/transport/index', {
-              ...protectionQuery(contract),
+              ...toProtectionQuery(contract),
               ...options.protectionListQuery,
             })
           },
@@ -126,7 +129,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
   ]
 
   return {
-    status: statusName(contract),
+    status: getStatusName(contract),
     open: () => navigateTo('/pages-settlement/settle-3/detail', { id }),
     rows: options.rows,
     tips: [...prompts, ...protectionTips],
@@ -141,18 +144,18 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
 function getRows(contract: ListedContract): CardRow[] {
   const { showStatus } = contract
   const delivery: CardRow[] = [
-    tonnesRow('已交付数量', contract.deliveredQuantity),
-    tonnesRow('待交付数量', contract.undeliveredQuantity),
+    createTonnesRow('已交付数量', contract.deliveredQuantity),
+    createTonnesRow('待交付数量', contract.undeliveredQuantity),
     { label: '送粮截止日期', value: contract.deliveryDeadlineStr },
     { label: '点价截止日期', value: contract.pricingDeadline },
   ]
   const settlement = [
-    tonnesRow('结算数量', contract.settlementWeight),
+    createTonnesRow('结算数量', contract.settlementWeight),
     { label: '结算金额（元）', value: formatIfPresent(number, contract.settlementAmount) },
     { label: '预付款（元）', value: formatIfPresent(number, contract.advancePaymentAmount) },
   ]
   return [
-    ...basisRows(contract),
+    ...createBasisRows(contract),
     ...(isCode(showStatus, 1, 2, 3) ? delivery : []),
     ...(isCode(showStatus, 3) ? [{ label: '已点价数量（吨）', value: contract.pricedQuantity }] : []),
     ...(isCode(showStatus, 5) ? settlement : []),
@@ -160,7 +163,7 @@ function getRows(contract: ListedContract): CardRow[] {
   ]
 }
 
-export const futuresPricing: ContractCardBuilder = (contract, actions) => {
+export const createFuturesPricingCard: ContractCardBuilder = (contract, actions) => {
   const { contractNumber, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
   const openPricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply', query)
   return createFuturesCard(contract, actions, {
@@ -173,7 +176,7 @@ export const futuresPricing: ContractCardBuilder = (contract, actions) => {
       notBuyIncreasesQuantity > 0 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
       renewalIncreasesQuantity > 0 && `此合同尚有${renewalIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
     ],
-    buyProtection: () => navigateTo('/pages-settlement/settle-3/transport/apply', protectionQuery(contract)),
+    buyProtection: () => navigateTo('/pages-settlement/settle-3/transport/apply', toProtectionQuery(contract)),
     protectionListQuery: {},
     pricingListQuery: {},
     openUnprotectedPricing: () => openPricingPage({ contractNumber }),

@@ -6,17 +6,17 @@ import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
 import {
   getAddOns,
-  advanceButton,
+  createAdvanceButton,
   canChangePrice,
   canRevokePricing,
   formatIfPresent,
   isCode,
-  revokeButton,
-  statusName,
+  createRevokeButton,
+  getStatusName,
   withoutFalsy,
 } from './contractCard'
 import type { AddOn, CardButton, ContractCard, ListedContract, ContractCardBuilder } from './contractCard'
-import { trovellTip } from './trovellTip'
+import { createTrovellTip } from './trovellTip'
 
 /** Whether the deadline for pricing can be extended for some loads. This is possible until the seller settles. */
 export const canExtendPricing = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
@@ -36,7 +36,7 @@ function createChoiceCard(contract: ListedContract): ContractCard {
   }
 }
 
-export const futuresSecondPricing: ContractCardBuilder = (contract, actions) => {
+export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, actions) => {
   if (needsBasePriceChoice(contract)) return createChoiceCard(contract)
 
   const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity } = contract
@@ -48,21 +48,21 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, actions) => 
   const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
     const openPricing = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
     const canRevoke = canRevokePricing(contract, record)
-    return trovellTip(record, record.pureWeight, {
+    return createTrovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: withoutFalsy<CardButton>(
         // A protection that was bought together with the contract is signed with it, by the contract's own button.
         isCode(record.status, 1) &&
           !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signExtension(record) },
         isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing },
-        canRevoke && revokeButton(record, '请确认是否撤销点价', actions),
+        canRevoke && createRevokeButton(record, '请确认是否撤销点价', actions),
         canRevoke && canChangePrice(record) && { name: '修改', onClick: openPricing },
       ),
     })
   })
 
   return {
-    status: statusName(contract),
+    status: getStatusName(contract),
     open: () => navigateTo('/pages-autumn-order/futures-second/index-details', { id }),
     rows: [
       { label: '品种', value: contract.grainAttribute },
@@ -95,7 +95,7 @@ export const futuresSecondPricing: ContractCardBuilder = (contract, actions) => 
           onClick: () => (canExtend ? actions.settleOrRenew(contract) : settle()),
         },
       isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
-      isCode(showStatus, 3) && advanceButton(contract, true),
+      isCode(showStatus, 3) && createAdvanceButton(contract, true),
     ),
   }
 }

@@ -1,15 +1,15 @@
 // The card of delivered grain that is priced a second time, by the depot's listed price.
 import { navigateTo } from '@/navigation'
 import { number } from '@/utils/format'
-import { advanceButton, formatIfPresent, isCode, statusName, withoutFalsy } from './contractCard'
+import { createAdvanceButton, formatIfPresent, isCode, getStatusName, withoutFalsy } from './contractCard'
 import type { CardButton, CardRow, ContractCardBuilder } from './contractCard'
 
-export const listedSecondPricing: ContractCardBuilder = (contract, actions) => {
+export const createListedSecondPricingCard: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, status, showStatus, showSettlementButton } = contract
   const isActive = isCode(showStatus, 3)
   const settle = () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id })
   return {
-    status: statusName(contract),
+    status: getStatusName(contract),
     open: () => navigateTo('/pages-autumn-order/listed-second/index-details', { id }),
     rows: withoutFalsy<CardRow>(
       { label: '品种', value: contract.grainAttribute },
@@ -27,7 +27,7 @@ export const listedSecondPricing: ContractCardBuilder = (contract, actions) => {
         isSellersTurn: true,
         onClick: () => actions.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
       },
-      isActive && isCode(status, 8) && advanceButton(contract, true),
+      isActive && isCode(status, 8) && createAdvanceButton(contract, true),
       isActive &&
         isCode(status, 8) &&
         !Number(showSettlementButton) &&

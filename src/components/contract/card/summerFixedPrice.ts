@@ -6,16 +6,16 @@ import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
 import {
   getAddOns,
-  advanceButton,
+  createAdvanceButton,
   canChangePrice,
   canRevokePricing,
-  cancelButton,
-  depositButton,
+  createCancelButton,
+  createDepositButton,
   formatIfPresent,
   isCode,
-  revokeButton,
-  statusName,
-  subsidyRow,
+  createRevokeButton,
+  getStatusName,
+  createSubsidyRows,
   withoutFalsy,
 } from './contractCard'
 import type { AddOn, CardButton, CardRow, CardTip, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
@@ -26,7 +26,7 @@ const deliveringStates = ['8', '10']
 const endedStates = ['15', '16']
 
 /** The figures that apply in the contract's state. Special contracts don't show their prices. */
-export function fixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
+export function createFixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
   const formatPrice = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
   const formatTonnes = (value?: number) => formatIfPresent(number, value)
   const rows: [label: string, value: CardRow['value'], states?: string[]][] = [
@@ -45,11 +45,11 @@ export function fixedPriceRows(contract: ListedContract, hidesPrices = false): C
 }
 
 /** The tip of a Plumyr add-on: its terms, or its gain after the pricing, and its buttons. */
-export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
+export const createPlumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
   key: record.id,
   ...title,
   rows: isCode(record.status, 6)
-    ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }, ...subsidyRow(record)]
+    ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }, ...createSubsidyRows(record)]
     : [
         { label: '基准价', value: record.basePrice, unit: '元/吨' },
         { label: '数量', value: record.quantity, unit: '吨' },
@@ -60,7 +60,7 @@ export const plumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture
 })
 
 /** The buttons of a Plumyr add-on in its current state. Some pages use other `names`. */
-export function plumyrButtons(
+export function createPlumyrButtons(
   contract: Pick<ListedContract, 'systemTime'>,
   record: ProtectionRecord,
   actions: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
@@ -77,7 +77,7 @@ export function plumyrButtons(
       onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
     isCode(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
-    canRevoke && { ...revokeButton(record, question, actions), name: names.revoke },
+    canRevoke && { ...createRevokeButton(record, question, actions), name: names.revoke },
     canRevoke && canChangePrice(record) && { name: names.change, onClick: openPricing(true) },
   )
 }
@@ -85,7 +85,7 @@ export function plumyrButtons(
 export const openPlumyrPurchase = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
-export const summerFixedPrice: ContractCardBuilder = (contract, actions) => {
+export const createSummerFixedPriceCard: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, showStatus, showSettlementButton, notBuyIncreasesQuantity = 0 } = contract
   const isSpecial = !!contract.specialBusinessTypeRemark
   const addOns = getAddOns(contract, plumyrStatus)
@@ -93,13 +93,17 @@ export const summerFixedPrice: ContractCardBuilder = (contract, actions) => {
   const isSettling = isCode(showSettlementButton, 2)
 
   const card = {
-    status: statusName(contract),
-    rows: fixedPriceRows(contract, isSpecial),
+    status: getStatusName(contract),
+    rows: createFixedPriceRows(contract, isSpecial),
   }
   if (isSpecial) return card
 
   const plumyrTips = addOns.map((record) =>
-    plumyrTip(record, { title: `Plumyr-${record.statusDesc}` }, plumyrButtons(contract, record, actions, '是否撤销该Plumyr点价申请')),
+    createPlumyrTip(
+      record,
+      { title: `Plumyr-${record.statusDesc}` },
+      createPlumyrButtons(contract, record, actions, '是否撤销该Plumyr点价申请'),
+    ),
   )
   return {
     ...card,
@@ -115,7 +119,7 @@ export const summerFixedPrice: ContractCardBuilder = (contract, actions) => {
       ...plumyrTips,
     ),
     buttons: withoutFalsy<CardButton>(
-      isCode(showStatus, 1) && cancelButton(contract, actions),
+      isCode(showStatus, 1) && createCancelButton(contract, actions),
       isCode(showStatus, 1) && {
         name: '签 署',
         isSellersTurn: true,
@@ -123,8 +127,8 @@ export const summerFixedPrice: ContractCardBuilder = (contract, actions) => {
       },
       isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
       isCode(showStatus, 3) && isSettling && { name: '结算进度', onClick: settle },
-      isCode(showStatus, 3, 5) && advanceButton(contract, true),
-      depositButton(contract),
+      isCode(showStatus, 3, 5) && createAdvanceButton(contract, true),
+      createDepositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
         onClick: () =>

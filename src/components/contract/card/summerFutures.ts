@@ -5,9 +5,9 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { number } from '@/utils/format'
-import { depositButton, formatIfPresent, isCode, withoutFalsy } from './contractCard'
+import { createDepositButton, formatIfPresent, isCode, withoutFalsy } from './contractCard'
 import type { AddOn, CardButton, CardRow, ListedContract, ContractCardBuilder } from './contractCard'
-import { basisRows, createFuturesCard, protectionQuery, tonnesRow } from './futuresPricing'
+import { createBasisRows, createFuturesCard, toProtectionQuery, createTonnesRow } from './futuresPricing'
 
 function getRows(contract: ListedContract): CardRow[] {
   const deposit = [
@@ -15,14 +15,14 @@ function getRows(contract: ListedContract): CardRow[] {
     { label: '待追缴保证金（元）', value: formatIfPresent(number, contract.pendingPaymentDepositAmount) },
   ]
   const delivery = [
-    tonnesRow('已交付数量', contract.deliveredQuantity),
-    tonnesRow('待交付数量', contract.undeliveredQuantity),
+    createTonnesRow('已交付数量', contract.deliveredQuantity),
+    createTonnesRow('待交付数量', contract.undeliveredQuantity),
     ...deposit,
     { label: '点价截止日期', value: contract.pricingDeadline },
     { label: '已点价数量（吨）', value: contract.pricedQuantity },
   ]
   return [
-    ...basisRows(contract),
+    ...createBasisRows(contract),
     ...(isCode(contract.showStatus, 1, 2) ? deposit : isCode(contract.showStatus, 3, 5) ? delivery : []),
     { label: '送粮截止日期', value: contract.deliveryDeadlineStr },
     { label: '库点', value: contract.storageLocation },
@@ -45,15 +45,15 @@ export function openProtectedPricing(record: ProtectedGrain, change = false): un
 export const openUnprotectedPricing = (contractNumber: PageQuery[string]) =>
   openPricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
 
-export const summerFutures: ContractCardBuilder = (contract, actions) => {
+export const createSummerFuturesCard: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, notBuyIncreasesQuantity = 0 } = contract
   return createFuturesCard(contract, actions, {
     rows: getRows(contract),
     sign: () => confirmOrder(contract),
-    firstButtons: withoutFalsy<CardButton>(depositButton(contract)),
+    firstButtons: withoutFalsy<CardButton>(createDepositButton(contract)),
     prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
     buyProtection: () =>
-      navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...protectionQuery(contract) }),
+      navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...toProtectionQuery(contract) }),
     protectionListQuery: { isSummerFutures: 1, id },
     pricingListQuery: { settlementType: SettlementMethod.summerFutures },
     openUnprotectedPricing: () => openUnprotectedPricing(contractNumber),

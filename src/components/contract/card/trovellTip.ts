@@ -1,8 +1,8 @@
 // The tip of a price protection or a second pricing: its terms, or its gain after the pricing.
-import { isCode, subsidyRow } from './contractCard'
+import { isCode, createSubsidyRows } from './contractCard'
 import type { AddOn, CardValue, CardTip } from './contractCard'
 
-export function trovellTip(record: AddOn, tonnes: CardValue, actions: Pick<CardTip, 'open' | 'buttons'>): CardTip {
+export function createTrovellTip(record: AddOn, tonnes: CardValue, actions: Pick<CardTip, 'open' | 'buttons'>): CardTip {
   const row = (label: string, value: CardValue, unit = '') => (value ? { label, value, unit } : { label, value: '-' })
   return {
     key: record.id,
@@ -12,7 +12,7 @@ export function trovellTip(record: AddOn, tonnes: CardValue, actions: Pick<CardT
           row('点价价格', record.pricing, '元/吨'),
           row('定价成本', record.deliveryPrice, '元/吨'),
           row('收益', record.settlementPrice, '元/吨'),
-          ...subsidyRow(record),
+          ...createSubsidyRows(record),
         ]
       : [row('基准价', record.basePrice, '元/吨'), row('数量', tonnes, '吨'), row('截止日', record.deadlineStr)],
     ...actions,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { quantityWarning, wetTonnes } from './quantity'
+import { getQuantityWarning, toWetTonnes } from './quantity'
 
 const stepError = (grain: string, minimum: number) => `${grain}签约数量需为10的整数倍，且不能小于${minimum}吨`
 const rangeError = (grain: string, maximum: number, minimum: number) => `${grain}最多可签约${maximum}吨，最少签约数量为${minimum}吨`
@@ -27,7 +27,7 @@ test.each([
   ['玉米', '20000', 30000, rangeError('玉米', 10000, 200)],
   ['玉米', '300', 0, fullError],
 ])('%s, %s t of at most %s t: %s', (grain, quantity, remainingTonnes, warning) => {
-  expect(quantityWarning({ grain, quantity, remainingTonnes })).toBe(warning)
+  expect(getQuantityWarning({ grain, quantity, remainingTonnes })).toBe(warning)
 })
 
 test.each([
@@ -40,5 +40,5 @@ test.each([
   ['', '0.8', 0],
   ['-10', '0.8', 0],
 ])('%s t of dry corn at %s are %s t of wet corn', (quantity, share, wet) => {
-  expect(wetTonnes(quantity, share)).toBe(wet)
+  expect(toWetTonnes(quantity, share)).toBe(wet)
 })

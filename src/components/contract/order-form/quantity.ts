@@ -8,7 +8,7 @@ export const BEAN = '黄大豆'
 const MAX_TONNES = 10_000
 const TONNES_STEP = 10
 
-export const minimumTonnes = (grain?: string): number => (grain === CORN ? 200 : 100)
+export const getMinimumTonnes = (grain?: string): number => (grain === CORN ? 200 : 100)
 
 interface OrderQuantity {
   grain?: string
@@ -19,10 +19,10 @@ interface OrderQuantity {
 }
 
 /** Why a summer order can't have this quantity. Empty if it can, or if no quantity is typed. */
-export function quantityWarning({ grain = '', quantity, remainingTonnes = MAX_TONNES }: OrderQuantity, minimumLabel = '最少'): string {
+export function getQuantityWarning({ grain = '', quantity, remainingTonnes = MAX_TONNES }: OrderQuantity, minimumLabel = '最少'): string {
   const tonnes = Number(quantity)
   if (!(tonnes > 0)) return ''
-  const minimum = minimumTonnes(grain)
+  const minimum = getMinimumTonnes(grain)
   const maximum = Math.min(remainingTonnes, MAX_TONNES)
   if (tonnes % TONNES_STEP) return `${grain}签约数量需为10的整数倍，且不能小于${minimum}吨`
   if (maximum < minimum) return '当前签约库点已达签约上限，请联系相关服务人员'
@@ -34,7 +34,7 @@ export function quantityWarning({ grain = '', quantity, remainingTonnes = MAX_TO
  * Tonnes of wet corn that dry to `quantity`, with four decimals; 0 if the result is unknown. `dryShare` is a setting of the backend
  * and undefined until it is loaded.
  */
-export function wetTonnes(quantity: string, dryShare: Operand): string | number {
+export function toWetTonnes(quantity: string, dryShare: Operand): string | number {
   if (!(Number(quantity) > 0) || dryShare === undefined) return 0
   const tenThousandths = Math.round(mul(div(quantity, Number(dryShare) || 1), 10_000))
   return div(tenThousandths, 10_000).toFixed(4)

@@ -1,7 +1,7 @@
 import type { TradeContract } from '@/api/kestrova'
 
 /** Returns why the user can't subscribe on a trade contract, or undefined if it is possible. `minTonnes` is a setting of the backend. */
-export function subscribeRefusal({ status, kestrovaCommonDTO }: TradeContract, minTonnes?: string): string | undefined {
+export function getSubscribeRefusal({ status, kestrovaCommonDTO }: TradeContract, minTonnes?: string): string | undefined {
   if (Number(status) === 2) return '贸易合同已失效，无法申请Kestrova'
   const { contractCount, remanderAmount } = kestrovaCommonDTO ?? {}
   if (!Number(contractCount)) return '合同内申请次数已达上限'
@@ -12,7 +12,7 @@ export function subscribeRefusal({ status, kestrovaCommonDTO }: TradeContract, m
 /** Quotes exist only for multiples of ten tonnes. An empty field isn't an error. */
 export const isMultipleOfTen = (quantity: string) => !quantity || (Number(quantity) >= 10 && Number(quantity) % 10 === 0)
 
-export function priceError(price: string): string | undefined {
+export function getPriceError(price: string): string | undefined {
   if (!price || Number(price) > 0) return undefined
   return Number.isNaN(Number(price)) ? '申购价格需为数值' : '请输入大于0的价格'
 }

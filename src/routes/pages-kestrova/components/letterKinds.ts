@@ -18,8 +18,11 @@ export interface LetterKind {
 
 const isFutures = ({ mode }: ConfirmationLetter) => Number(mode) === 1
 const perTonne = '(元/吨)'
-const amountOrDash = (value?: number) => (value ? amount(value) : '——')
-const subscriptionPage = ({ subscribeNo }: ConfirmationLetter): [PageRoute, PageQuery] => ['/pages-kestrova/apply/detail', { subscribeNo }]
+const formatAmountOrDash = (value?: number) => (value ? amount(value) : '——')
+const getSubscriptionPage = ({ subscribeNo }: ConfirmationLetter): [PageRoute, PageQuery] => [
+  '/pages-kestrova/apply/detail',
+  { subscribeNo },
+]
 
 export const letterKinds: LetterKind[] = [
   {
@@ -34,14 +37,14 @@ export const letterKinds: LetterKind[] = [
     getLines: ({ pricingStartDate, pricingEndDate }) => [
       { name: '定价期限', value: [pricingStartDate, pricingEndDate].map((day) => date(day, 'YYYY.MM.DD')).join(' - ') },
     ],
-    getDetailPage: subscriptionPage,
+    getDetailPage: getSubscriptionPage,
   },
   {
     name: '数量确认函',
     load: confirmLetterApi.getQuantity,
     getFigures: () => [],
     getLines: ({ confirmQuantity }) => [{ name: '数量(吨)', value: confirmQuantity, bold: true }],
-    getDetailPage: subscriptionPage,
+    getDetailPage: getSubscriptionPage,
   },
   {
     name: '价差确认函',
@@ -64,11 +67,11 @@ export const letterKinds: LetterKind[] = [
     load: confirmLetterApi.getSettle,
     getFigures: (letter) => [
       ['数量', '(吨)', letter.quantity],
-      [isFutures(letter) ? '期货价差' : '现货价差', perTonne, amountOrDash(letter.priceDifference)],
-      ['现货约定价', perTonne, amountOrDash(letter.spotAgreedPrice)],
-      ['质量扣价', perTonne, amountOrDash(letter.qualityDeductionPrice)],
-      ['初始定价', perTonne, amountOrDash(letter.initialTentativePrice)],
-      ['当期现货价格', perTonne, amountOrDash(letter.spotPrice)],
+      [isFutures(letter) ? '期货价差' : '现货价差', perTonne, formatAmountOrDash(letter.priceDifference)],
+      ['现货约定价', perTonne, formatAmountOrDash(letter.spotAgreedPrice)],
+      ['质量扣价', perTonne, formatAmountOrDash(letter.qualityDeductionPrice)],
+      ['初始定价', perTonne, formatAmountOrDash(letter.initialTentativePrice)],
+      ['当期现货价格', perTonne, formatAmountOrDash(letter.spotPrice)],
     ],
     getLines: (letter) => [
       { name: '含税货款总额（元）', value: letter.taxIncludedGoodsPriceTotal, type: 'amount' },

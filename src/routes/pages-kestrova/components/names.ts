@@ -1,10 +1,10 @@
 // Names for the backend's codes.
 type BackendCode = number | string | null | undefined
 
-export const modeName = (mode: BackendCode) => ({ 1: '期货', 2: '现货' })[Number(mode)] ?? ''
+export const getModeName = (mode: BackendCode) => ({ 1: '期货', 2: '现货' })[Number(mode)] ?? ''
 export const varietyName = (variety: BackendCode) => ({ 1: '玉米', 2: '黄大豆' })[Number(variety)] ?? ''
 /** What the customer does under a trade contract. */
-export const directionName = (direction: BackendCode) => ({ 1: '卖粮', 2: '买粮' })[Number(direction)] ?? ''
+export const getDirectionName = (direction: BackendCode) => ({ 1: '卖粮', 2: '买粮' })[Number(direction)] ?? ''
 
 /** Kinds of quotes and subscriptions: `BusinessType`. */
 export const kestrovaBusinessType = { 1: '申购', 2: '续期', 3: '重新申购' } as const

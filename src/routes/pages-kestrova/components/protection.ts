@@ -30,13 +30,13 @@ export const getProtection = ({
 }
 
 /** The subscription that is in force or in progress; undefined after its price was locked or it ended. */
-export const runningSubscription = (records: OperationRecord[]): OperationRecord | undefined =>
+export const findRunningSubscription = (records: OperationRecord[]): OperationRecord | undefined =>
   records.find((record) => isSubscription(record) && isRunning(record))
 
 const DAY = 86_400_000
 
 /** Whole days from today until the given date, 0 if it has passed. */
-export function daysUntil(day?: string, now = Date.now()): number {
+export function countDaysUntil(day?: string, now = Date.now()): number {
   const end = readMoment(day?.slice(0, 10)).getTime() + DAY
   return Number.isNaN(end) ? 0 : Math.max(0, Math.ceil((end - now) / DAY) - 1)
 }

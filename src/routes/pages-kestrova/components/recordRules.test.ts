@@ -1,6 +1,13 @@
 import { describe, expect, test } from 'vitest'
 import type { OperationRecord } from '@/api/kestrova'
-import { operationButtons, operationFigures, operationDetailPages, badgeClass, operationTime, operationTonnes } from './recordRules'
+import {
+  getOperationButtons,
+  getOperationFigures,
+  getOperationDetailPages,
+  getBadgeClass,
+  operationTime,
+  getOperationTonnes,
+} from './recordRules'
 
 const letters = [{ id: '1' }]
 const record: OperationRecord = {
@@ -42,7 +49,7 @@ describe('buttons of an operation', () => {
     [{ typeValue: '行权', statusValue: '已锁价', kestrovaConfirmationLetterDOList: letters }, ''],
     [{ typeValue: '结算', statusValue: '结算中', kestrovaConfirmationLetterDOList: letters }, '签署'],
   ])('%j: %s', (state, buttons) => {
-    expect(operationButtons(state).join(' ')).toBe(buttons)
+    expect(getOperationButtons(state).join(' ')).toBe(buttons)
   })
 })
 
@@ -57,7 +64,7 @@ test.each<[OperationRecord, tonnes: number | undefined, time: string, figure: st
   [{ typeValue: '续期', statusValue: '已生效' }, undefined, '——', undefined, 'mark--good'],
 ])('%j: tonnes, time, first figure and badge', (state, tonnes, time, figure, mark) => {
   const shown = { ...record, ...state }
-  expect([operationTonnes(shown), operationTime(shown), operationFigures(shown)[0]?.[0].name, badgeClass(shown)]).toEqual([
+  expect([getOperationTonnes(shown), operationTime(shown), getOperationFigures(shown)[0]?.[0].name, getBadgeClass(shown)]).toEqual([
     tonnes,
     time,
     figure,
@@ -66,14 +73,14 @@ test.each<[OperationRecord, tonnes: number | undefined, time: string, figure: st
 })
 
 test('formats amounts with two decimals, and zero as a dash', () => {
-  const [[price, due]] = operationFigures({ ...record, typeValue: '申购', statusValue: '已生效' })
+  const [[price, due]] = getOperationFigures({ ...record, typeValue: '申购', statusValue: '已生效' })
   expect([price.value, due.value]).toEqual(['1,234.50', '-'])
-  expect(operationFigures({ typeValue: '锁价', spreadsAll: 0 })[1][1].value).toBe('-')
+  expect(getOperationFigures({ typeValue: '锁价', spreadsAll: 0 })[1][1].value).toBe('-')
 })
 
 test('an exercise opens its price lock until it is settled, a renewal one or both of its records', () => {
   const openedPages = (state: OperationRecord) =>
-    operationDetailPages({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
+    getOperationDetailPages({ ...record, ...state }).map(([route, query]) => `${route.split('/')[2]} ${Object.values(query)}`)
   expect(openedPages({ typeValue: '行权', statusValue: '已锁价' })).toEqual(['settle SJ1'])
   expect(openedPages({ typeValue: '行权', statusValue: '行权中' })).toEqual(['settle JS1'])
   expect(openedPages({ typeValue: '续期', isXqsj: 1, isXqsg: 1 })).toEqual(['renewal SJ1', 'renewal SG1'])

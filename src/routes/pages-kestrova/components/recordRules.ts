@@ -17,12 +17,12 @@ const isShownAsLock = (record: OperationRecord) =>
 const isShownAsSubscription = (record: OperationRecord) =>
   isRenewalSubscription(record) && hasStatus(record, '申购中', '已申购', '已生效', '已失效', '已违约', '已完结')
 
-export function badgeClass({ statusValue }: OperationRecord): string {
+export function getBadgeClass({ statusValue }: OperationRecord): string {
   if (['申购中', '锁价中', '结算中'].includes(statusValue ?? '')) return 'mark--now'
   return ['已失效', '已违约'].includes(statusValue ?? '') ? 'mark--bad' : 'mark--good'
 }
 
-export function operationTonnes(record: OperationRecord): Value {
+export function getOperationTonnes(record: OperationRecord): Value {
   if (isSubscribeOperation(record)) return record.openPositionQuantity
   if (isKind(record, '锁价') || isShownAsLock(record)) return record.lockQuantity
   if (isShownAsSubscription(record) && !hasStatus(record, '已失效', '已违约')) return record.subscribeQuantity
@@ -53,7 +53,7 @@ const createFigure = (name: string, value: Value, unit?: string): Figure => ({
 })
 
 /** The main figures, in rows of two. */
-export function operationFigures(record: OperationRecord): Figure[][] {
+export function getOperationFigures(record: OperationRecord): Figure[][] {
   if (isSubscribeOperation(record) || isShownAsSubscription(record)) {
     return [
       [createFigure('申购价格', record.subscribePrice, '(元/吨)'), createFigure('到期日', record.dueDate)],
@@ -76,7 +76,7 @@ export function operationFigures(record: OperationRecord): Figure[][] {
 
 export type RecordButton = '重新申购' | '锁价' | '续期' | '继续操作续期' | '行权' | '签署' | '结算' | '直接结算'
 
-export function operationButtons(record: OperationRecord): RecordButton[] {
+export function getOperationButtons(record: OperationRecord): RecordButton[] {
   const isLockInForce = isKind(record, '锁价') && hasStatus(record, '已生效')
   const isSubscriptionInForce = (isSubscribeOperation(record) || isRenewalSubscription(record)) && hasStatus(record, '已生效')
   const isRenewalStarted = (isKind(record, '续期') && hasStatus(record, '已锁价')) || (isRenewalLock(record) && hasStatus(record, '已生效'))
@@ -107,7 +107,7 @@ type DetailPage = [
 ]
 
 /** The detail pages of an operation. A record that holds both parts of a renewal has two. */
-export function operationDetailPages(record: OperationRecord): DetailPage[] {
+export function getOperationDetailPages(record: OperationRecord): DetailPage[] {
   const { subscribeNo, lockNo, settlementNo } = record
   if (isSubscribeOperation(record)) return [['/pages-kestrova/apply/detail', { subscribeNo }]]
   if (isKind(record, '锁价')) return [['/pages-kestrova/lock/detail', { lockNo }]]
@@ -123,11 +123,11 @@ export function operationDetailPages(record: OperationRecord): DetailPage[] {
 }
 
 /** The number that identifies an operation, also on its letters. */
-export const operationNumber = (record: OperationRecord): Value =>
-  operationDetailPages(record).flatMap(([, query]) => Object.values(query))[0]
+export const getOperationNumber = (record: OperationRecord): Value =>
+  getOperationDetailPages(record).flatMap(([, query]) => Object.values(query))[0]
 
 /** The time shown beside an operation in the timeline. */
-export function timelineTime(record: OperationRecord): string | undefined {
+export function getTimelineTime(record: OperationRecord): string | undefined {
   if (isSubscribeOperation(record)) return record.subscribeTime
   const times: Partial<Record<OperationKind, string>> = {
     锁价: record.lockTime,

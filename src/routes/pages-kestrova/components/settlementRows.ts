@@ -12,7 +12,7 @@ export const getExerciseMode = (direction?: TradeDirection, mode?: PriceMode): E
   (({ '2,1': 1, '2,2': 2, '1,1': 3, '1,2': 4 }) as const)[[Number(direction), Number(mode)].join()] ?? 0
 
 /** The total in yuan; undefined if the price or the tonnes are missing. */
-export const settlementTotal = ({ estimatedSettlementPrice: price, openPositionQuantity: tonnes }: SettlementEstimate = {}) =>
+export const getSettlementTotal = ({ estimatedSettlementPrice: price, openPositionQuantity: tonnes }: SettlementEstimate = {}) =>
   price && tonnes ? mul(price, tonnes) : undefined
 
 interface Settlement {
@@ -25,7 +25,7 @@ interface Settlement {
   byAgreedPrice?: boolean
 }
 
-export function settlementRows({ estimate, total, spotPrice, direction, byAgreedPrice }: Settlement): CardLine[] {
+export function createSettlementRows({ estimate, total, spotPrice, direction, byAgreedPrice }: Settlement): CardLine[] {
   const { openPositionQuantity, tentativePrice, margin, cumulativeSpreads, historySpreadsAll, currentSpreadsAll, agreedPrice } = estimate
   return [
     { name: '结算数量(吨)', value: openPositionQuantity, type: 'number' },
@@ -47,7 +47,7 @@ export interface SettlementRule {
   comparison: '取大' | '取小'
 }
 
-export const settlementRule = ({ direction, byAgreedPrice }: Pick<Settlement, 'direction' | 'byAgreedPrice'>): SettlementRule =>
+export const getSettlementRule = ({ direction, byAgreedPrice }: Pick<Settlement, 'direction' | 'byAgreedPrice'>): SettlementRule =>
   Number(direction) === 2
     ? {
         formulas: ['结算数量 × (期初暂定价格 + 当笔保证金 - 历史累计价差)', '结算数量 × (期初暂定价格 - 当笔价差 - 历史累计价差)'],

@@ -3,7 +3,7 @@ import type { LoadRegions } from '@/composables/useRegionLevels'
 import { listToShow } from '@/utils/replies'
 
 /** Loads the regions whose spot price can be protected, for the region picker. Here `code` holds the region's id. */
-export const subscribeRegions: LoadRegions = async (regionId, level) => {
+export const fetchSubscribeRegions: LoadRegions = async (regionId, level) => {
   const places = listToShow(await getSubscribeAddress({ level: level + 1, regionId }))
   return places.map(({ provinceId, provinceName, cityId, cityName, areaId, areaName }) => {
     const [id, name] = [

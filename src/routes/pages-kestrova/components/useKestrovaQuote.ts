@@ -27,7 +27,7 @@ function withTotalMargin(quote: Quote): Quote {
 }
 
 /** When a quote that has just arrived expires, as a timestamp in milliseconds. */
-export const quoteExpiryTime = ({ inquiryRemainingTime }: Quote): number => Date.now() + inquiryRemainingTime * 1000
+export const getQuoteExpiryTime = ({ inquiryRemainingTime }: Quote): number => Date.now() + inquiryRemainingTime * 1000
 
 /** Doesn't wait for the response: a quote that isn't withdrawn expires by itself. */
 export const withdrawQuote = (subscribeNo: string): void => void invalidInquiryBySubscribeNo(subscribeNo).catch(() => {})

@@ -7,7 +7,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { findNewOperation, getOperationKeys } from './findNewOperation'
-import { operationNumber } from './recordRules'
+import { getOperationNumber } from './recordRules'
 import type { RecordButton } from './recordRules'
 import { hasPendingOperation } from './useOperation'
 
@@ -66,7 +66,7 @@ export function useRecordActions(refresh: () => unknown) {
       case '行权':
         return (await isAllowed(checkTradingTime)) && navigateTo('/pages-kestrova/settle/exercise', { subscribeNo })
       case '签署':
-        return navigateTo('/pages-kestrova/sign/index', { number: operationNumber(record) })
+        return navigateTo('/pages-kestrova/sign/index', { number: getOperationNumber(record) })
       case '结算':
         return navigateTo('/pages-kestrova/settle/settle', { subscribeNo, lockNo })
       case '直接结算':

@@ -9,12 +9,16 @@ const options = withKeys([
 ])
 
 test.each([
-  { from: 'the list of pricings', wanted: { operationType: '2', type: '2', deliveryNumber: '' }, keys: ['1-TR-1', '3-1', '1-TR-2', '2-3'] },
-  { from: 'grain without protection', wanted: { operationType: '1', type: '1', deliveryNumber: '' }, keys: ['3-1', '2-3'] },
-  { from: 'one protection', wanted: { operationType: '1', type: '1', deliveryNumber: 'TR-2' }, keys: ['1-TR-2'] },
-  { from: 'the contract', wanted: { operationType: '1', type: '2' }, keys: ['1-TR-1', '3-1', '1-TR-2', '2-3'] },
-])('opened from $from, the page offers $keys', ({ wanted, keys }) =>
-  expect(optionsFor(options, wanted).map(({ key }) => key)).toEqual(keys),
+  {
+    from: 'the list of pricings',
+    pageFilter: { operationType: '2', type: '2', deliveryNumber: '' },
+    keys: ['1-TR-1', '3-1', '1-TR-2', '2-3'],
+  },
+  { from: 'grain without protection', pageFilter: { operationType: '1', type: '1', deliveryNumber: '' }, keys: ['3-1', '2-3'] },
+  { from: 'one protection', pageFilter: { operationType: '1', type: '1', deliveryNumber: 'TR-2' }, keys: ['1-TR-2'] },
+  { from: 'the contract', pageFilter: { operationType: '1', type: '2' }, keys: ['1-TR-1', '3-1', '1-TR-2', '2-3'] },
+])('opened from $from, the page offers $keys', ({ pageFilter, keys }) =>
+  expect(optionsFor(options, pageFilter).map(({ key }) => key)).toEqual(keys),
 )
 
 test('protections are numbered separately from other quantities', () => {

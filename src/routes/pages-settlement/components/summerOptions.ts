@@ -35,8 +35,8 @@ export function optionsFor(options: PricingOption[], { operationType, type, deli
 
 /** Total tonnes; undefined while a quantity is missing or invalid. */
 export function pricingQuantity(chosen: PricingOption[]): number | undefined {
-  const complete = chosen.length && chosen.every(({ quantity }) => isPositiveNumber(String(quantity ?? '')))
-  return complete ? add(...chosen.map(({ quantity }) => quantity)) : undefined
+  const isComplete = chosen.length && chosen.every(({ quantity }) => isPositiveNumber(String(quantity ?? '')))
+  return isComplete ? add(...chosen.map(({ quantity }) => quantity)) : undefined
 }
 
 export function optionName(option: PricingOption, options: PricingOption[]): string {

@@ -22,8 +22,8 @@ it.each([
   ['3.0.5', false, '3.0'],
   ['--3a0', true, '-30'],
   ['', true, ''],
-])('gives "%s" the chosen sign', (typed, negative, shown) => {
-  expect(withSign(typed, negative)).toBe(shown)
+])('gives "%s" the chosen sign', (text, isNegative, expected) => {
+  expect(withSign(text, isNegative)).toBe(expected)
 })
 
 it('distinguishes numbers from incomplete input', () => {

@@ -2,15 +2,15 @@
 import type { QuoteConfig } from '@/api/optionQuote'
 import { normalizeDecimalPoint } from '@/utils/cleanDecimal'
 import { add, div, mul } from '@/utils/decimal'
-import { basePriceError } from '@/components/quote/quoteLimits'
+import { getBasePriceError } from '@/components/quote/quoteLimits'
 
 /** Removes invalid characters while an amount is typed. Keeps "30.", which may become "30.5". */
 export const cleanAmount = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
 
 /** The typed amount, with a minus if the switch for negative values is on. */
-export function withSign(text: string, negative: boolean): string {
+export function withSign(text: string, isNegative: boolean): string {
   const digits = cleanAmount(text)
-  return digits && negative ? `-${digits}` : digits
+  return digits && isNegative ? `-${digits}` : digits
 }
 
 export const isNumber = (text: string): boolean => !!text && !Number.isNaN(Number(text))
@@ -26,5 +26,5 @@ export const isMultipleOfTen = (quantity: string): boolean => Number(quantity) >
 
 /** Error message if no trial quote is possible at this base price. `service` is the name of the product. */
 export function trialPriceError(config: QuoteConfig, basePrice: string, service: string): string | undefined {
-  return /^\d+$/.test(basePrice) ? basePriceError(config, basePrice, service) : `${service}基准价不能含有小数`
+  return /^\d+$/.test(basePrice) ? getBasePriceError(config, basePrice, service) : `${service}基准价不能含有小数`
 }

@@ -42,9 +42,9 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
       subjectId: () => contractNumber,
       send: (order: PricingRequest) => applyFuturesPricing(order),
       existing: async () => (await fetchPricings(allStatuses)).map(({ pricingNumber }) => pricingNumber),
-      findResult: async (order, before) => {
+      findResult: async (order, existingNumbers) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
-          !before.includes(pricingNumber) && Number(pricingPrice) === requestedPrice(order)
+          !existingNumbers.includes(pricingNumber) && Number(pricingPrice) === requestedPrice(order)
         const placed = (await fetchPricings(activeStatuses)).filter(isPlaced)
         return placed.length > 0 && placed
       },

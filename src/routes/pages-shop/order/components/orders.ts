@@ -1,19 +1,19 @@
-// Orders of farm inputs: how far they are paid, and what they come to.
+// Status, total and payments of farm-input orders.
 import type { GoodsOrder, GoodsOrderLine, GoodsPayments } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 
-/** What the ledger and the pickups say of the same order lies in both. */
+/** An order of the ledger, or of another list, which has only some of the fields. */
 export type ShownOrder = Partial<Omit<GoodsOrder, 'orderDetails'>> & { orderDetails?: Partial<GoodsOrderLine>[] }
 
 interface OrderStatus {
   text: string
-  /** Of the mark. */
+  /** Colour of the badge. */
   kind?: 'good' | 'waits' | 'now'
 }
 
-/** Paid in full, however far its pickups are. */
-const paidOff = ['3', '12', '14', '16', '18', '20', '30']
+/** Status codes of orders that are paid in full. They differ only in how far the pickups are. */
+const fullyPaidCodes = ['3', '12', '14', '16', '18', '20', '30']
 
 export const ORDER_STATUS_ENUM: Record<string, OrderStatus> = {
   1: { text: '未预付', kind: 'waits' },
@@ -23,11 +23,11 @@ export const ORDER_STATUS_ENUM: Record<string, OrderStatus> = {
   5: { text: '已关闭' },
 }
 
-const shownStatus = (status: GoodsOrder['status'] | undefined) => (paidOff.includes(String(status)) ? '3' : String(status))
-export const orderStatus = ({ status }: ShownOrder): OrderStatus => ORDER_STATUS_ENUM[shownStatus(status)] ?? { text: '订单状态' }
+const getStatusCode = (status: GoodsOrder['status'] | undefined) => (fullyPaidCodes.includes(String(status)) ? '3' : String(status))
+export const orderStatus = ({ status }: ShownOrder): OrderStatus => ORDER_STATUS_ENUM[getStatusCode(status)] ?? { text: '订单状态' }
 
-/** The mall lists it among what is still to be paid. Its contract comes with the payment. */
-export const awaitsPayment = ({ status, fileOssId }: ShownOrder) => !fileOssId && ['1', '4', '6'].includes(String(status))
+/** Whether the user can pay the order in the mall. An order gets its contract when it is paid. */
+export const canPayInMall = ({ status, fileOssId }: ShownOrder) => !fileOssId && ['1', '4', '6'].includes(String(status))
 
 export const orderFilters = [
   { text: '全部', value: 'all' },
@@ -35,35 +35,35 @@ export const orderFilters = [
   { text: '已预付', value: '2' },
   { text: '已结清', value: '3' },
 ]
-export const fitsFilter = ({ status }: ShownOrder, filter: string) => filter === 'all' || shownStatus(status) === filter
+export const matchesFilter = ({ status }: ShownOrder, filter: string) => filter === 'all' || getStatusCode(status) === filter
 
-export const paidAdvance = ({ orderDetails }: ShownOrder): number =>
+export const sumPaidAdvances = ({ orderDetails }: ShownOrder): number =>
   add(0, ...(orderDetails ?? []).map(({ paidAdvanceAmount }) => paidAdvanceAmount))
 
-const isThere = (amount: Operand) => amount !== undefined && amount !== null
+const isPresent = (amount: Operand) => amount !== undefined && amount !== null
 
-/** The backend names it in one way or another; an order without any is summed up. */
-export function orderTotal(order: ShownOrder): Operand {
+/** The total is in different fields, depending on the order. If all are missing, the prices of the goods are added up. */
+export function getOrderTotal(order: ShownOrder): Operand {
   const { totalAmount, orderAmount, advanceAmount, finalPayment } = order
   if (totalAmount !== undefined) return totalAmount
-  if (isThere(orderAmount)) return orderAmount
-  if (isThere(advanceAmount) || isThere(finalPayment)) return add(0, advanceAmount, finalPayment)
+  if (isPresent(orderAmount)) return orderAmount
+  if (isPresent(advanceAmount) || isPresent(finalPayment)) return add(0, advanceAmount, finalPayment)
   return add(0, ...(order.orderDetails ?? []).map(({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum)))
 }
 
 // ---- payments ----
 
-export const percentOf = (part: Operand, whole: Operand): number =>
+export const getPercent = (part: Operand, whole: Operand): number =>
   Math.min(100, Math.max(0, Math.round(mul(div(part ?? 0, whole ?? 0), 100))))
 
-export function paymentOf({ advanceAmount, finalPayment, paidAdvanceAmount, paidFinalPayment }: Partial<GoodsPayments['orders'][number]>) {
+export function getPayment({ advanceAmount, finalPayment, paidAdvanceAmount, paidFinalPayment }: Partial<GoodsPayments['orders'][number]>) {
   const total = add(0, advanceAmount, finalPayment)
   const paid = add(0, paidAdvanceAmount, paidFinalPayment)
-  return { total, paid, left: sub(total, paid), percent: percentOf(paid, total) }
+  return { total, paid, unpaid: sub(total, paid), percent: getPercent(paid, total) }
 }
 
-const numberOf = ({ orderNo }: ShownOrder) => String(orderNo ?? '').trim()
+const getNumber = ({ orderNo }: ShownOrder) => String(orderNo ?? '').trim()
 
-/** What the ledger knows of an order that another list shows; else what that list has itself. */
-export const ledgerOrder = (order: ShownOrder, ledger: GoodsOrder[]): ShownOrder =>
-  (numberOf(order) && ledger.find((one) => numberOf(one) === numberOf(order))) || order
+/** Returns the ledger's record of an order, which has more fields, or the order itself if the ledger lacks it. */
+export const findInLedger = (order: ShownOrder, ledger: GoodsOrder[]): ShownOrder =>
+  (getNumber(order) && ledger.find((entry) => getNumber(entry) === getNumber(order))) || order

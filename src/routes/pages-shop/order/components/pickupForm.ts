@@ -1,75 +1,74 @@
-// A pickup as it is filled in: where, what, how much, and until when.
+// The form for a pickup: its choices and first values, its validation, and the request.
 import type { AddressEntry, PickupDetail, PickupForm, PickupOrder } from '@/api/farmerGoods'
-import { productsOf } from './pickups'
+import { getProducts } from './pickups'
 import { sameId } from '@/utils/sameId'
 
-/** The id is empty where the record has none. */
 export interface Choice {
+  /** Empty if the backend's record has none. */
   id: string
   label: string
-  /** How a product is packed: the same one may have been ordered in two ways. */
+  /** Tells products apart that were ordered in two packagings. */
   packagingSpec?: string
 }
 
-export interface PickupAnswers {
+export interface PickupFields {
   site?: Choice
   product?: Choice
   pickupNum: string
   latestPickupDate?: string
 }
 
-const filled = <Value>(...values: (Value | null | undefined)[]) =>
+const findPresent = <Value>(...values: (Value | null | undefined)[]) =>
   values.find((value) => value !== undefined && value !== null && String(value))
 
-function siteOf({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): Choice {
+function toSite({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): Choice {
   const place = [entry.provinceName, entry.cityName, entry.districtName].filter(Boolean).join('')
-  return { id: String(filled(id, userAddressBookId, addressNo) ?? ''), label: place + (entry.detailAddress || entry.address || '') }
+  return { id: String(findPresent(id, userAddressBookId, addressNo) ?? ''), label: place + (entry.detailAddress || entry.address || '') }
 }
 
-/** What has left the list since stays chosen until another is. */
-function withOwn(choices: Choice[], id?: string | null, label?: string | null): { choices: Choice[]; chosen?: Choice } {
-  const own = { id: String(id ?? ''), label: (label ?? '').trim() }
-  const chosen =
-    choices.find((choice) => own.id && sameId(choice.id, own.id)) ??
-    choices.find((choice) => own.label && choice.label.trim() === own.label)
-  if (chosen || !own.label) return { choices, chosen: chosen ?? choices[0] }
-  return { choices: [own, ...choices], chosen: own }
+/** Selects a pickup's current value among the choices, and adds it if it is no longer among them. A new pickup gets the first choice. */
+function selectCurrent(choices: Choice[], id?: string | null, label?: string | null): { choices: Choice[]; selected?: Choice } {
+  const current = { id: String(id ?? ''), label: (label ?? '').trim() }
+  const selected =
+    choices.find((choice) => current.id && sameId(choice.id, current.id)) ??
+    choices.find((choice) => current.label && choice.label.trim() === current.label)
+  if (selected || !current.label) return { choices, selected: selected ?? choices[0] }
+  return { choices: [current, ...choices], selected: current }
 }
 
-/** What there is to choose from, and what the form begins with. */
-export function beginPickup(order: PickupOrder, book: AddressEntry[], pickup?: PickupDetail) {
-  const addresses = book.map(siteOf).filter(({ label }) => label)
-  const goods = productsOf(order)
+/** Returns the choices and first values of the form, for a new pickup or an existing one. */
+export function createPickupForm(order: PickupOrder, addressBook: AddressEntry[], pickup?: PickupDetail) {
+  const addresses = addressBook.map(toSite).filter(({ label }) => label)
+  const goods = getProducts(order)
     .filter(({ productName }) => productName)
     .map(({ farmerGoodsOrderDetailId, productName, packagingSpec }) => ({
       id: String(farmerGoodsOrderDetailId ?? ''),
       label: productName,
       packagingSpec,
     }))
-    .filter((one, index, all) => all.findIndex(({ id, label }) => id === one.id && label === one.label) === index)
-  const sites = withOwn(addresses, pickup?.userAddressBookId, pickup?.userAddressBook)
-  const products = withOwn(goods, pickup?.farmerGoodsOrderDetailId, pickup?.productName)
-  const answers: PickupAnswers = {
-    site: sites.chosen,
-    product: products.chosen,
+    .filter((choice, index, all) => all.findIndex(({ id, label }) => id === choice.id && label === choice.label) === index)
+  const sites = selectCurrent(addresses, pickup?.userAddressBookId, pickup?.userAddressBook)
+  const products = selectCurrent(goods, pickup?.farmerGoodsOrderDetailId, pickup?.productName)
+  const fields: PickupFields = {
+    site: sites.selected,
+    product: products.selected,
     pickupNum: String(pickup?.pickupNum ?? ''),
     latestPickupDate: pickup?.latestPickupDate?.slice(0, 10) || undefined,
   }
-  return { sites: sites.choices, products: products.choices, answers }
+  return { sites: sites.choices, products: products.choices, fields }
 }
 
-/** The first thing that is wrong, in words. */
-export function pickupTrouble({ site, product, pickupNum, latestPickupDate }: PickupAnswers): string | undefined {
+/** Returns the text of the first error, or undefined if the form is valid. */
+export function getPickupError({ site, product, pickupNum, latestPickupDate }: PickupFields): string | undefined {
   if (!site?.id && !site?.label) return '请选择提货地点'
   if (!product?.label) return '请选择提货产品'
   if (!product.id) return '提货产品缺少明细ID，请重新选择'
-  // Letters are no quantity.
   if (!pickupNum.trim() || Number.isNaN(Number(pickupNum))) return '请输入提货数量'
   if (Number(pickupNum) <= 0) return '提货数量必须大于0'
   return latestPickupDate ? undefined : '请选择最晚提货时间'
 }
 
-export const pickupToSend = ({ site, product, pickupNum, latestPickupDate = '' }: PickupAnswers, id: string | null): PickupForm => ({
+export const toPickupRequest = ({ site, product, pickupNum, latestPickupDate = '' }: PickupFields, id: string | null): PickupForm => ({
   id,
   userAddressBookId: site?.id || null,
   farmerGoodsOrderDetailId: product?.id ?? '',

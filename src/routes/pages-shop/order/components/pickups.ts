@@ -1,17 +1,17 @@
-// How farm inputs are fetched: how far an order and each of its pickups are, and what may still be changed.
+// Status and goods of farm-input orders and their pickups, and what the farmer can still change.
 import type { DictEntry, PickupDetail, PickupOrder, PickupProduct } from '@/api/farmerGoods'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { specOf, unitOf } from './usePackaging'
+import { getSpec, getUnit } from './usePackaging'
 
-export interface Progress {
+export interface StatusText {
   text: string
-  /** Of the mark. */
+  /** Of the badge. */
   color: 'red' | 'orange' | 'blue' | 'green' | 'grey'
 }
 
-const unknown: Progress = { text: '--', color: 'red' }
+const unknownStatus: StatusText = { text: '--', color: 'red' }
 
-const orderStates: Record<string, Progress> = {
+const orderStates: Record<string, StatusText> = {
   1: { text: '未预付', color: 'orange' },
   2: { text: '已预付', color: 'blue' },
   3: { text: '待提货', color: 'red' },
@@ -25,7 +25,7 @@ const orderStates: Record<string, Progress> = {
   20: { text: '待签署', color: 'red' },
   30: { text: '已完成', color: 'grey' },
 }
-const detailStates: Record<string, Progress> = {
+const detailStates: Record<string, StatusText> = {
   2: { text: '待发货', color: 'orange' },
   4: { text: '部分发货', color: 'orange' },
   6: { text: '确认收货', color: 'blue' },
@@ -33,30 +33,31 @@ const detailStates: Record<string, Progress> = {
 }
 const RECEIVED = '8'
 
-export const getOrderStatus = ({ status }: Pick<PickupOrder, 'status'>): Progress => orderStates[toTrimmedText(status)] ?? unknown
-export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>): Progress => detailStates[toTrimmedText(status)] ?? unknown
+export const getOrderStatus = ({ status }: Pick<PickupOrder, 'status'>): StatusText => orderStates[toTrimmedText(status)] ?? unknownStatus
+export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>): StatusText =>
+  detailStates[toTrimmedText(status)] ?? unknownStatus
 
-export const pickupsOf = ({ orderPickupInfoDTOList }: PickupOrder): PickupDetail[] => orderPickupInfoDTOList ?? []
+export const getPickups = ({ orderPickupInfoDTOList }: PickupOrder): PickupDetail[] => orderPickupInfoDTOList ?? []
 export const isCompleted = ({ status }: PickupOrder): boolean => toTrimmedText(status) === '30'
-/** Its goods can be fetched once all of it is paid. A payment that failed is made again. */
-export const isToPay = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(toTrimmedText(status))
-/** Until the notice is signed. */
+/** The order must be paid in full before pickups can be added. 6 is a failed payment, which the user can repeat. */
+export const needsPayment = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(toTrimmedText(status))
+/** Pickups can be added, changed and deleted until the farmer signs the pickup notice. */
 export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(toTrimmedText(status))
 export const isReceivable = ({ status }: PickupDetail): boolean => toTrimmedText(status) === '6'
 
 const allReceived = (order: PickupOrder) =>
-  !!pickupsOf(order).length && pickupsOf(order).every(({ status }) => toTrimmedText(status) === RECEIVED)
+  !!getPickups(order).length && getPickups(order).every(({ status }) => toTrimmedText(status) === RECEIVED)
 
 export const TO_SIGN = '待签署'
 
-/** What a pickup's mark says, if it has one. Once everything is there, the first one leads to the signature for all. */
-export function shownState(order: PickupOrder, index: number): (Progress & { /** A tap leads on. */ leads?: boolean }) | undefined {
-  const pickup = pickupsOf(order)[index]
-  // Before the notice is signed nothing is known of it.
+/** Returns the status badge of a pickup. Once all pickups are received, only the first has one: a button to sign for all of them. */
+export function getStatusBadge(order: PickupOrder, index: number): (StatusText & { isButton?: boolean }) | undefined {
+  const pickup = getPickups(order)[index]
+  // A pickup has no status before the pickup notice is signed.
   if (isCompleted(order) || !toTrimmedText(pickup.status)) return undefined
   const state = getPickupDetailStatus(pickup)
-  if (!allReceived(order)) return { ...state, leads: isReceivable(pickup) }
-  return index ? undefined : { ...state, text: TO_SIGN, leads: true }
+  if (!allReceived(order)) return { ...state, isButton: isReceivable(pickup) }
+  return index ? undefined : { ...state, text: TO_SIGN, isButton: true }
 }
 
 // ---- filters ----
@@ -68,34 +69,34 @@ export const pickupFilters = [
   { text: '已完成', value: 'completed' },
 ]
 
-export function fitsPickupFilter(order: PickupOrder, filter: string): boolean {
+export function matchesPickupFilter(order: PickupOrder, filter: string): boolean {
   const { text } = getOrderStatus(order)
   if (filter === 'sign') return text === TO_SIGN
   if (filter === 'completed') return isCompleted(order)
   if (filter !== 'delivery') return true
-  const isUnderWay = (pickup: PickupDetail) => ['2', '4', '6'].includes(toTrimmedText(pickup.status))
-  return ['待发货', '待收货'].includes(text) || pickupsOf(order).some(isUnderWay)
+  const isInDelivery = (pickup: PickupDetail) => ['2', '4', '6'].includes(toTrimmedText(pickup.status))
+  return ['待发货', '待收货'].includes(text) || getPickups(order).some(isInDelivery)
 }
 
 // ---- goods ----
 
-export const productsOf = ({ productInfoDTOList, orderDetails }: PickupOrder): PickupProduct[] =>
+export const getProducts = ({ productInfoDTOList, orderDetails }: PickupOrder): PickupProduct[] =>
   (productInfoDTOList?.length ? productInfoDTOList : orderDetails) ?? []
 
-/** By its line of the order: the same product may have been ordered in two packagings. */
-function productOf(order: PickupOrder, { farmerGoodsOrderDetailId: id, productName }: PickupDetail): PickupProduct | undefined {
-  const products = productsOf(order)
+/** Finds a pickup's product by its line in the order, because an order can contain the same product in two packagings. */
+function findProduct(order: PickupOrder, { farmerGoodsOrderDetailId: id, productName }: PickupDetail): PickupProduct | undefined {
+  const products = getProducts(order)
   return (
     products.find((product) => toTrimmedText(id) && toTrimmedText(product.farmerGoodsOrderDetailId) === toTrimmedText(id)) ??
     products.find((product) => toTrimmedText(product.productName) === toTrimmedText(productName))
   )
 }
 
-export function goodsOf(order: PickupOrder, pickup: PickupDetail, packaging: DictEntry[]) {
-  const product = productOf(order, pickup)
-  const unit = product ? unitOf(product.packagingSpec, packaging) || product.packagingSpecRemark || '' : ''
+export function getGoods(order: PickupOrder, pickup: PickupDetail, packaging: DictEntry[]) {
+  const product = findProduct(order, pickup)
+  const unit = product ? getUnit(product.packagingSpec, packaging) || product.packagingSpecRemark || '' : ''
   return {
-    spec: specOf(product?.packagingSpec, packaging),
+    spec: getSpec(product?.packagingSpec, packaging),
     quantity: toTrimmedText(pickup.pickupNum) ? `${pickup.pickupNum}${unit}` : '--',
     deliveries: (pickup.farmerGoodsPickupDeliveryItemList ?? []).map(({ actualDeliveryTime, deliveryAddressDesc, deliveryQty }) =>
       [actualDeliveryTime?.slice(0, 10), deliveryAddressDesc, toTrimmedText(deliveryQty) && `发货${deliveryQty}${unit}`]
@@ -105,4 +106,4 @@ export function goodsOf(order: PickupOrder, pickup: PickupDetail, packaging: Dic
   }
 }
 
-export const dayOf = ({ latestPickupDate }: PickupDetail): string => toTrimmedText(latestPickupDate).slice(0, 10)
+export const getLatestDay = ({ latestPickupDate }: PickupDetail): string => toTrimmedText(latestPickupDate).slice(0, 10)

@@ -1,6 +1,6 @@
 import { alert } from '@/utils/feedback'
 
-/** A refusal of the backend that has to be read. What was no refusal goes on to the app's own net. */
+/** Shows a refusal in a dialog that the user has to close. Throws all other errors again, so that the app shows them. */
 export async function showErrorMessageWithModal(failure: unknown): Promise<void> {
   if (failure instanceof Error) throw failure
   const { message } = Object(failure) as { message?: string }

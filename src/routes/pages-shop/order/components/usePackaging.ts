@@ -3,7 +3,7 @@ import { getDictValue, queryDictList } from '@/api/common/dictionary'
 import type { DictEntry } from '@/api/farmerGoods'
 import { useOptionalData } from '@/composables/useOptionalData'
 
-/** How farm inputs are packed. The lists don't wait for it: until it is there they do without. */
+/** Returns the dictionary of packagings. It is empty until it has loaded, and the pages don't wait for it. */
 export function usePackaging() {
   const entries = useOptionalData(async () => {
     const list = await queryDictList('packaging_spec')
@@ -12,5 +12,5 @@ export function usePackaging() {
   return computed(() => entries.value ?? [])
 }
 
-export const specOf = (code: string | number = '', entries: DictEntry[] = []): string => getDictValue(code, entries, 'value')
-export const unitOf = (code: string | number = '', entries: DictEntry[] = []): string => getDictValue(code, entries, 'remark')
+export const getSpec = (code: string | number = '', entries: DictEntry[] = []): string => getDictValue(code, entries, 'value')
+export const getUnit = (code: string | number = '', entries: DictEntry[] = []): string => getDictValue(code, entries, 'remark')

@@ -1,19 +1,19 @@
 // The contract cards of the summer start page. Fixed-price contracts have their own card, which offers the add-ons of today.
 import { confirmOrder } from '@/flows/contractSign'
-import { getAddOns, cancelButton, depositButton, isCode, withoutFalsy } from '@/components/contract/card/contractCard'
+import { getAddOns, createCancelButton, createDepositButton, isCode, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
-import { openPlumyrPurchase, fixedPriceRows, plumyrButtons, plumyrTip } from '@/components/contract/card/summerFixedPrice'
+import { openPlumyrPurchase, createFixedPriceRows, createPlumyrButtons, createPlumyrTip } from '@/components/contract/card/summerFixedPrice'
 import { toPhoneTime } from '@/components/contract/card/fetchContracts'
 import { navigateTo } from '@/navigation'
-import { plumyrStatus, summerStatusName } from '@/components/contract/contractStatus'
+import { plumyrStatus, getSummerStatusName } from '@/components/contract/contractStatus'
 import { picUrl } from '@/utils/environment'
 
 const icon = `${picUrl}/static/summer-order/plumyr-icon.png`
 
 const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
   const { id, contractNumber, systemTime, lastTradeTime, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
-  const status = summerStatusName(contract.status)
+  const status = getSummerStatusName(contract.status)
   const addOns = getAddOns(contract, plumyrStatus)
   const createPurchaseTip = (key: string, text: string, name: string, renewal: 0 | 1): CardTip => ({
     key,
@@ -25,7 +25,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
   return {
     status,
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
-    rows: fixedPriceRows(contract),
+    rows: createFixedPriceRows(contract),
     tips: withoutFalsy(
       notBuyIncreasesQuantity > 0 && {
         ...createPurchaseTip('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
@@ -34,10 +34,10 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
       renewalIncreasesQuantity > 0 &&
         createPurchaseTip('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
       ...addOns.map((record) =>
-        plumyrTip(
+        createPlumyrTip(
           record,
           { title: `Plumyr ${record.statusDesc}`, picture: icon },
-          plumyrButtons(contract, record, cardActions, '请确认是否撤销点价'),
+          createPlumyrButtons(contract, record, cardActions, '请确认是否撤销点价'),
         ),
       ),
     ),
@@ -48,9 +48,9 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
         }
       : undefined,
     buttons: withoutFalsy<CardButton>(
-      status === '待签署' && cancelButton(contract, cardActions),
+      status === '待签署' && createCancelButton(contract, cardActions),
       status === '待签署' && { name: '签 署', isSellersTurn: true, onClick: () => confirmOrder(contract) },
-      depositButton(contract),
+      createDepositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',
         onClick: () => navigateTo('/pages-summer-order/plumyr/list', { contractNumber, id }),
@@ -62,7 +62,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
 const futuresPrice: ContractCardBuilder = (contract, cardActions) => {
   const card = contractCardBuilders[9]!(contract, cardActions)
   if (!isCode(contract.showStatus, 1)) return card
-  return { ...card, buttons: [cancelButton(contract, cardActions), ...(card.buttons ?? [])] }
+  return { ...card, buttons: [createCancelButton(contract, cardActions), ...(card.buttons ?? [])] }
 }
 
 export const summerCardBuilders = { ...contractCardBuilders, 1: fixedPrice, 9: futuresPrice }

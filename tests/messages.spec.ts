@@ -4,17 +4,17 @@ import { expectRoute, failNext, open, signIn, topPage } from './helpers'
 
 test.use({ hasTouch: true, isMobile: true })
 
-test('messages are read, followed and deleted', async ({ page }) => {
+test('a user reads and deletes messages, and opens the page that a message is about', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-message/index')
-  const sender = (name: string) => topPage(page).getByRole('button', { name })
-  await expect(sender('粮价提醒').locator('.van-badge')).toHaveText('2')
-  await sender('粮价提醒').click()
+  const senderButton = (name: string) => topPage(page).getByRole('button', { name })
+  await expect(senderButton('粮价提醒').locator('.van-badge')).toHaveText('2')
+  await senderButton('粮价提醒').click()
 
   const messages = topPage(page).getByRole('article')
   await expect(topPage(page).locator('h1')).toHaveText('粮价提醒')
-  for (const shown of [10, 20, 25]) {
-    await expect(messages).toHaveCount(shown)
+  for (const count of [10, 20, 25]) {
+    await expect(messages).toHaveCount(count)
     await topPage(page)
       .locator('.page__scroll')
       .evaluate((content) => content.scrollTo(0, content.scrollHeight))
@@ -22,17 +22,17 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await expect(topPage(page).getByText('没有更多消息了')).toBeVisible()
 
   await page.goBack()
-  await expect(sender('粮价提醒').locator('.van-badge')).toBeHidden()
-  await sender('粮款结算').click()
+  await expect(senderButton('粮价提醒').locator('.van-badge')).toBeHidden()
+  await senderButton('粮款结算').click()
   await expect(messages).toHaveCount(3)
-  const first = await messages.first().innerText()
+  const firstText = await messages.first().innerText()
   const remove = () => messages.first().getByRole('button', { name: '删除', exact: true }).click()
   await failNext(page, phone, { match: 'notice/delete' })
   await swipeLeft(messages.first().locator('.van-swipe-cell'))
   await remove()
   await expect(page.getByText('删除失败')).toBeVisible()
   await expect(messages).toHaveCount(3)
-  // Also without swiping.
+  // The message can also be deleted without swiping.
   await messages
     .first()
     .getByRole('button', { name: /^删除.+的消息/ })
@@ -41,15 +41,15 @@ test('messages are read, followed and deleted', async ({ page }) => {
   await remove()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(messages).toHaveCount(2)
-  expect(await messages.first().innerText()).not.toBe(first)
-  // One goes on with the next one.
+  expect(await messages.first().innerText()).not.toBe(firstText)
+  // The focus moves to the next message.
   await expect(messages.first().getByRole('button', { name: /^删除.+的消息/ })).toBeFocused()
 
   await messages.filter({ hasText: '补充信息' }).getByRole('button', { name: '补充信息' }).click()
   await expectRoute(page, '/pages-my/extraData/index')
 })
 
-test('an enterprise that is told of a sum finds it among its own sales', async ({ page }) => {
+test('an enterprise opens a message about a payment, and sees its own sales', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-message/index')
   await topPage(page).getByRole('button', { name: '粮款结算' }).click()
@@ -60,9 +60,9 @@ test('an enterprise that is told of a sum finds it among its own sales', async (
 
 async function swipeLeft(row: Locator): Promise<void> {
   const { x, y, width } = (await row.boundingBox())!
-  const tools = await row.page().context().newCDPSession(row.page())
+  const devTools = await row.page().context().newCDPSession(row.page())
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', distance?: number) =>
-    tools.send('Input.dispatchTouchEvent', {
+    devTools.send('Input.dispatchTouchEvent', {
       type,
       touchPoints: distance === undefined ? [] : [{ x: x + width - 40 - distance, y: y + 30 }],
     })

@@ -6,25 +6,25 @@ const AUTUMN = '/pages-autumn-order/autumn-order/index'
 const SUMMER = '/pages-summer-order/home/index'
 const CONTRACT = '/pages-contract/index'
 
-const cards = (page: Page, kind: string, status: string) => {
+const contractCards = (page: Page, kind: string, status: string) => {
   const heading = page.getByRole('heading', { name: kind, exact: true })
   return topPage(page)
     .getByRole('article')
     .filter({ has: page.locator('header', { has: heading, hasText: status }) })
 }
 
-test('the autumn runs from one page', async ({ page }) => {
+test('a seller does all tasks of the autumn orders from their start page', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'querySummerOrderList', effect: 'loseRequest', times: 3 })
   await open(page, AUTUMN)
   await topPage(page).getByRole('button', { name: '再试一次' }).click()
 
-  // What waits, and how long it still can.
-  const choice = topPage(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
-  await expect(choice.getByRole('timer')).toHaveText(/^0天0[12]小时\d\d分\d\d秒$/)
-  await choice.getByRole('button', { name: '立即选择' }).click()
+  // A pending task shows the remaining time.
+  const task = topPage(page).getByRole('listitem').filter({ hasText: '待选择结算方式' }).filter({ hasText: '距结束' })
+  await expect(task.getByRole('timer')).toHaveText(/^0天0[12]小时\d\d分\d\d秒$/)
+  await task.getByRole('button', { name: '立即选择' }).click()
   await expectRoute(page, '/pages-settlement/settle')
-  // Notices would take the step back for themselves: today's first one, and a load that is short of time.
+  // Close the dialogs, because going back would only close them: the first notice of the day, and a warning about a deadline.
   for (const notice of ['结算提示', '预警提示']) {
     await page.getByRole('dialog', { name: notice }).getByRole('button', { name: '我知道了' }).click()
   }
@@ -32,18 +32,18 @@ test('the autumn runs from one page', async ({ page }) => {
   await page.goBack()
   await expectRoute(page, AUTUMN)
 
-  // Loads lead to their contract when there is only one, else to all of their kind.
+  // Several futures contracts have loads to price, so the button filters the list instead of opening one contract.
   await topPage(page).getByRole('button', { name: '查看回粮数据' }).click()
-  const futures = topPage(page)
+  const futuresLoads = topPage(page)
     .getByRole('listitem')
     .filter({ has: page.getByRole('heading', { name: '期货点价', exact: true }) })
-  await futures.getByRole('button', { name: '去点价' }).click()
-  await expect(cards(page, '期货点价', '待签署')).toBeInViewport()
-  await expect(cards(page, '夏季一口价', '待签署')).toHaveCount(0)
+  await futuresLoads.getByRole('button', { name: '去点价' }).click()
+  await expect(contractCards(page, '期货点价', '待签署')).toBeInViewport()
+  await expect(contractCards(page, '夏季一口价', '待签署')).toHaveCount(0)
   await topPage(page).getByRole('button', { name: '全 部' }).click()
 
-  // An order that isn't signed yet can be taken back, unless the backend says no.
-  const order = cards(page, '秋季订单', '待签署')
+  // The seller can cancel an order that isn't signed yet, unless the backend refuses.
+  const order = contractCards(page, '秋季订单', '待签署')
   const cancel = async () => {
     await order.getByRole('button', { name: '取消签署' }).click()
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
@@ -53,34 +53,34 @@ test('the autumn runs from one page', async ({ page }) => {
   await expect(page.getByText('合同正在签署，不能取消')).toBeVisible()
   await cancel()
   await expect(order).toHaveCount(0)
-  await expect(cards(page, '秋季订单', '已取消')).toBeVisible()
+  await expect(contractCards(page, '秋季订单', '已取消')).toBeVisible()
 
-  // Whoever signs a second pricing is asked about the subsidy; then one contract opens, however often one taps.
-  const sign = cards(page, '基础价期货再点价', '待签署').getByRole('button', { name: '签署协议' })
-  await sign.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
+  // Before signing a second pricing, the seller decides about the subsidy. Several quick taps open the contract only once.
+  const signButton = contractCards(page, '基础价期货再点价', '待签署').getByRole('button', { name: '签署协议' })
+  await signButton.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
   await expectRoute(page, CONTRACT)
   await page.goBack()
   await expectRoute(page, AUTUMN)
 })
 
-test('summer orders have their home', async ({ page }) => {
+test('a seller manages summer orders from their start page', async ({ page }) => {
   await signIn(page)
   await open(page, SUMMER)
-  const contract = cards(page, '夏季一口价', '履约中')
+  const contract = contractCards(page, '夏季一口价', '履约中')
   await expect(contract).toContainText('倒计时')
 
   await topPage(page).getByRole('navigation').getByRole('button', { name: '我的合同' }).click()
-  // What is to be signed comes first, and of it the newest.
+  // Contracts to sign come first, the newest at the top.
   await expect(topPage(page).getByRole('article').filter({ hasText: '待签署' }).first()).toBeInViewport()
 
-  // The price of an add-on is taken back, and it can be priced again.
+  // The seller withdraws the price order of an add-on.
   await contract.getByRole('button', { name: '撤销' }).click()
   await page.getByRole('dialog').filter({ hasText: '请确认是否撤销点价' }).getByRole('button', { name: '确认' }).click()
   await expect(contract.getByRole('button', { name: '撤销' })).toHaveCount(0)
 
-  // Another kind of contract has another confirmation.
-  await cards(page, '夏季期货点价', '待签署').getByRole('button', { name: '签署协议' }).click()
+  // Futures contracts have their own confirmation page.
+  await contractCards(page, '夏季期货点价', '待签署').getByRole('button', { name: '签署协议' }).click()
   await expectRoute(page, '/pages-summer-order/order-sign/sign/contract-confirm-futures')
   await page.goBack()
 

@@ -13,17 +13,17 @@ import {
   lostResponseTimeout,
 } from './helpers'
 
-test('a bill is paid at the bank, the proof is refused for its amount, and accepted once it is right', async ({ page }) => {
+test('a farmer sends the proof of a bank transfer, is refused for a wrong amount, and corrects it', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await open(page, '/pages-bank/cost-compute/cost-list')
-  const bill = () => topPage(page).locator('.record-card').filter({ hasText: number })
-  const open1 = topPage(page).locator('.record-card').filter({ hasText: '待支付' }).first()
-  const number = /JS\d+/.exec((await open1.textContent()) ?? '')![0]
-  const amount = /总额\s*([\d.,]+)元/.exec((await open1.textContent()) ?? '')![1].replace(',', '')
-  // It can be proved without the platform's account.
+  const paidBill = () => topPage(page).locator('.record-card').filter({ hasText: billNumber })
+  const unpaidBill = topPage(page).locator('.record-card').filter({ hasText: '待支付' }).first()
+  const billNumber = /JS\d+/.exec((await unpaidBill.textContent()) ?? '')![0]
+  const amount = /总额\s*([\d.,]+)元/.exec((await unpaidBill.textContent()) ?? '')![1].replace(',', '')
+  // The form also works if the platform's bank account can't be loaded.
   await failNext(page, phone, { match: 'platformBankInfo' })
-  await open1.getByRole('button', { name: '支付' }).click()
+  await unpaidBill.getByRole('button', { name: '支付' }).click()
 
   await expectRoute(page, '/pages-bank/cost-compute/pay-offline')
   await choose(page, '请选择支付方式')
@@ -41,12 +41,12 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
   await advanceSandbox(page, phone)
   await tap(page, '返回')
-  await expect(bill().getByText('已驳回')).toBeVisible()
+  await expect(paidBill().getByText('已驳回')).toBeVisible()
 
-  await bill().getByRole('button', { name: '支付详情' }).click()
+  await paidBill().getByRole('button', { name: '支付详情' }).click()
   await expect(topPage(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await topPage(page).getByLabel('付款金额').fill(amount)
-  // The proof never arrives. With the pictures of the refused one it still isn't taken for sent.
+  // The request is lost. The refused proof has the same pictures, but the app must not mistake it for the new one.
   await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'loseRequest' })
   await sendLostRequest(page, 'transferAccountInfo/save', () => tap(page, '提交'))
   await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(lostResponseTimeout)
@@ -54,7 +54,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   await expectRoute(page, '/pages-bank/cost-compute/pay-success')
   await advanceSandbox(page, phone)
   await tap(page, '返回')
-  await expect(bill().getByText('已支付')).toBeVisible()
+  await expect(paidBill().getByText('已支付')).toBeVisible()
 
   async function choosePicture() {
     await tap(page, '上传图片')
@@ -63,7 +63,7 @@ test('a bill is paid at the bank, the proof is refused for its amount, and accep
   }
 })
 
-test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', async ({ page }) => {
+test('a farmer applies to take out stored grain, and a lost response causes no second application', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/out-bank/out-list')
   await tap(page, '新建')
@@ -79,7 +79,7 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
     .getByRole('checkbox', { name: /^选择 / })
     .first()
     .click()
-  // The receipt is read over the sheet, where the choice waits.
+  // The receipt opens on its own page. Going back returns to the sheet, which keeps the selection.
   await page.getByRole('button', { name: /\dKG/ }).first().click()
   await expectRoute(page, '/pages-bank/warehouse-detail/index')
   await tap(page, '返回')
@@ -97,19 +97,19 @@ test('grain is taken out receipt by receipt; a lost answer isn’t sent twice', 
   await expect(card).toHaveCount(1)
   await advanceSandbox(page, phone)
   await advanceSandbox(page, phone)
-  // Once it is decided about nothing can be changed any more.
+  // An approved application can't be changed.
   await topPage(page).getByRole('tab', { name: '已完成' }).click()
   await expect(card.getByText('已通过')).toBeVisible()
   await card.getByRole('button', { name: '申请详情' }).click()
   await expect(topPage(page).getByLabel('申请出库数量')).toHaveValue(weight)
   await expect(topPage(page).getByRole('button', { name: '提交' })).toHaveCount(0)
-  // Also where its receipts are free again.
+  // A refused application still shows its quantity, although its receipts are available again.
   await page.goBack()
   await topPage(page).locator('.record-card').filter({ hasText: '已驳回' }).getByRole('button', { name: '申请详情' }).click()
   await expect(topPage(page).getByLabel('申请出库数量')).toHaveValue(/^[1-9]\d*\.\d\d$/)
 })
 
-test('a bill that was proved elsewhere isn’t paid again, unless the proof was refused', async ({ page }) => {
+test('a bill whose proof was sent from another phone can’t be paid again, unless the proof is refused', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-bank/cost-compute/cost-list')
   const bill = topPage(page).locator('.record-card').filter({ hasText: '待支付' }).first()
@@ -120,13 +120,13 @@ test('a bill that was proved elsewhere isn’t paid again, unless the proof was 
 
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
   const data = { grainBankSettlementId, settledAmount: '1', transferImageList: ['1'] }
-  async function proveElsewhere() {
+  async function sendProofFromAnotherPhone() {
     await page.request.post('/gw/order-center/api/grainBank/transferAccountInfo/save', { data, headers: { 'X-access-token': token } })
     await page.reload()
     await expect(topPage(page).getByLabel('付款金额')).toBeDisabled()
     await expect(submit).toHaveCount(0)
   }
-  await proveElsewhere()
+  await sendProofFromAnotherPhone()
 
   await advanceSandbox(page, phone)
   await page.reload()
@@ -136,10 +136,10 @@ test('a bill that was proved elsewhere isn’t paid again, unless the proof was 
   await open(page, '/pages-bank/cost-compute/cost-list')
   await topPage(page).locator('.record-card').filter({ hasText: grainBankSettlementId }).getByRole('button', { name: '支付详情' }).click()
   await expect(submit).toBeVisible()
-  await proveElsewhere()
+  await sendProofFromAnotherPhone()
 })
 
-test('the quality of grain is signed as the depot has corrected it, and what was typed stays', async ({ page }) => {
+test('a farmer signs the quality of the grain as the depot has corrected it, and the form keeps the remark', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-bank/warehousing-list/index')
   await tap(page, '确认签字')
@@ -152,8 +152,8 @@ test('the quality of grain is signed as the depot has corrected it, and what was
   await tap(page, '签字确认')
   await expect(page.getByRole('dialog')).toContainText('等级：等外')
   await page.getByRole('dialog').getByRole('button').click()
-  const sent = page.waitForRequest(/signConfirm/)
+  const signRequest = page.waitForRequest(/signConfirm/)
   await tap(page, '签字确认')
-  expect((await sent).postDataJSON()).toMatchObject({ level: '等外', comment: '水分请复核' })
+  expect((await signRequest).postDataJSON()).toMatchObject({ level: '等外', comment: '水分请复核' })
   await expectRoute(page, '/pages-bank/warehousing-list/index')
 })
