@@ -1,4 +1,4 @@
-// The service adviser, for farmers who have one, and for those who want to become one.
+// The farmer's own service adviser, and the application to become one.
 import { customBar, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-adviser', 'adviser', [

@@ -1,7 +1,7 @@
 // Autumn orders: signing them, choosing how they are settled, and fixing their price a second time.
 import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Result pages are only true right after the action, so a link to one opens the start page instead. */
+/** Result pages are only correct right after the action, so a link to one opens the start page instead. */
 const orderResult = internalOnlyWithFallback('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-autumn-order', 'orderFarm', [

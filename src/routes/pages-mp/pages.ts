@@ -1,4 +1,4 @@
-// Signing in and the identity check as the mini-program has them, for its users. No other page leads here.
+// The sign-in and the identity check of the mini-program. The app's other pages don't lead here.
 import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-mp', 'mp', [

@@ -1,7 +1,7 @@
 // Summer orders: signing them, buying the income add-on Plumyr, and confirming their settlement.
 import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Result pages are only true right after the action, so a link to one opens the start page instead. */
+/** Result pages are only correct right after the action, so a link to one opens the start page instead. */
 const orderResult = internalOnlyWithFallback('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-summer-order', 'summer-order', [

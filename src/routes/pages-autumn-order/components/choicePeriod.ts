@@ -1,6 +1,6 @@
 import { readMoment } from '@/utils/format'
 
-/** The time to choose the terms of a second pricing, which ends with the year. Pass the server's time, because the phone's clock may be wrong. */
+/** The time left to choose the terms of a second pricing; it ends with the year. Pass the server's time: the phone's may be wrong. */
 export function getChoicePeriod(serverTime: string | number = Date.now()) {
   const currentTime = readMoment(serverTime)
   const year = currentTime.getFullYear()

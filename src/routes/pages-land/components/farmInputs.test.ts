@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest'
-import { toPurchaseRecord, newPurchaseForm, totalWeightOfKind } from './farmInputs'
+import { toPurchaseRecord, createPurchaseForm, getTotalWeight } from './farmInputs'
 
-const stock = (fgType: number, totalWeight: number) => ({ ...newPurchaseForm(), fgType, totalWeight, fgChannelFactory: '' })
+const stock = (fgType: number, totalWeight: number) => ({ ...createPurchaseForm(), fgType, totalWeight, fgChannelFactory: '' })
 
 it('adds up seed in units of 10,000 grains and fertiliser in tonnes', () => {
   const stocks = [stock(1, 125_000), stock(1, 1000), stock(2, 2500), stock(3, 999)]
-  expect([totalWeightOfKind(stocks, 1), totalWeightOfKind(stocks, 2)]).toEqual([12.6, 2.5])
+  expect([getTotalWeight(stocks, 1), getTotalWeight(stocks, 2)]).toEqual([12.6, 2.5])
 })
 
 it('sends no crop for fertiliser, but keeps the crop that was chosen for seed', () => {
-  const form = { ...newPurchaseForm(), fgType: 2, seedType: 3, fgChannelDealer: '兴农' }
+  const form = { ...createPurchaseForm(), fgType: 2, seedType: 3, fgChannelDealer: '兴农' }
   expect(toPurchaseRecord(form, ['7', '8'])).toMatchObject({ seedType: 0, fgBuyVoucher: '7,8', fgChannel: 1, fgChannelDealer: '兴农' })
   expect(toPurchaseRecord({ ...form, fgType: 1 }, []).seedType).toBe(3)
 })

@@ -1,4 +1,4 @@
-// Seed and fertiliser that a farmer bought for a season. The numbers are codes of the backend.
+// Seed and fertiliser that a farmer bought for a season, and the form for one purchase. The numbers are codes of the backend.
 import type { FarmStock } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'
@@ -19,18 +19,19 @@ export const yesNo = [
 ]
 
 const cropPictures = ['yumi1', 'shuidao', 'dadou']
-export function inputPicture({ fgType, seedType }: FarmStock): string {
+export function getInputPicture({ fgType, seedType }: FarmStock): string {
   if (Number(fgType) === FERTILISER) return `${picUrl}/static/mainpackage/land/fertilizer.svg`
   const crop = cropPictures[Number(seedType) - 1]
   return crop ? `${picUrl}/static/grain/${crop}.svg` : ''
 }
 
 /** Returns units of 10,000 grains for seed and tonnes for fertiliser. */
-export const displayWeight = ({ fgType, totalWeight }: FarmStock): number => div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
+export const toDisplayWeight = ({ fgType, totalWeight }: FarmStock): number =>
+  div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
-export const stocksOfKind = (stocks: FarmStock[], kind: number) => stocks.filter(({ fgType }) => Number(fgType) === kind)
+export const filterByKind = (stocks: FarmStock[], kind: number) => stocks.filter(({ fgType }) => Number(fgType) === kind)
 
-export const totalWeightOfKind = (stocks: FarmStock[], kind: number): number => add(0, ...stocksOfKind(stocks, kind).map(displayWeight))
+export const getTotalWeight = (stocks: FarmStock[], kind: number): number => add(0, ...filterByKind(stocks, kind).map(toDisplayWeight))
 
 // ---- the form for one purchase ----
 
@@ -53,7 +54,7 @@ export interface PurchaseForm {
   pictures: Picture[]
 }
 
-export const newPurchaseForm = (): PurchaseForm => ({
+export const createPurchaseForm = (): PurchaseForm => ({
   seedType: 1,
   orderFlag: 0,
   fgKind: '',
@@ -67,7 +68,7 @@ export const newPurchaseForm = (): PurchaseForm => ({
 
 export const toPurchaseForm = (stock: FarmStock, pictures: Picture[]): PurchaseForm => ({
   fgType: Number(stock.fgType),
-  // Fertiliser has no crop.
+  // Fertiliser has no crop, so preselect the first one for a switch to seed.
   seedType: Number(stock.seedType) || 1,
   orderFlag: Number(stock.orderFlag),
   fgKind: stock.fgKind ?? '',
@@ -79,7 +80,7 @@ export const toPurchaseForm = (stock: FarmStock, pictures: Picture[]): PurchaseF
   pictures,
 })
 
-export const purchaseErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictures }: PurchaseForm) => ({
+export const getPurchaseErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictures }: PurchaseForm) => ({
   fgType: !fgType && '请选择农资类型',
   fgKind: !fgKind.trim() && '请输入品种',
   fgSpecification: !fgSpecification.trim() && '请输入规格',

@@ -6,7 +6,7 @@ import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
 import { CERTIFIED } from './landKinds'
-import { landErrors } from './landRules'
+import { getLandErrors } from './landRules'
 import type { LandInput } from './landRules'
 import type { AttachedProof } from './proofs'
 
@@ -26,14 +26,14 @@ export interface LandForm extends LandInput {
   contractId: string
 }
 
-export const landFormErrors = (form: LandForm) => ({
-  ...landErrors(form),
+export const getLandFormErrors = (form: LandForm) => ({
+  ...getLandErrors(form),
   region: !form.region.some(Boolean) && '请选择所在村',
   usages: !form.usages.length && '证明材料不能为空',
   pictures: form.contractType === CERTIFIED && !form.pictures.length && '请上传土地确权证表单页及承包地块示意图照片',
 })
 
-export const newLandForm = (contractType: string): LandForm => ({
+export const createLandForm = (contractType: string): LandForm => ({
   contractType,
   operationMode: '1',
   operationDes: '',
@@ -52,7 +52,7 @@ export const newLandForm = (contractType: string): LandForm => ({
 })
 
 export const toLandForm = (record: LandDetail, farmerLandId: string, pictures: Picture[]): LandForm => ({
-  ...newLandForm(String(record.contractType ?? '')),
+  ...createLandForm(String(record.contractType ?? '')),
   operationMode: String(record.operationMode ?? ''),
   operationDes: record.operationDes ?? '',
   contractor: record.contractor ?? '',

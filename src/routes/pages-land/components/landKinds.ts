@@ -34,5 +34,5 @@ export const SUBSIDY = '2'
 export const FARM_INPUTS = '3'
 const proofNames: Record<string, string> = { [TRANSFER]: '土地流转合同', [SUBSIDY]: '土地补贴流水' }
 
-export const proofName = ({ proofMaterialType }: Pick<ProofUsage, 'proofMaterialType'>): string =>
+export const getProofName = ({ proofMaterialType }: Pick<ProofUsage, 'proofMaterialType'>): string =>
   proofNames[proofMaterialType] ?? '农资反算'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Plot } from '@/api/land'
-import { isArea, isCertificateCode, landErrors, plotsError } from './landRules'
+import { isArea, isCertificateCode, getLandErrors, getPlotsError } from './landRules'
 
 it('accepts areas with at most two decimals, and certificate codes without four zeros in a row', () => {
   const areas = ['0', '12', '12.5', '0.50', '00', '012', '1.234', '.5', '1.', '-1', ' 1', '']
@@ -18,7 +18,8 @@ it('accepts areas with at most two decimals, and certificate codes without four 
 
 it('requires less for land without a certificate, but still checks an identity number that is filled in', () => {
   const input = { contractor: '孙长贵', idCardNum: '', landContractManagementCode: '', totalArea: '12', totalPlotCnt: '1' }
-  const errorsWith = (changes: object) => Object.entries(landErrors({ ...input, contractType: '2', ...changes })).filter(([, text]) => text)
+  const errorsWith = (changes: object) =>
+    Object.entries(getLandErrors({ ...input, contractType: '2', ...changes })).filter(([, text]) => text)
   expect(errorsWith({})).toEqual([])
   expect(errorsWith({ idCardNum: '110105194912310021' })).toEqual([['idCardNum', '身份证号不正确']])
   expect(errorsWith({ contractType: '1', idCardNum: '11010519491231002X' })).toEqual([
@@ -44,7 +45,7 @@ it.each([
 ])('plots: %s', (_case, contractType, changes: Partial<Plot>[], error) => {
   const plot = { id: '', plotCode: '2312211002010010011', plotArea: 12.5, basicFarmland: true, plant: true, lock: false, source: '1' }
   expect(
-    plotsError(
+    getPlotsError(
       changes.map((change) => ({ ...plot, ...change })),
       contractType,
     ),

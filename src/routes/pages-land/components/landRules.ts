@@ -24,7 +24,14 @@ export interface LandInput {
   totalPlotCnt: string
 }
 
-export function landErrors({ contractType, contractor, idCardNum, landContractManagementCode: code, totalArea, totalPlotCnt }: LandInput) {
+export function getLandErrors({
+  contractType,
+  contractor,
+  idCardNum,
+  landContractManagementCode: code,
+  totalArea,
+  totalPlotCnt,
+}: LandInput) {
   const isCertified = contractType === CERTIFIED
   return {
     contractor: !contractor.trim() && '请输入姓名',
@@ -38,7 +45,7 @@ export function landErrors({ contractType, contractor, idCardNum, landContractMa
 }
 
 /** Returns the first error in the plots that are planted and not locked. */
-export function plotsError(plots: Plot[], contractType: string): string | undefined {
+export function getPlotsError(plots: Plot[], contractType: string): string | undefined {
   const checkedPlots = plots.flatMap((plot, index) => (plot.plant && !plot.lock ? [{ ...plot, number: index + 1 }] : []))
   if (contractType === CERTIFIED) {
     for (const { plotCode, number } of checkedPlots) {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { getAvailableProofs, suggestedArea } from './proofs'
+import { getAvailableProofs, suggestArea } from './proofs'
 
 const materials = {
   circulationContracts: [
@@ -23,5 +23,5 @@ it('returns the area that each proof has left, including what was removed from t
 
 it('suggests the area of the land, but no more than the proof has left', () => {
   const [first, second] = getAvailableProofs(materials)
-  expect([suggestedArea(first, '30'), suggestedArea(second, '30.5'), suggestedArea(second, '')]).toEqual(['0.1', '30.5', '0'])
+  expect([suggestArea(first, '30'), suggestArea(second, '30.5'), suggestArea(second, '')]).toEqual(['0.1', '30.5', '0'])
 })

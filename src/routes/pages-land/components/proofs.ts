@@ -25,10 +25,10 @@ export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & {
 }
 
 /**
- * Stored usages may lack the id of their document. Then contracts are matched by
- * name; of each other kind there is only one document.
+ * Returns a function that tells whether a usage belongs to the proof. Stored usages may lack the proof's id. Then contracts
+ * are matched by name; of each other kind there is only one document.
  */
-const usageBelongsTo =
+const belongsTo =
   ({ id, type, contractName }: Proof) =>
   (usage: AttachedProof): boolean =>
     usage.proofMaterialId
@@ -49,14 +49,14 @@ export function getAvailableProofs(
     ...(subsidyDetail ? [{ ...subsidyDetail, type: SUBSIDY, contractName: '', area: subsidyDetail.subsidyArea }] : []),
     ...(assetBuyProof ? [{ ...assetBuyProof, type: FARM_INPUTS, contractName: '' }] : []),
   ]
-  const usedArea = (usages: AttachedProof[], proof: Proof) =>
-    add(0, ...usages.filter(usageBelongsTo(proof)).map(({ usageArea }) => usageArea))
+  const sumUsedArea = (usages: AttachedProof[], proof: Proof) =>
+    add(0, ...usages.filter(belongsTo(proof)).map(({ usageArea }) => usageArea))
   return proofs.map((proof) => ({
     ...proof,
-    remainArea: add(proof.remainArea, usedArea(removed, proof), -usedArea(unsaved, proof)),
+    remainArea: add(proof.remainArea, sumUsedArea(removed, proof), -sumUsedArea(unsaved, proof)),
   }))
 }
 
 /** Suggests the whole area of the land, but no more than the proof has left. */
-export const suggestedArea = ({ remainArea }: Proof, totalArea: string): string =>
+export const suggestArea = ({ remainArea }: Proof, totalArea: string): string =>
   String(Math.min(Number(remainArea) || 0, parseFloat(totalArea) || 0))

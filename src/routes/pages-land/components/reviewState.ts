@@ -9,7 +9,7 @@ const reasons: Record<string, string> = {
 /**
  * What the user can do with a season's land records, by the review status. The status is a Chinese text and may be missing.
  */
-export function reviewState(status = '') {
+export function getReviewState(status = '') {
   return {
     canSubmit: status !== '审核通过',
     allStatus: readOnlyStatuses.includes(status) ? '2' : '1',

@@ -21,23 +21,23 @@ export const toSubsidyForm = (subsidy: Partial<Subsidy> | null, pictures: Pictur
   pictures,
 })
 
-export const totalSubsidyArea = ({ corn, soya, paddy }: SubsidyForm): number => add(0, corn, soya, paddy)
+export const sumSubsidyAreas = ({ corn, soya, paddy }: SubsidyForm): number => add(0, corn, soya, paddy)
 
 /** An empty area is valid. */
-function areaError(area: string): string | false {
+function getAreaError(area: string): string | false {
   if (Number.isNaN(Number(area))) return '只能输入数字或小数'
   return !!area && !isArea(area) && AREA_FORMAT_ERROR
 }
 
-export const subsidyErrors = ({ corn, soya, paddy, pictures }: SubsidyForm) => ({
-  corn: areaError(corn),
-  soya: areaError(soya),
-  paddy: areaError(paddy),
+export const getSubsidyErrors = ({ corn, soya, paddy, pictures }: SubsidyForm) => ({
+  corn: getAreaError(corn),
+  soya: getAreaError(soya),
+  paddy: getAreaError(paddy),
   pictures: !pictures.length && '请上传种植证明图片',
 })
 
 export const toSubsidyRecord = (form: SubsidyForm, imageIds: string[]): Omit<Subsidy, 'subsidyDetailId'> => ({
-  subsidyArea: totalSubsidyArea(form),
+  subsidyArea: sumSubsidyAreas(form),
   cornSubsidyArea: Number(form.corn),
   soyaSubsidyArea: Number(form.soya),
   paddySubsideArea: Number(form.paddy),

@@ -17,7 +17,7 @@ export interface TransferForm {
   pictures: Picture[]
 }
 
-export const newTransferForm = (): TransferForm => ({ contractName: '', comeFrom: '', area: '', region: [], pictures: [] })
+export const createTransferForm = (): TransferForm => ({ contractName: '', comeFrom: '', area: '', region: [], pictures: [] })
 
 export const toTransferForm = (contract: TransferContract, pictures: Picture[]): TransferForm => ({
   contractName: contract.contractName ?? '',
@@ -29,15 +29,15 @@ export const toTransferForm = (contract: TransferContract, pictures: Picture[]):
   pictures,
 })
 
-function areaError(area: string): string | false {
+function getAreaError(area: string): string | false {
   if (!area.trim()) return '土地面积不能为空'
   if (Number.isNaN(Number(area))) return '土地面积格式有误'
   return !isArea(area) && AREA_FORMAT_ERROR
 }
 
-export const transferErrors = ({ comeFrom, area, region, begin = '', end = '', pictures }: TransferForm) => ({
+export const getTransferErrors = ({ comeFrom, area, region, begin = '', end = '', pictures }: TransferForm) => ({
   comeFrom: !comeFrom.trim() && '土地流出方不能为空',
-  area: areaError(area),
+  area: getAreaError(area),
   region: !region.some(Boolean) && '请填写土地所在地区',
   begin: !begin && '流转开始时间不能为空',
   end: end ? end <= begin && '流转开始时间必须小于流转结束时间' : '流转结束时间不能为空',

@@ -5,12 +5,12 @@ import { amount, number } from '@/utils/format'
 
 export const pictures = `${picUrl}/static/summer-order`
 
-export const NONE = '——'
+export const NO_VALUE = '——'
 type Figure = string | number | null | undefined
 
 /** Formats an amount. Zero and missing values are shown as "——", because there is nothing to show yet. */
-export const amountOrNone = (value: Figure) => (Number(value) ? amount(value) : NONE)
-export const tonnes = (value: Figure) => (Number(value) ? number(value) : NONE)
+export const formatAmountOrDash = (value: Figure) => (Number(value) ? amount(value) : NO_VALUE)
+export const formatTonnesOrDash = (value: Figure) => (Number(value) ? number(value) : NO_VALUE)
 
 /** CSS class for a status: waiting for the seller's signature (1), active (3), being priced (5), or priced (6). */
 export const getStatusClass = (status: StatusCode): string =>

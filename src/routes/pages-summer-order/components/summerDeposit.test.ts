@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getRate, summerDeposit } from './summerDeposit'
+import { getRate, calculateDeposit } from './summerDeposit'
 
 const rates = { corn: 0.1, bean: 0.07 }
 
@@ -9,9 +9,9 @@ test.each([
   ['玉米', undefined, '2350', undefined],
   ['玉米', '200', undefined, undefined],
 ])('%s, %s tonnes at %s yuan: the deposit is %s yuan', (grain, quantity, price, deposit) => {
-  expect(summerDeposit(quantity, price, getRate(rates, grain))).toBe(deposit)
+  expect(calculateDeposit(quantity, price, getRate(rates, grain))).toBe(deposit)
 })
 
 test('the deposit is unknown, not zero, if its rate is missing', () => {
-  expect(summerDeposit('200', '2350', getRate({ bean: 0.1 }, '玉米'))).toBeUndefined()
+  expect(calculateDeposit('200', '2350', getRate({ bean: 0.1 }, '玉米'))).toBeUndefined()
 })

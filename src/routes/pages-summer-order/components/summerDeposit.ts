@@ -29,5 +29,5 @@ export const getRate = ({ corn, bean }: DepositRates, grain?: string): number | 
 export const formatYuanOrDash = (value?: string | number | null) => (hasValue(value) ? amount(value) : '——')
 
 /** The deposit in yuan, for tonnes and yuan per tonne. Undefined if the price or the rate is unknown; the backend calculates its own. */
-export const summerDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>
+export const calculateDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>
   Number(price) && rate !== undefined ? mul(quantity, price, rate) : undefined

@@ -10,7 +10,7 @@ export const getRows = ({ records, list, result }: PickupPage): PickupOrder[] =>
   return Array.isArray(rows) ? rows : []
 }
 
-/** More than any farmer has. */
+/** Page size of the request. Orders beyond it are not found. */
 const MAX_ORDERS = 200
 
 /** Refetches the pickups of an order, to find out whether a change succeeded. */

@@ -5,7 +5,7 @@ import { getSpec, getUnit } from './usePackaging'
 
 export interface StatusText {
   text: string
-  /** Of the badge. */
+  /** Colour of the badge. */
   color: 'red' | 'orange' | 'blue' | 'green' | 'grey'
 }
 

@@ -17,7 +17,7 @@ const SPINNER_TEXT = '处理中...'
 const openLetter = (fileId: string, { id, flag }: PickupLetter) =>
   openContract({ fileId }, { signAt: ['/pages-shop/order/index', { sendPickupConfirmationLetterId: id, flag }] })
 
-/** Returns the letter's file id. */
+/** Lets the backend create the letter, and returns its file id. */
 async function createLetter(letter: PickupLetter): Promise<string> {
   const reply = await signPickupConfirmationLetter(letter)
   if (!isOk(reply)) throw { ...reply, message: reply.message || '签署失败' }
