@@ -143,9 +143,9 @@ test('a closed form releases its proofs, and a record that is saved after the fa
   await expect(page.locator('.region-sheet__place')).toContainText('村')
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
   await failNext(page, phone, { match: 'landInfo/add', effect: 'delay' })
-  const sent = page.waitForRequest(/landInfo\/add/)
+  const request = page.waitForRequest(/landInfo\/add/)
   await tap(page, '下一步')
-  await sent
+  await request
   await page.goBack()
   await expectRoute(page, list.split('?')[0])
   await releaseDelayed(page, phone)
@@ -206,9 +206,9 @@ test('a farmer adds a transfer contract, edits it without choosing the region ag
   await contract.getByText('编辑').click()
   await expect(topPage(page).getByRole('button', { name: '土地所在地区' })).toHaveText(region)
   await topPage(page).getByLabel('土地面积').fill('20')
-  const sent = page.waitForRequest(/circulationContract\/upd/)
+  const request = page.waitForRequest(/circulationContract\/upd/)
   await tap(page, '保存')
-  const { provinceName, village, imageIds } = (await sent).postDataJSON()
+  const { provinceName, village, imageIds } = (await request).postDataJSON()
   expect([region.startsWith(provinceName), region.endsWith(village), imageIds.length]).toEqual([true, true, 1])
   await expect(contract).toContainText('20')
   await contract.getByText('删除').click()

@@ -27,9 +27,9 @@ test('only one booking is made when a seller goes back during a slow response an
   await open(page, '/pages-appointment/grainSellerIndex')
   await failNext(page, phone, { match: 'control/save', effect: 'delay' })
   // Leaving before the request is sent would cancel it.
-  const sent = page.waitForRequest(/control\/save/)
+  const request = page.waitForRequest(/control\/save/)
   await fillBooking(page)
-  await sent
+  await request
   await tap(page, '返回')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)

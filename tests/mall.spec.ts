@@ -1,4 +1,4 @@
-// Farmers order farm inputs in the mall, pay, pick them up, and sign a pickup notice and a receipt for them.
+// Farmers order farm inputs in the mall, pay and pick them up. They sign a notice before the pickup and a confirmation after it.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, signInByCode, expectRoute, failNext, freshPhone, open, readAndSign, signIn, topPage } from './helpers'

@@ -108,10 +108,10 @@ test('the browser’s back button asks about unsaved input, like the page’s ba
   await topPage(page).getByRole('button', { name: '成为顾问' }).click()
   await topPage(page).getByLabel('详细地址').fill('永安村三组')
   const question = page.getByRole('dialog')
-  for (const answer of ['取消', '仍要退出']) {
+  for (const buttonName of ['取消', '仍要退出']) {
     await expect(topPage(page).getByLabel('详细地址')).toHaveValue('永安村三组')
     await page.goBack()
-    await question.getByRole('button', { name: answer }).click()
+    await question.getByRole('button', { name: buttonName }).click()
     await expect(question).toBeHidden()
   }
   await expectRoute(page, '/pages/home/index')

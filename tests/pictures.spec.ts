@@ -3,13 +3,13 @@ import { loadModule } from './loadModule'
 
 declare const testedModule: typeof import('../src/device/pictures')
 
-/** A picture of 3000 x 1500 with nothing in it. */
-const large = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="1500"/>')
-const picture = { name: 'card.svg', mimeType: 'image/svg+xml', buffer: large }
+/** An empty picture of 3000 x 1500 pixels. */
+const largePicture = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="1500"/>')
+const picture = { name: 'card.svg', mimeType: 'image/svg+xml', buffer: largePicture }
 
-test('chosen pictures come small, in their order and no more than asked for', async ({ page }) => {
+test('chosen pictures are reduced, and no more than the requested number is returned', async ({ page }) => {
   await loadModule(page, 'src/device/pictures.ts')
-  const choice = page.waitForEvent('filechooser')
+  const fileChooser = page.waitForEvent('filechooser')
   const sizes = page.evaluate(async () => {
     const paths = await testedModule.uploadFunc({ count: 2 }, true)
     return Promise.all(
@@ -20,12 +20,12 @@ test('chosen pictures come small, in their order and no more than asked for', as
       }),
     )
   })
-  await (await choice).setFiles([picture, picture, picture])
-  const small = ['image/jpeg', 2000, 1000, true]
-  expect(await sizes).toEqual([small, small])
+  await (await fileChooser).setFiles([picture, picture, picture])
+  const reduced = ['image/jpeg', 2000, 1000, true]
+  expect(await sizes).toEqual([reduced, reduced])
 })
 
-test('a file that is no picture is taken as it is, unless it must be small', async ({ page }) => {
+test('a file that isn’t a picture is returned unchanged, and refused if it has to be reduced', async ({ page }) => {
   await loadModule(page, 'src/device/pictures.ts')
   const broken = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('?') }
   page.on('filechooser', (chooser) => chooser.setFiles(broken))
@@ -33,19 +33,21 @@ test('a file that is no picture is taken as it is, unless it must be small', asy
   await expect(page.evaluate(() => testedModule.uploadFunc({}, true))).rejects.toThrow('请换一张')
 })
 
-test('a picture that stays away leaves a quiet tile, and comes with the connection', async ({ page }) => {
-  let away = true
-  await page.route('**/static/**', (route) => (away ? route.abort() : route.continue()))
+test('a picture that can’t load is replaced by a plain tile, and loads when the connection is back', async ({ page }) => {
+  let isBlocked = true
+  await page.route('**/static/**', (route) => (isBlocked ? route.abort() : route.continue()))
   await page.goto('/')
   const missing = page.locator('.page--top img[src*="charset=missing"]')
   await expect(missing.first()).toBeVisible()
-  // None shows the browser's broken frame.
+  // No picture shows the browser's icon for a broken image.
   await expect
     .poll(() =>
-      page.evaluate(() => [...document.images].filter((one) => one.complete && one.getAttribute('src') && !one.naturalWidth).length),
+      page.evaluate(
+        () => [...document.images].filter((image) => image.complete && image.getAttribute('src') && !image.naturalWidth).length,
+      ),
     )
     .toBe(0)
-  away = false
+  isBlocked = false
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await expect(missing).toHaveCount(0)
 })

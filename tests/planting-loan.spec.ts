@@ -1,67 +1,66 @@
-// The loan for the next planting: applied for, signed, paid out and repaid, also with a guarantee, and when something goes
-// wrong in between.
+// Loans for the next planting, with and without a guarantee: from the application to the repayment.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
-const area = '/pages-finance/plantingLoan'
+const baseRoute = '/pages-finance/plantingLoan'
 const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
-async function fillIn(page: Page, amount: string, land: string): Promise<void> {
+async function fillApplication(page: Page, amount: string, landArea: string): Promise<void> {
   await topPage(page).getByLabel('申请金额（元）').fill(amount)
-  await topPage(page).getByLabel('计划种植面积（亩）').fill(land)
+  await topPage(page).getByLabel('计划种植面积（亩）').fill(landArea)
   await topPage(page).getByRole('button', { name: '借款用途' }).click()
   await dialog(page).getByRole('radio').first().click()
   await topPage(page).getByRole('button', { name: '收款账户' }).click()
   await page.getByRole('radio', { name: /农业银行/ }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await topPage(page).getByRole('checkbox', { name: '已阅读个人信息收集协议' }).click()
-  const agree = page.getByRole('button', { name: '确定', exact: true })
-  await expect(agree).toBeEnabled({ timeout: 15_000 })
-  await agree.click()
+  const agreeButton = page.getByRole('button', { name: '确定', exact: true })
+  await expect(agreeButton).toBeEnabled({ timeout: 15_000 })
+  await agreeButton.click()
 }
 
-/** From the home of the planting loan to one of its products. */
+/** Opens the start page of the planting loans, and from there one of the products. */
 async function openProduct(page: Page, name: string): Promise<void> {
-  await open(page, `${area}/index`)
+  await open(page, `${baseRoute}/index`)
   await productCard(page, name).getByRole('button').click()
 }
 
-/** The lender's people do their part, and the product is looked at again. */
-async function goOn(page: Page, phone: string, name: string): Promise<void> {
+/** The lender's staff completes the next step. Then opens the product again. */
+async function advanceAndReopen(page: Page, phone: string, name: string): Promise<void> {
   await advanceSandbox(page, phone)
   await page.goBack()
-  await expectRoute(page, `${area}/index`)
+  await expectRoute(page, `${baseRoute}/index`)
   await productCard(page, name).getByRole('button').click()
 }
 
-/** By the text message; the app only tells of it. */
+/** The app only announces a text message. The link in that message leads to the signature, which the sandbox simulates. */
 async function signByMessage(page: Page, phone: string): Promise<void> {
   await tap(page, '去签署')
-  await expectRoute(page, `${area}/eSign/index`)
+  await expectRoute(page, `${baseRoute}/eSign/index`)
   await expect(topPage(page)).toContainText('请注意接收短信')
   await expect(topPage(page).getByRole('button', { name: '复制网址' })).toBeVisible()
   await advanceSandbox(page, phone)
 }
 
-test('a loan on credit is applied for once though its answer is lost, signed, paid out, and says where it is repaid', async ({ page }) => {
+test('a farmer applies for an unsecured loan once although the response gets lost, signs, and sees where to repay it', async ({ page }) => {
   test.slow()
   const phone = await signIn(page)
   await openProduct(page, '种粮信用贷')
   await expect(topPage(page)).toContainText('4.35%~5.35%')
   await tap(page, '立即提交')
   await expect(page.getByText('请阅读个人信息收集协议')).toBeVisible()
-  await fillIn(page, '60000', '80')
+  await fillApplication(page, '60000', '80')
   await expect(topPage(page)).toContainText('￥2,610.00~￥3,210.00')
 
-  // More than there is becomes all there is, which nobody has seen yet.
+  // An amount above the limit is changed to the limit. The farmer has to submit again, because they haven't seen the new amount yet.
   await topPage(page).getByLabel('申请金额（元）').fill('900000')
   await tap(page, '立即提交')
   await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('200000.00')
   await topPage(page).getByLabel('申请金额（元）').fill('60000')
 
-  // Refused first: all that was typed is still there.
+  // After a refusal the input is still there.
   await failNext(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })
   await tap(page, '立即提交')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
@@ -71,11 +70,11 @@ test('a loan on credit is applied for once though its answer is lost, signed, pa
   await expect(topPage(page)).toContainText('等待审核')
 
   await advanceSandbox(page, phone)
-  await goOn(page, phone, '种粮信用贷')
+  await advanceAndReopen(page, phone, '种粮信用贷')
   await expect(topPage(page)).toContainText('62,610.00')
   await signByMessage(page, phone)
-  await goOn(page, phone, '种粮信用贷')
-  await expectRoute(page, `${area}/loanDetails/index`)
+  await advanceAndReopen(page, phone, '种粮信用贷')
+  await expectRoute(page, `${baseRoute}/loanDetails/index`)
   await tap(page, '去还款')
   await expect(topPage(page)).toContainText('6229 1004 5508 7731 206')
   await expect(topPage(page)).toContainText('￥62,610.00')
@@ -84,25 +83,25 @@ test('a loan on credit is applied for once though its answer is lost, signed, pa
 
   await advanceSandbox(page, phone)
   await advanceSandbox(page, phone)
-  await open(page, `${area}/applyRecord/index`)
+  await open(page, `${baseRoute}/applyRecord/index`)
   await expect(productCard(page, '种粮信用贷')).toContainText('￥62,610.00')
   await expect(productCard(page, '种粮信用贷')).toContainText('已结清')
 })
 
-test('a guaranteed loan is signed twice, its fee counts as paid only once it has come, and another one is given up', async ({ page }) => {
+test('a farmer signs a guaranteed loan and pays its fee, and gives up another loan', async ({ page }) => {
   test.slow()
   const phone = await signIn(page)
   await page.goto('/')
   await page.getByRole('button', { name: '种植贷', exact: true }).click()
-  await expectRoute(page, `${area}/index`)
+  await expectRoute(page, `${baseRoute}/index`)
   await productCard(page, '春耕担保贷').getByRole('button').click()
-  await fillIn(page, '90000', '60')
+  await fillApplication(page, '90000', '60')
   await tap(page, '立即提交')
   await expect(topPage(page)).toContainText('等待审核')
   await advanceSandbox(page, phone)
-  await goOn(page, phone, '春耕担保贷')
+  await advanceAndReopen(page, phone, '春耕担保贷')
 
-  // The contracts can't be made at the first try.
+  // The backend fails to create the contracts at the first attempt.
   await failNext(page, phone, { match: 'plantContractSign', message: '合同生成失败', code: '500' })
   await tap(page, '去签署')
   await expect(page.getByText('合同生成失败')).toBeVisible()
@@ -117,7 +116,7 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await tap(page, '去支付')
   await dialog(page).getByRole('button', { name: '已支付' }).click()
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
-  // Whoever comes back after it was paid isn't asked for it again, nor where nobody can tell.
+  // The app doesn't ask for the payment again if it has arrived, or if the request for its state gets lost.
   await advanceSandbox(page, phone)
   await failNext(page, phone, { match: 'applyHistory', effect: 'loseRequest', times: 3 })
   await tap(page, '去支付')
@@ -132,27 +131,27 @@ test('a guaranteed loan is signed twice, its fee counts as paid only once it has
   await tap(page, '放弃支付')
   await failNext(page, phone, { match: 'giveUp', effect: 'loseResponse' })
   await tap(page, '确定')
-  await expectRoute(page, `${area}/applyRecord/index`)
+  await expectRoute(page, `${baseRoute}/applyRecord/index`)
   await tap(page, '审批状态')
   await tap(page, '借款失败')
   await expect(productCard(page, '合作种植贷')).toBeVisible()
   await expect(topPage(page).getByRole('article')).toHaveCount(3)
 })
 
-test('a check whose answer got lost is sent again by a tap, not by a connection that is back', async ({ page }) => {
+test('a risk check whose response got lost is repeated only by a tap, not when the connection is back', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, `${area}/applyRecord/index`)
-  const checks: string[] = []
-  page.on('request', (request) => request.url().includes('checkRisk') && checks.push(request.url()))
+  await open(page, `${baseRoute}/applyRecord/index`)
+  const checkRequests: string[] = []
+  page.on('request', (request) => request.url().includes('checkRisk') && checkRequests.push(request.url()))
   await failNext(page, phone, { match: 'checkRisk', effect: 'loseResponse' })
   await productCard(page, '待补录').getByRole('button').first().click()
   await expect(topPage(page).getByRole('button', { name: '再试一次' })).toBeVisible()
   await page.context().setOffline(true)
   await page.context().setOffline(false)
-  // As long as the first answers after a gap are waited for.
+  // The app would send automatic retries within this time.
   await page.waitForTimeout(5000)
-  expect(checks).toHaveLength(1)
+  expect(checkRequests).toHaveLength(1)
   await tap(page, '再试一次')
   await expect(topPage(page)).toContainText('信息不完整')
-  expect(checks).toHaveLength(2)
+  expect(checkRequests).toHaveLength(2)
 })

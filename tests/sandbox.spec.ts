@@ -1,13 +1,13 @@
 import { expect, test } from '@playwright/test'
 import { failNext, open, signIn } from './helpers'
 
-test('a lost call stays lost, also where the browser would send it again', async ({ page }) => {
+test('the sandbox loses a request even if the browser retries it', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages/consult/index')
   await page.waitForLoadState('networkidle')
   const match = 'external-user/login/pwd'
   await failNext(page, phone, { match, effect: 'loseRequest' })
-  const call = () =>
+  const trySignIn = () =>
     page.evaluate(
       ([path, mobile]) =>
         fetch(`/gw/user-base/api/${path}`, { method: 'POST', body: JSON.stringify({ mobile, password: 'Tillmora1' }) }).then(
@@ -16,5 +16,5 @@ test('a lost call stays lost, also where the browser would send it again', async
         ),
       [match, phone],
     )
-  expect([await call(), await call()]).toEqual(['lost', 200])
+  expect([await trySignIn(), await trySignIn()]).toEqual(['lost', 200])
 })

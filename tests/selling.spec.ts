@@ -1,9 +1,9 @@
-// Selling from home: a sale is booked, brought, agreed to and paid, all by taps from the home tab.
+// Sales that farmers book from the home page: booking, delivery, agreement to the settlement, payment.
 import { expect } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
 import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
 
-const inDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
+const tapInDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).locator('article.card:visible').filter({ hasText: text })
 
 /** From the home tab to the page with the depots. */
@@ -14,9 +14,9 @@ async function startBooking(page: Page): Promise<void> {
   await expectRoute(page, '/pages-sell/selectOrderNew')
 }
 
-const amountOf = (text: string | null) => Number(text!.replace(/[^\d.]/g, ''))
+const parseAmount = (text: string | null) => Number(text!.replace(/[^\d.]/g, ''))
 
-test('a sale is booked, brought, agreed to and paid, with the same figures on every page', async ({ page }) => {
+test('a farmer books a sale, delivers, agrees to the settlement and is paid, and every page shows the same amounts', async ({ page }) => {
   const phone = await signIn(page)
   await startBooking(page)
   await tap(page, /双城/)
@@ -25,7 +25,7 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await tonnes.fill('31.25999')
   await expect(tonnes).toHaveValue('31.259')
   await tap(page, '提 交')
-  await inDialog(page, '确认')
+  await tapInDialog(page, '确认')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await tap(page, /指派车辆/)
   const freight = topPage(page).frameLocator('iframe')
@@ -33,12 +33,12 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await freight.getByRole('button', { name: '确定用车' }).click()
   await expect(freight.getByText('已指派车辆')).toBeVisible()
   await page.goBack()
-  // The truck is found: nothing asks for one again.
+  // The app knows the assigned truck and doesn't ask for one again.
   await tap(page, '查看预约单')
   await expect(card(page, '31.259吨')).toContainText('双城库')
   await expect(card(page, '31.259吨')).toContainText('运输详情')
 
-  // The truck arrives, and the depot weighs and prices what it has brought.
+  // The truck arrives, and the depot weighs and prices its load.
   await advanceSandbox(page, phone)
   await advanceSandbox(page, phone)
   await page.goBack()
@@ -47,21 +47,21 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await topPage(page).getByText('售粮详情').first().click()
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
   const load = card(page, '黑A8R164').filter({ hasText: '待确认' })
-  // As it was booked, less a hundredth, in steps of the scale.
+  // The sandbox weighs 1 % less than was booked, rounded to the scale's steps.
   await expect(load).toContainText('30,940公斤')
-  const sum = amountOf(await load.locator('.price').textContent())
-  // Where loads are ticked, nothing else takes the tap.
+  const sum = parseAmount(await load.locator('.price').textContent())
+  // While loads can be selected, the coupon button is hidden, because it could catch the taps.
   await expect(topPage(page).getByRole('button', { name: '回粮优惠券' })).toHaveCount(0)
-  // What else is ticked stays so.
+  // Settling one load keeps the other selected loads selected.
   await card(page, '待确认').filter({ hasNotText: '黑A8R164' }).first().getByRole('checkbox').click()
   await load.getByRole('button', { name: '同意结算' }).click()
-  const agree = page.getByRole('dialog').getByRole('button', { name: /确定结算/ })
-  await expect(agree).toBeDisabled()
-  expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBe(sum)
+  const agreeButton = page.getByRole('dialog').getByRole('button', { name: /确定结算/ })
+  await expect(agreeButton).toBeDisabled()
+  expect(parseAmount(await page.getByRole('dialog').locator('.price').textContent())).toBe(sum)
 
-  // The answer is lost: it is looked up, and nothing is confirmed twice.
+  // The response gets lost. The app finds out the outcome and doesn't send the confirmation again.
   await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'loseResponse' })
-  await agree.click({ timeout: 10_000 })
+  await agreeButton.click({ timeout: 10_000 })
   await expect(page.locator('.toast')).toContainText('已同意结算')
   await expect(topPage(page).locator('.settle-bar')).toContainText('1 辆车')
   await topPage(page).getByRole('tab', { name: '结算中' }).click()
@@ -73,14 +73,15 @@ test('a sale is booked, brought, agreed to and paid, with the same figures on ev
   await tap(page, '售粮流程')
   await expect(topPage(page).getByText('付款完成')).toBeVisible()
   expect(
-    amountOf(await topPage(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent()),
+    parseAmount(await topPage(page).locator('.card-item').filter({ hasText: '实付款金额' }).locator('.card-item__value').textContent()),
   ).toBe(sum)
 })
 
-const LATER = 60_000
+/** Longer than terms count as current, in milliseconds. The app then fetches them again before it submits. */
+const TERMS_EXPIRY = 60_000
 
-/** All that wait for the seller's word, on two pages of the list. Gives the bar with their sum. */
-async function chooseAllLoads(page: Page): Promise<Locator> {
+/** Selects all loads that wait for the seller's agreement, on two pages of the list. Returns the bar that shows their total. */
+async function selectAllLoads(page: Page): Promise<Locator> {
   await open(page, '/pages-info/index')
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
   const loads = card(page, '待确认')
@@ -93,65 +94,65 @@ async function chooseAllLoads(page: Page): Promise<Locator> {
   return bar
 }
 
-test('each load is agreed to once, for the sum that its last question named', async ({ page }) => {
+test('a farmer agrees to each load once, for the amount that the last confirmation showed', async ({ page }) => {
   await signIn(page)
-  /** How often the depot has put the sheet of the newest load right: each time there is a new one, over 1000 yuan less. */
+  /** How often the depot has corrected the settlement sheet of the newest load, each time lowering it by 1000 yuan. */
   let corrections = 0
-  let last: object
+  let lastLoad: object
   await page.route('**/financeManagePurchaseMain/query', async (route) => {
-    const { saleType, code, page: asked } = route.request().postDataJSON()
+    const { saleType, code, page: requestedPage } = route.request().postDataJSON()
     const response = await route.fetch()
     const reply = await response.json()
     const { list } = reply.data
     if (saleType === 2) {
-      // One has come in at the top meanwhile, and moved the last one to the next page.
-      if (asked.pageNo > 1) list.unshift(last)
-      last = list.at(-1)
+      // A new load at the top of the list has moved the last load of this page to the next page.
+      if (requestedPage.pageNo > 1) list.unshift(lastLoad)
+      lastLoad = list.at(-1)
     }
-    if (corrections && (saleType === 2 || code) && asked.pageNo === 1) {
+    if (corrections && (saleType === 2 || code) && requestedPage.pageNo === 1) {
       list[0].moneySfkje -= 1000 * corrections
       list[0].checkPersonnel = list[0].secondCode = `NEW${corrections}`
     }
     await route.fulfill({ response, json: reply })
   })
-  const question = page.getByRole('dialog')
-  const agree = question.getByRole('button', { name: /确定结算/ })
-  const sumAsked = async () => amountOf(await question.locator('.price').textContent())
+  const confirmation = page.getByRole('dialog')
+  const agreeButton = confirmation.getByRole('button', { name: /确定结算/ })
+  const readConfirmedAmount = async () => parseAmount(await confirmation.locator('.price').textContent())
 
-  const bar = await chooseAllLoads(page)
+  const bar = await selectAllLoads(page)
   await expect(bar).toContainText('15 辆车')
-  const sum = amountOf(await bar.locator('.price').textContent())
+  const sum = parseAmount(await bar.locator('.price').textContent())
 
-  // The depot was phoned and has put the sum right; then it does so again, while the question stands open.
+  // The depot corrects the amount before the farmer taps the button, and again while the confirmation is open.
   corrections = 1
   await bar.getByRole('button', { name: '同意结算' }).click()
-  await expect(question).toBeVisible()
-  expect(await sumAsked()).toBeCloseTo(sum - 1000)
+  await expect(confirmation).toBeVisible()
+  expect(await readConfirmedAmount()).toBeCloseTo(sum - 1000)
   corrections = 2
-  await page.clock.setSystemTime(Date.now() + LATER)
-  await agree.click()
-  await expect(question).toContainText('刚刚有变化')
-  expect(await sumAsked()).toBeCloseTo(sum - 2000)
-  await page.clock.setSystemTime(Date.now() + 2 * LATER)
-  const sent = page.waitForRequest(/confirmSettlementToDopra/)
-  await agree.click()
-  const settlements: { code: string; settlementCode: string }[] = (await sent).postDataJSON()
+  await page.clock.setSystemTime(Date.now() + TERMS_EXPIRY)
+  await agreeButton.click()
+  await expect(confirmation).toContainText('刚刚有变化')
+  expect(await readConfirmedAmount()).toBeCloseTo(sum - 2000)
+  await page.clock.setSystemTime(Date.now() + 2 * TERMS_EXPIRY)
+  const request = page.waitForRequest(/confirmSettlementToDopra/)
+  await agreeButton.click()
+  const settlements: { code: string; settlementCode: string }[] = (await request).postDataJSON()
   expect(new Set(settlements.map(({ code }) => code)).size).toBe(15)
   expect(settlements).toHaveLength(15)
   expect(settlements[0].settlementCode).toBe('NEW2')
 })
 
-test('a load that was settled elsewhere is told, and the others stay ticked, however far down', async ({ page }) => {
+test('the app reports a load that was settled on another device, and keeps the other loads selected', async ({ page }) => {
   await signIn(page)
   let isSettled = false
   await page.route('**/financeManagePurchaseMain/query', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
-    const { saleType, page: asked } = route.request().postDataJSON()
-    if (isSettled && saleType === 2 && asked.pageNo === 1) reply.data.list.shift()
+    const { saleType, page: requestedPage } = route.request().postDataJSON()
+    if (isSettled && saleType === 2 && requestedPage.pageNo === 1) reply.data.list.shift()
     await route.fulfill({ response, json: reply })
   })
-  const bar = await chooseAllLoads(page)
+  const bar = await selectAllLoads(page)
   isSettled = true
   await bar.getByRole('button', { name: '同意结算' }).click()
   await expect(page.locator('.toast')).toContainText('这一次没有提交')
@@ -159,7 +160,7 @@ test('a load that was settled elsewhere is told, and the others stay ticked, how
   await expect(card(page, '待确认')).toHaveCount(14)
 })
 
-test('a sum that was read is agreed to, though its settlement can’t be read again', async ({ page }) => {
+test('a farmer can agree to a displayed amount although the settlement can’t be loaded again', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
   const waiting = page.waitForResponse((reply) => reply.request().postDataJSON()?.saleType === 2)
@@ -170,28 +171,28 @@ test('a sum that was read is agreed to, though its settlement can’t be read ag
   await expect(topPage(page).getByText('点价应付')).toBeVisible()
   await page.route(/Settlement\/query$/, (route) => route.fulfill({ status: 500 }))
   await tap(page, '同意结算')
-  expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBe(list[pricedLater].moneySfkje)
+  expect(parseAmount(await page.getByRole('dialog').locator('.price').textContent())).toBe(list[pricedLater].moneySfkje)
   await expect(topPage(page).getByText('点价应付')).toBeVisible()
 })
 
-test('the page of a load asks about the sum of this moment, and leads on where only the list names it', async ({ page }) => {
+test('the page of a load confirms the current amount, or leads to the list if only the list knows it', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
   await card(page, '待确认').first().getByRole('button', { name: '待确认' }).click()
   await expectRoute(page, '/pages-info/detail')
   const paid = topPage(page).locator('.card-item').filter({ hasText: '实付款金额' }).last()
-  const sum = amountOf(await paid.locator('.card-item__value').textContent())
+  const sum = parseAmount(await paid.locator('.card-item__value').textContent())
   await page.route(/financeManagePurchaseMain\/query$|Settlement\/query$/, async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
-    for (const one of reply.data?.list ?? reply) one.moneySfkje -= 3000
+    for (const load of reply.data?.list ?? reply) load.moneySfkje -= 3000
     await route.fulfill({ response, json: reply })
   })
   await tap(page, '同意结算')
-  expect(amountOf(await page.getByRole('dialog').locator('.price').textContent())).toBeCloseTo(sum - 3000)
-  await inDialog(page, '稍后再去')
-  expect(amountOf(await paid.locator('.card-item__value').textContent())).toBeCloseTo(sum - 3000)
+  expect(parseAmount(await page.getByRole('dialog').locator('.price').textContent())).toBeCloseTo(sum - 3000)
+  await tapInDialog(page, '稍后再去')
+  expect(parseAmount(await paid.locator('.card-item__value').textContent())).toBeCloseTo(sum - 3000)
 
   await page.goBack()
   await card(page, 'Corvyn').getByRole('button', { name: '待确认' }).click()
@@ -201,7 +202,7 @@ test('the page of a load asks about the sum of this moment, and leads on where o
   await expect(card(page, 'Corvyn').getByRole('button', { name: '同意结算' })).toBeEnabled()
 })
 
-test('a booking whose answer was lost is found again, and what was closed is closed', async ({ page }) => {
+test('a farmer books once although the response gets lost, and closes the booking', async ({ page }) => {
   const phone = await signIn(page)
   await startBooking(page)
   await tap(page, /巴彦/)
@@ -211,16 +212,16 @@ test('a booking whose answer was lost is found again, and what was closed is clo
   await tap(page, '提 交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await tap(page, '暂不找车')
-  const booked = card(page, '7.5吨')
-  await expect(booked).toHaveCount(1)
-  await booked.getByRole('button', { name: '关闭预约' }).click()
-  await inDialog(page, '确定')
-  await expect(booked).toHaveCount(0)
+  const booking = card(page, '7.5吨')
+  await expect(booking).toHaveCount(1)
+  await booking.getByRole('button', { name: '关闭预约' }).click()
+  await tapInDialog(page, '确定')
+  await expect(booking).toHaveCount(0)
   await topPage(page).getByRole('tab', { name: '已关闭' }).click()
   await expect(card(page, '7.5吨')).toBeVisible()
 })
 
-test('an order is booked up to what it still takes, and the input is there again after a break', async ({ page }) => {
+test('a farmer books up to an order’s remaining tonnes, and finds the input again after leaving the pages', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-sell/selectOrder?type=2')
   await tap(page, /订单号/)
@@ -231,7 +232,7 @@ test('an order is booked up to what it still takes, and the input is there again
   await tap(page, /^今天/)
   await tap(page, '下一步')
   await expect(page.getByRole('dialog')).toContainText('请修改预约吨数')
-  await inDialog(page, '我知道了')
+  await tapInDialog(page, '我知道了')
   await tonnes.fill('12.5')
 
   await open(page, '/pages-sell/selectOrder?type=2')
@@ -242,27 +243,27 @@ test('an order is booked up to what it still takes, and the input is there again
   await tap(page, /双城/)
   await expect(topPage(page).getByText('您当前选择库点可享受绿通政策')).toBeVisible()
 
-  // Nobody books a day that is over: the question was left open over night.
+  // The confirmation was left open overnight, so the selected day is in the past and can't be booked.
   await tap(page, '提交')
   await page.clock.setSystemTime(Date.now() + 86_400_000)
-  await inDialog(page, '继续提交')
+  await tapInDialog(page, '继续提交')
   await expect(page.getByText('您选的日期已过，请返回上一步重新选择')).toBeVisible()
   await tap(page, '上一步')
   await expect(topPage(page).getByRole('button', { name: '下一步' })).toBeDisabled()
   await tap(page, /^今天/)
   await tap(page, '下一步')
   await tap(page, '提交')
-  await inDialog(page, '继续提交')
+  await tapInDialog(page, '继续提交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await expect(topPage(page).getByText('享绿通')).toBeVisible()
   expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('sellIptBack-')))).toEqual([])
 })
 
-test('a day that ends while the last question stands open is chosen anew, and all else stays', async ({ page }) => {
+test('a farmer who confirms after midnight selects a new day, and keeps the other input', async ({ page }) => {
   await page.clock.install()
   await signIn(page)
-  const sent: string[] = []
-  page.on('request', (request) => request.url().includes('savePreGrainSaleBook') && sent.push(request.postDataJSON().pickupDate))
+  const sentDates: string[] = []
+  page.on('request', (request) => request.url().includes('savePreGrainSaleBook') && sentDates.push(request.postDataJSON().pickupDate))
   await startBooking(page)
   await tap(page, /双城/)
   await tap(page, '下一步')
@@ -272,35 +273,35 @@ test('a day that ends while the last question stands open is chosen anew, and al
   await tap(page, '提 交')
   await expect(page.getByRole('dialog')).toContainText('本次预约5吨')
   await page.clock.fastForward(86_400_000)
-  await inDialog(page, '确认')
+  await tapInDialog(page, '确认')
   await expect(page.getByText('您选的日期已过，请重新选择')).toBeVisible()
-  expect(sent).toEqual([])
+  expect(sentDates).toEqual([])
   await expect(tonnes).toHaveValue('5')
   await expect(topPage(page).getByRole('button', { name: '提 交' })).toBeDisabled()
   await tap(page, /^今天/)
 
-  // What is to be confirmed is another thing by now.
+  // The terms change while the confirmation is open, so the app asks again.
   await tap(page, '提 交')
   await expect(page.getByRole('dialog')).toContainText('本次预约5吨')
   await page.route('**/getGreenChannelMsg', (route) => route.fulfill({ json: { code: '10000', data: { checkInMsg: '绿通只剩3吨' } } }))
   await page.clock.fastForward(6000)
-  await inDialog(page, '确认')
+  await tapInDialog(page, '确认')
   await expect(page.getByRole('dialog')).toContainText('刚刚有变化，请按最新的内容确认。')
   await expect(page.getByRole('dialog')).toContainText('绿通只剩3吨')
-  await inDialog(page, '确认')
+  await tapInDialog(page, '确认')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   const tomorrow = await page.evaluate(() => new Date().toLocaleDateString('sv'))
-  expect(sent).toEqual([tomorrow])
+  expect(sentDates).toEqual([tomorrow])
 })
 
-test('a reservation is filled in, says first what is missing, and is sent as it is shown', async ({ page }) => {
+test('a farmer fills in a reservation, is told about a missing field, and submits what the form shows', async ({ page }) => {
   await page.clock.install()
   await signIn(page, freshPhone())
   await open(page, '/pages-reservation/index')
   await tap(page, '立即预约')
   await expectRoute(page, '/pages-reservation/reservation-create')
   const field = (name: string) => topPage(page).getByLabel(name)
-  const pick = async (name: string) => {
+  const acceptDefault = async (name: string) => {
     await field(name).click()
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   }
@@ -308,31 +309,31 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await tap(page, '提交')
   await expect(field('业务单号')).toBeFocused()
   await expect(field('业务单号')).toHaveAccessibleDescription('必填 请选择业务单号')
-  // The error is told by the field alone, and the eight others wait for their turn.
+  // Only the first missing field announces its error, so a screen reader doesn't read all nine.
   await expect(page.getByRole('status').filter({ hasText: /^请/ })).toHaveCount(0)
 
   await choose(page, '点击选择业务单号')
   await expect(field('收粮库点')).toContainText('双城库')
-  // Neither box is rewritten while a number is being typed into it.
+  // The tonnes and half-kilograms update each other, but not the field in which the user is typing.
   await topPage(page).getByLabel('吨数').pressSequentially('1.25')
   await expect(topPage(page).getByLabel('斤数')).toHaveValue('2500')
   await topPage(page).getByRole('checkbox', { name: '不需要协助' }).click()
-  await pick('预约送货日期')
+  await acceptDefault('预约送货日期')
   await tap(page, '点击选择提货地址')
   await page.getByRole('button', { name: '兴隆镇红旗村晒场' }).click()
   await field('银行卡').first().click()
   await page.getByRole('dialog').getByText('中国农业银行').click()
-  await inDialog(page, '确认')
+  await tapInDialog(page, '确认')
   await expect(field('是否需要绿色通道服务').getByRole('radio', { name: '是' })).toBeChecked()
-  await pick('预计排队时间')
-  // The form was left open over night.
+  await acceptDefault('预计排队时间')
+  // The form was left open overnight.
   await page.clock.fastForward(86_400_000)
   await tap(page, '提交')
   await expect(field('预约送货日期')).toHaveAccessibleDescription(/预约日期不可早于今天/)
-  await pick('预约送货日期')
-  const sent = page.waitForRequest(/saleBook\/insert/)
+  await acceptDefault('预约送货日期')
+  const request = page.waitForRequest(/saleBook\/insert/)
   await tap(page, '提交')
-  expect((await sent).postDataJSON()).toMatchObject({
+  expect((await request).postDataJSON()).toMatchObject({
     graintype: 2,
     grainCategoryId: 0,
     grainCategoryDesc: '玉米',
@@ -349,7 +350,7 @@ test('a reservation is filled in, says first what is missing, and is sent as it 
   await expect(topPage(page)).toContainText('12:00~14:00')
 })
 
-test('without an answer no grain is sold outside its order, nor past what has to be confirmed', async ({ page }) => {
+test('a farmer can’t book before the orders and the notice to confirm are loaded', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'order/queryOrderInfo', effect: 'loseRequest', times: 3 })
   await open(page, '/pages-reservation/reservation-create')
@@ -367,7 +368,7 @@ test('without an answer no grain is sold outside its order, nor past what has to
   await expect(page.getByRole('dialog')).toContainText('绿通提醒')
 })
 
-test('what may still be sold of each grain is seen in its turn, also without motion', async ({ page }) => {
+test('all lines about the remaining tonnes are visible when animations are turned off', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
   const lines = topPage(page).locator('.sale-header__lines > span')
@@ -375,7 +376,7 @@ test('what may still be sold of each grain is seen in its turn, also without mot
   await expect(lines.nth(1)).toHaveCSS('opacity', '1')
 })
 
-test('what was refused is asked for again, and nothing of another grain stands in its place', async ({ page }) => {
+test('a farmer retries a refused request, and doesn’t see another grain’s depots meanwhile', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
   await open(page, '/pages-info/index')
@@ -393,14 +394,14 @@ test('what was refused is asked for again, and nothing of another grain stands i
   await expect(depots.locator('.choice-tile').first()).toBeVisible()
 })
 
-for (const [step, beginning] of [
+for (const [route, firstRoute] of [
   ['/pages-sell/selectPointNew', '/pages-sell/selectOrderNew'],
   ['/pages-sell/selectPoint?type=2', '/pages-sell/selectOrder'],
   ['/pages-dopra/beforehand/selectPoint', '/pages-dopra/beforehand/selectOrder'],
 ]) {
-  test(`a link to ${step} leads to where that road begins`, async ({ page }) => {
+  test(`a link to ${route} opens the first step of the booking`, async ({ page }) => {
     await signIn(page)
-    await page.goto(`/#${step}`)
-    await expectRoute(page, beginning)
+    await page.goto(`/#${route}`)
+    await expectRoute(page, firstRoute)
   })
 }

@@ -6,13 +6,13 @@ const LOGIN = '/platforms/app-plus/login'
 const ROLES = '/pages-my/changeRole/index'
 const MY = '/pages/my/index'
 
-test('a newcomer signs in with a code, from the "my" tab and back to it', async ({ page }) => {
+test('a new user signs in with a code and returns to the "my" page', async ({ page }) => {
   const phone = freshPhone('139')
   await open(page, MY)
   await expect(topPage(page).getByText('退出登录')).toBeHidden()
   await topPage(page).getByText('登录/注册').click()
 
-  // The agreements first; agreeing in the question goes on at once.
+  // The app asks the user to accept the agreements. Accepting them in the dialog requests the code at once.
   await topPage(page).getByLabel('手机号').fill(phone.slice(0, 10))
   await topPage(page).getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByText('请输入正确的手机号')).toBeVisible()
@@ -23,13 +23,13 @@ test('a newcomer signs in with a code, from the "my" tab and back to it', async 
   const code = topPage(page).getByLabel('短信验证码')
   await code.fill('000000')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
-  // Where the call gets lost, the code is still good.
+  // After a lost request, the same code is still valid.
   await page.route('**/login/sms', (route) => route.abort())
   await code.fill(await smsCode(page, phone))
-  const again = topPage(page).getByRole('button', { name: '再试一次' })
-  await expect(again).toBeVisible()
+  const retryButton = topPage(page).getByRole('button', { name: '再试一次' })
+  await expect(retryButton).toBeVisible()
   await page.unroute('**/login/sms')
-  await again.click()
+  await retryButton.click()
 
   await expectRoute(page, ROLES)
   await topPage(page)
@@ -39,7 +39,7 @@ test('a newcomer signs in with a code, from the "my" tab and back to it', async 
   await expect(topPage(page).getByText('未实名')).toBeVisible()
 })
 
-test('with a password, and as an enterprise', async ({ page }) => {
+test('a user signs in with a password and chooses an enterprise', async ({ page }) => {
   const phone = freshPhone()
   await open(page, MY)
   await topPage(page).getByText('登录/注册').click()
@@ -51,7 +51,7 @@ test('with a password, and as an enterprise', async ({ page }) => {
   await topPage(page).getByLabel('登录密码').fill('Tillmora1')
   await topPage(page).getByRole('button', { name: '登录', exact: true }).click()
 
-  // Not every enterprise can be entered.
+  // Enterprises that are under review or deactivated can't be chosen.
   await topPage(page).getByText('金穗农机服务专业合作社').click()
   await expect(page.getByText('当前企业资料正在审核中')).toBeVisible()
   await topPage(page).getByText('沃土大豆种植专业合作社').click()
@@ -63,35 +63,35 @@ test('with a password, and as an enterprise', async ({ page }) => {
   await expectRoute(page, MY)
 })
 
-/** The number of somebody who has a password and isn't signed in. */
-async function known(page: Page): Promise<string> {
+/** Returns the number of a user who has a password and is signed out. */
+async function createSignedOutUser(page: Page): Promise<string> {
   const phone = await signIn(page)
   await page.addInitScript(() => localStorage.clear())
   return phone
 }
 
-test('whoever forgot the password sets a new one with a code, and signs in with it', async ({ page }) => {
-  const phone = await known(page)
+test('a user who forgot the password sets a new one with a code, and signs in with it', async ({ page }) => {
+  const phone = await createSignedOutUser(page)
   await open(page, LOGIN)
   await topPage(page).getByText('账号密码登录').click()
   await topPage(page).getByText('忘记密码').click()
 
-  const change = async (fields: Record<string, string>) => {
+  const submitFields = async (fields: Record<string, string>) => {
     for (const [name, text] of Object.entries(fields)) await topPage(page).getByPlaceholder(name, { exact: true }).fill(text)
     await topPage(page).getByRole('button', { name: '修改密码' }).click()
   }
-  const refused = async (message: string) => {
+  const expectRefusal = async (message: string) => {
     await expect(page.getByRole('dialog')).toContainText(message)
     await page.getByRole('button', { name: '确定' }).click()
   }
   await topPage(page).getByPlaceholder('手机号').fill(phone)
   await topPage(page).getByText('获取验证码').click()
   await expect(topPage(page).getByText(/^\d+ s$/)).toBeDisabled()
-  await change({ 验证码: '000000', 密码: 'Harvest2', 再次输入密码: 'harvest2' })
-  await refused('两次密码输入不一致')
-  await change({ 再次输入密码: 'Harvest2' })
-  await refused('验证码错误或已过期')
-  await change({ 验证码: await smsCode(page, phone) })
+  await submitFields({ 验证码: '000000', 密码: 'Harvest2', 再次输入密码: 'harvest2' })
+  await expectRefusal('两次密码输入不一致')
+  await submitFields({ 再次输入密码: 'Harvest2' })
+  await expectRefusal('验证码错误或已过期')
+  await submitFields({ 验证码: await smsCode(page, phone) })
   await expect(page.getByText('修改成功!')).toBeVisible()
   await expectRoute(page, LOGIN)
 
@@ -105,33 +105,33 @@ test('whoever forgot the password sets a new one with a code, and signs in with 
   await expectRoute(page, ROLES)
 })
 
-test('five wrong passwords close the account for a while', async ({ page }) => {
-  const phone = await known(page)
+test('five wrong passwords lock the account for ten minutes', async ({ page }) => {
+  const phone = await createSignedOutUser(page)
   await open(page, LOGIN)
   await topPage(page).getByText('账号密码登录').click()
   await topPage(page).getByLabel('手机号').fill(phone)
   await topPage(page).getByLabel('阅读并同意').check()
   await topPage(page).getByLabel('登录密码').fill('Wrong123')
-  for (let time = 0; time < 5; time++) {
-    const answered = page.waitForResponse(/login\/pwd/)
+  for (let attempt = 0; attempt < 5; attempt++) {
+    const response = page.waitForResponse(/login\/pwd/)
     await topPage(page).getByRole('button', { name: '登录', exact: true }).click()
-    await answered
+    await response
   }
   await expect(page.getByRole('dialog')).toContainText(/您已连续5次输入密码错误.*9分\d+秒后可再次登录使用/)
   await page.getByRole('button', { name: '确认' }).click()
-  // Neither the right password nor a code gets through.
+  // A locked account can't request a code either.
   await topPage(page).getByText('验证码登录').click()
   await topPage(page).getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('dialog')).toContainText('您已连续5次')
   expect(await smsCode(page, phone)).toBe('')
 })
 
-test('an enterprise of another phone is only entered with a code sent to that phone', async ({ page }) => {
+test('a user who switches to an enterprise with another phone number needs a code from that phone', async ({ page }) => {
   const phone = await signIn(page)
-  const office = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
+  const enterprisePhone = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
   await open(page, MY)
   await topPage(page).getByText('切换账号').click()
-  const enter = async (code: string) => {
+  const enterEnterprise = async (code: string) => {
     await topPage(page).getByText('瑞禾粮食贸易有限公司').click()
     await page.getByPlaceholder('请输入验证码').fill(code)
     await page.getByRole('button', { name: '确认' }).click()
@@ -140,22 +140,22 @@ test('an enterprise of another phone is only entered with a code sent to that ph
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByText(/^\d+ s$/)).toBeDisabled()
   await page.getByRole('button', { name: '取消' }).click()
-  await enter('000000')
+  await enterEnterprise('000000')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
 
-  // The backend may still refuse; then everything is as before, also for the next start.
+  // If the backend refuses, the user keeps the previous role, also after a restart.
   await failNext(page, phone, { match: 'companyLogin', message: '企业信息维护中' })
-  await enter(await smsCode(page, office))
+  await enterEnterprise(await smsCode(page, enterprisePhone))
   await expect(page.getByText('企业信息维护中')).toBeVisible()
   await expectRoute(page, ROLES)
   expect(await page.evaluate(() => localStorage.externalUserTypeCode)).toBe('1')
 
-  await enter(await smsCode(page, office))
+  await enterEnterprise(await smsCode(page, enterprisePhone))
   await expectRoute(page, MY)
   await expect(topPage(page).getByText('瑞禾粮食贸易有限公司')).toBeVisible()
 })
 
-test('an application that was never sent can be deleted, without being opened', async ({ page }) => {
+test('a user deletes the draft of an enterprise application in the list of roles', async ({ page }) => {
   const phone = await signIn(page)
   await failNext(page, phone, { match: 'getCurrentAccountAllUserInfo', message: '系统维护中' })
   await open(page, ROLES)
@@ -169,64 +169,64 @@ test('an application that was never sent can be deleted, without being opened', 
   await expectRoute(page, ROLES)
 })
 
-test('from the list of enterprises one goes on with an application, or enters', async ({ page }) => {
+test('a user continues an enterprise’s application, or signs in as an enterprise', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-my/enterprise/chooseEnterprise')
-  const go = topPage(page).getByRole('button', { name: '确定' })
-  await expect(go).toBeDisabled()
+  const confirmButton = topPage(page).getByRole('button', { name: '确定' })
+  await expect(confirmButton).toBeDisabled()
   await topPage(page).getByText('绿野水稻种植专业合作社').click()
-  await go.click()
+  await confirmButton.click()
   await expectRoute(page, '/pages-my/enterprise/addEnterprise/index')
   expect(page.url()).toMatch(/customerId=\d+&step=1&companyStatus=3/)
   await page.goBack()
-  // What was chosen before is forgotten.
-  await expect(go).toBeDisabled()
+  // The list no longer has a selection.
+  await expect(confirmButton).toBeDisabled()
   await topPage(page).getByText('丰盈玉米种植专业合作社').click()
-  await go.click()
+  await confirmButton.click()
   await expectRoute(page, MY)
   await expect(topPage(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
 })
 
-test('the messaging account is bound after the terms were read, and let go again', async ({ page }) => {
+test('a user reads the terms, binds the messaging account, and unbinds it', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await open(page, `${MY}?bind=1`)
-  const confirm = page.getByRole('button', { name: /^确认/ })
-  await expect(confirm).toBeDisabled()
+  const confirmButton = page.getByRole('button', { name: /^确认/ })
+  await expect(confirmButton).toBeDisabled()
   await page.clock.fastForward(5000)
-  await confirm.click()
+  await confirmButton.click()
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByText(/^\d+ s$/)).toBeVisible()
   await page.getByPlaceholder('请输入验证码').fill('000000')
-  await confirm.click()
+  await confirmButton.click()
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
   await page.getByPlaceholder('请输入验证码').fill(await smsCode(page, phone))
-  await confirm.click()
+  await confirmButton.click()
   await expect(page.getByText('绑定成功')).toBeVisible()
 
   await topPage(page).getByText('解绑微信').click()
   await failNext(page, phone, { match: 'unbindOpenId', effect: 'loseResponse' })
-  await confirm.click()
+  await confirmButton.click()
   await expect(topPage(page).getByText('绑定微信')).toBeVisible()
 })
 
-test('an account under deletion is only entered once its owner has withdrawn it', async ({ page }) => {
+test('a user signs in to an account that is being deleted only after cancelling the deletion', async ({ page }) => {
   const phone = await signIn(page)
   const { token } = await open(page, MY).then(() => page.evaluate(() => ({ token: JSON.parse(localStorage.token) })))
   await page.request.post('/gw/user-base/api/external-user-logout-buff/logout', { data: {}, headers: { 'X-access-token': token } })
   await page.evaluate(() => localStorage.clear())
-  // The app may be leading its user to the sign-in by itself.
+  // Leave the app first, because it may be opening the sign-in page by itself.
   await page.goto('about:blank')
 
   await open(page, LOGIN)
   await signInByCode(page, phone)
   await page.getByRole('button', { name: '暂不登录' }).click()
-  // Nothing of that sign-in is left, so nothing goes on by itself.
+  // The sign-in was discarded, so the app doesn't continue it by itself.
   expect(await page.evaluate(() => localStorage.authorizedToken)).toBe('""')
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expectRoute(page, LOGIN)
 
-  // Whoever hears nothing of the withdrawal goes on from the start, and is asked again as long as it is needed.
+  // If the request to cancel the deletion fails, the user signs in again, and the app asks again.
   for (const effect of ['loseRequest', 'refuse'] as const) {
     await signInByCode(page, phone)
     await failNext(page, phone, { match: 'logout/cancel', effect, message: '系统维护中' })
@@ -238,20 +238,20 @@ test('an account under deletion is only entered once its owner has withdrawn it'
   await signInByCode(page, phone)
   await expectRoute(page, ROLES)
   await expect(topPage(page).getByRole('listitem').first()).toBeVisible()
-  // Whoever doesn't say as whom they act isn't signed in.
+  // A user who leaves without choosing a role isn't signed in.
   await topPage(page).getByRole('button', { name: '回到首页' }).click()
   await expect.poll(() => page.evaluate(() => localStorage.authorizedToken)).toBe('""')
 })
 
-test('signing out leaves nothing of the user', async ({ page }) => {
+test('signing out removes the user’s data from the phone', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, MY)
   await expect(topPage(page).getByText('已实名')).toBeVisible()
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(topPage(page).getByText('登录/注册')).toBeVisible()
-  const kept = await page.evaluate(() => JSON.stringify(localStorage))
-  expect(kept).not.toContain(phone)
+  const storedValues = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(storedValues).not.toContain(phone)
   await page.reload()
   await expect(topPage(page).getByText('登录/注册')).toBeVisible()
 })

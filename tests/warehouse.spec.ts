@@ -1,16 +1,16 @@
-// Grain in the group's warehouses: how it comes in and is sold there, and how it leaves.
+// Grain that is stored in the group's warehouses: delivery, receipt, sale and removal.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
 
-const tab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
+const openTab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
-const days = async (page: Page, phone: string, count = 1) => {
+const advanceDays = async (page: Page, phone: string, count = 1) => {
   for (let day = 0; day < count; day += 1) await advanceSandbox(page, phone)
 }
 
-async function warehouseService(page: Page): Promise<string> {
+async function openWarehouseService(page: Page): Promise<string> {
   const phone = await signIn(page)
   await open(page, '/pages/home/index')
   await tap(page, '存粮')
@@ -18,17 +18,17 @@ async function warehouseService(page: Page): Promise<string> {
   return phone
 }
 
-/** What the signing service sends its address for. */
-async function signElsewhere(page: Page, address: string): Promise<void> {
-  const service = await page.context().newPage()
-  await service.goto(address)
-  await service.getByRole('button', { name: '同意并签署' }).click()
-  await expect(service.getByText('签署成功')).toBeVisible()
-  await service.close()
+/** Signs on the page whose address the signing service sends by text message. */
+async function signByLink(page: Page, url: string): Promise<void> {
+  const signingPage = await page.context().newPage()
+  await signingPage.goto(url)
+  await signingPage.getByRole('button', { name: '同意并签署' }).click()
+  await expect(signingPage.getByText('签署成功')).toBeVisible()
+  await signingPage.close()
 }
 
-test('grain is booked, weighed, signed for, has its receipt, and gets a new owner', async ({ page }) => {
-  const phone = await warehouseService(page)
+test('a farmer stores grain, signs for its quality, gets a warehouse receipt, and transfers the ownership', async ({ page }) => {
+  const phone = await openWarehouseService(page)
   await tap(page, /^预约入粮/)
   await expectRoute(page, '/pages-dopra/beforehand/index')
   await tap(page, '预约入粮')
@@ -41,7 +41,7 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   await tap(page, '展开更多')
   await expect(topPage(page).getByRole('button', { name: /^明水/ })).toBeFocused()
   await tap(page, /^绥棱/)
-  // The booking goes through, and its answer gets lost on the way.
+  // The booking succeeds, but the response gets lost.
   await page.route('**/dopra/forward', async (route) => {
     if (route.request().postDataJSON().url !== 1) return route.continue()
     await route.fetch()
@@ -52,8 +52,8 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
 
   await tap(page, '查看预约单')
   await expect(card(page, '绥棱代储库')).toContainText('36.5吨')
-  await days(page, phone)
-  await tab(page, '已预约')
+  await advanceDays(page, phone)
+  await openTab(page, '已预约')
   await card(page, '绥棱代储库').getByRole('button', { name: '联系人' }).click()
   await tap(page, '提交')
   await expect(page.getByText('请填写联系人信息后在提交')).toBeVisible()
@@ -62,55 +62,55 @@ test('grain is booked, weighed, signed for, has its receipt, and gets a new owne
   await topPage(page).getByLabel('联系人身份证号').fill('230126197203051195')
   await tap(page, '提交')
   await expectRoute(page, '/pages-dopra/beforehand/reservationList')
-  await days(page, phone, 5)
-  await tab(page, '已完成')
+  await advanceDays(page, phone, 5)
+  await openTab(page, '已完成')
   await expect(card(page, '绥棱代储库').getByRole('button', { name: /实际入库数量/ })).toContainText('吨')
-  const brought = /实际入库数量\s*([\d.]+)吨/.exec(await card(page, '绥棱代储库').innerText())![1]
+  const storedTonnes = /实际入库数量\s*([\d.]+)吨/.exec(await card(page, '绥棱代储库').innerText())![1]
 
   await tap(page, '返回')
   await tap(page, '返回首页')
-  const todo = topPage(page).getByRole('button', { name: /综合质量/ })
-  await expect(todo).toContainText(/[1-9]/)
-  const waiting = Number(/\d+/.exec(await todo.innerText())![0])
-  // Without it there is no receipt: so it waits on the first page as well.
+  const qualityTask = topPage(page).getByRole('button', { name: /综合质量/ })
+  await expect(qualityTask).toContainText(/[1-9]/)
+  const unsignedCount = Number(/\d+/.exec(await qualityTask.innerText())![0])
+  // The warehouse issues the receipt only after this signature, so the home page shows the task too.
   await open(page, '/pages/home/index')
   await tap(page, /待签综合质量/)
-  await expect(topPage(page).getByRole('article')).toHaveCount(waiting)
+  await expect(topPage(page).getByRole('article')).toHaveCount(unsignedCount)
   await tap(page, '签字')
   await topPage(page).frameLocator('iframe').getByRole('button', { name: '签署', exact: true }).click()
   await expect(topPage(page).getByText('请注意接收短信')).toBeVisible()
-  await signElsewhere(page, await topPage(page).getByText(/^http/).innerText())
+  await signByLink(page, await topPage(page).getByText(/^http/).innerText())
   await topPage(page).getByRole('button', { name: '返回' }).last().click()
-  await expect(topPage(page).getByRole('article')).toHaveCount(waiting - 1)
+  await expect(topPage(page).getByRole('article')).toHaveCount(unsignedCount - 1)
 
   await open(page, '/pages/home/index')
   await tap(page, '我的仓单')
-  await expect(card(page, '绥棱代储库')).toContainText(`${Number(brought).toFixed(3)}吨`)
+  await expect(card(page, '绥棱代储库')).toContainText(`${Number(storedTonnes).toFixed(3)}吨`)
   await card(page, '绥棱代储库').getByRole('button', { name: '详情' }).click()
   await expect(topPage(page).getByText(/^CD\d+/)).toBeVisible()
-  await expect(topPage(page).getByText(`${brought}吨`)).toBeVisible()
+  await expect(topPage(page).getByText(`${storedTonnes}吨`)).toBeVisible()
 
-  await days(page, phone)
+  await advanceDays(page, phone)
   await open(page, '/pages/home/index')
   await tap(page, '货权转移')
-  const letter = /HZ\d+/.exec(await card(page, `${brought}`).innerText())![0]
-  await card(page, letter).getByRole('button', { name: '去签署' }).click()
-  await readAndSign(page, brought)
-  await expect(card(page, letter)).toBeHidden()
-  await days(page, phone, 2)
-  await tab(page, '转移完成')
-  await expect(card(page, letter)).toContainText(brought)
+  const letterNumber = /HZ\d+/.exec(await card(page, `${storedTonnes}`).innerText())![0]
+  await card(page, letterNumber).getByRole('button', { name: '去签署' }).click()
+  await readAndSign(page, storedTonnes)
+  await expect(card(page, letterNumber)).toBeHidden()
+  await advanceDays(page, phone, 2)
+  await openTab(page, '转移完成')
+  await expect(card(page, letterNumber)).toContainText(storedTonnes)
   await open(page, '/pages-dopra/warehouseReceipt/index')
   await expect(card(page, '北林库')).toBeVisible()
   await expect(card(page, '绥棱代储库')).toBeHidden()
 })
 
-test('an order leaves by the truck, and each load is confirmed', async ({ page }) => {
-  const phone = await warehouseService(page)
+test('a customer collects grain from the warehouse by truck, and confirms the load', async ({ page }) => {
+  const phone = await openWarehouseService(page)
   await tap(page, '预约出库')
-  await tab(page, '待执行')
+  await openTab(page, '待执行')
   await expect(topPage(page).getByRole('article')).toHaveCount(1)
-  // Whoever adds a truck is asked for its containers, also where nothing came when the page opened.
+  // The form for a truck asks for its containers, even if the page's first requests failed.
   await failNext(page, phone, { match: 'dopra/forward', times: 3 })
   await tap(page, '车辆列表')
   await expect(topPage(page).getByRole('button', { name: '再试一次' })).toHaveCount(2)
@@ -132,8 +132,8 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
   await sheet.getByRole('button', { name: '确定' }).click()
   await expect(card(page, '黑A12345')).toContainText('未入场')
 
-  await days(page, phone)
-  await tab(page, '已入场')
+  await advanceDays(page, phone)
+  await openTab(page, '已入场')
   await expect(card(page, '黑A12345')).toContainText('33500KG')
   await expect(topPage(page).getByText('待签字数量').locator('..')).toContainText('33.5 吨')
   const download = page.waitForEvent('download')
@@ -145,13 +145,15 @@ test('an order leaves by the truck, and each load is confirmed', async ({ page }
     .click()
   await page.getByRole('button', { name: new RegExp(`^${phone}`) }).click()
   await signAndReturn(page)
-  await tab(page, '已离场')
+  await openTab(page, '已离场')
   await tap(page, '展开签字列表')
   await expect(card(page, '黑A12345').getByRole('button', { name: '已确认' })).toBeDisabled()
 })
 
-test('going back from a question changes nothing, and what can’t be taken back says so', async ({ page }) => {
-  const phone = await warehouseService(page)
+test('a farmer cancels a booking, but not by going back from the dialog, and reads why another one can’t be cancelled', async ({
+  page,
+}) => {
+  const phone = await openWarehouseService(page)
   await tap(page, /^预约入粮/)
   await expectRoute(page, '/pages-dopra/beforehand/index')
   await topPage(page).getByText('全部预约单').click()
@@ -160,10 +162,10 @@ test('going back from a question changes nothing, and what can’t be taken back
   await expect(dialog(page)).toContainText('确定要取消预约单？')
   await page.goBack()
   await expect(dialog(page)).toHaveCount(0)
-  await tab(page, '已取消')
+  await openTab(page, '已取消')
   await expect(card(page, '北林库')).toContainText('客户取消')
   await expect(card(page, '望奎库')).toHaveCount(0)
-  await tab(page, '待确认')
+  await openTab(page, '待确认')
   await booking.getByRole('button', { name: '取消预约单' }).click()
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('预约单取消成功')).toBeVisible()
@@ -173,15 +175,15 @@ test('going back from a question changes nothing, and what can’t be taken back
   await failNext(page, phone, { match: 'dopra/forward', message: '预约单正在处理' })
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('预约单正在处理')).toBeVisible()
-  // The warehouse confirms it in the same moment.
+  // The warehouse confirms the booking while the dialog is open.
   await card(page, '桦川库').getByRole('button', { name: '取消预约单' }).click()
-  await days(page, phone)
+  await advanceDays(page, phone)
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('当前预约单状态不可以取消，请刷新')).toBeVisible()
   await expect(card(page, '桦川库')).toHaveCount(0)
 
   await open(page, '/pages-dopra/appointment/index')
-  await tab(page, '出仓中')
+  await openTab(page, '出仓中')
   await card(page, '望奎库').getByRole('button', { name: '车辆列表' }).click()
   await tap(page, '删除')
   await expect(page.getByText('请先选择一条司机数据')).toBeVisible()
@@ -191,7 +193,7 @@ test('going back from a question changes nothing, and what can’t be taken back
   await expect(dialog(page)).toContainText('车辆已入场，不能删除')
 })
 
-test('an enterprise signs for the grain that its trucks bring into store, and for nobody else’s', async ({ page }) => {
+test('an enterprise signs only for the stored grain that its own trucks delivered', async ({ page }) => {
   const phone = await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-appointment/company')
   await tap(page, '合同回粮')

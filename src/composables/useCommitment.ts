@@ -86,13 +86,11 @@ interface Success<Result> {
  * 2. A request is never repeated automatically. If its response is lost, `findResult` finds out whether the backend has carried it out.
  *    If the app is closed before that is known, the next submission for the subject finds it out first. If it can't be found out, the
  *    app tells the user that the request may have succeeded.
- * 3. No accidental second record. The app asks before it creates another one in two cases: the user submits the same input again within
- *    ten minutes of its success, and has completed nothing else since; or the previous submission, whatever its input, succeeded while
- *    they were filling in this form, so they may not have noticed.
- * 4. No needless change. In the same two cases, the app doesn't send a change that is already in place. It sends any other without asking.
+ * 3. An action that creates a record (it has `existing`, or no `findResult`) must not create a second one by accident. The app asks the user
+ *    first in two cases: they submit the same input again within ten minutes of its success, and have completed nothing else since; or the
+ *    previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed.
+ * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
- *
- * An action creates a record if it has `existing`, or if it has no `findResult`. Any other action is a change.
  *
  * If the backend refuses, the returned function throws its reply; after any other failure, an error. The app shows what nothing catches.
  */

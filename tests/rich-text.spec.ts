@@ -3,23 +3,23 @@ import { loadModule } from './loadModule'
 
 declare const testedModule: typeof import('../src/utils/cleanHtml')
 
-test('an article keeps its text, fits the phone, and can do nothing', async ({ page }) => {
+test('the HTML of an article loses its scripts and fits the screen', async ({ page }) => {
   await loadModule(page, 'src/utils/cleanHtml.ts')
 
-  const shown = await page.evaluate(() =>
+  const cleaned = await page.evaluate(() =>
     testedModule.cleanHtml(
       '<p onclick="steal()">玉米<script>steal()</script><img src="a.png" onerror="steal()"><a href="javascript:steal()">上涨</a></p>' +
         '<iframe src="https://evil.example"></iframe><form><input name="pwd"></form><style>p{display:none}</style>',
     ),
   )
-  expect(shown).toBe('<p>玉米<img src="a.png"><a target="_blank" rel="noopener noreferrer">上涨</a></p>')
+  expect(cleaned).toBe('<p>玉米<img src="a.png"><a target="_blank" rel="noopener noreferrer">上涨</a></p>')
 
-  const moved = await page.evaluate(() =>
+  const unpositioned = await page.evaluate(() =>
     testedModule.cleanHtml(
       '<div style="position:fixed;inset:0;z-index:9999;margin:-900px 0 4px;transform:scale(9);color:red">请付款</div>',
     ),
   )
-  expect(moved).toBe('<div style="margin-right: 0px; margin-bottom: 4px; margin-left: 0px; color: red;">请付款</div>')
+  expect(unpositioned).toBe('<div style="margin-right: 0px; margin-bottom: 4px; margin-left: 0px; color: red;">请付款</div>')
 
   const fitted = await page.evaluate(() =>
     testedModule.formatRichText(

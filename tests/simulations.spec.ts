@@ -1,18 +1,18 @@
-// Selling tried without risk: simulated orders, and calculators on which nothing is bought.
+// Simulated orders and price calculators, with which farmers learn how sales work without buying or selling anything.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
-const fact = (page: Page, name: string) => topPage(page).locator('div:has(> dt)').filter({ hasText: name }).locator('dd').first()
+const detail = (page: Page, name: string) => topPage(page).locator('div:has(> dt)').filter({ hasText: name }).locator('dd').first()
 
-async function chooseDay(page: Page): Promise<void> {
+async function chooseEndDate(page: Page): Promise<void> {
   await tap(page, '点击选择截止日期')
   await page.getByRole('radio').nth(1).click()
   await dialog(page).getByRole('button', { name: '确认' }).click()
 }
 
-test('a simulated order is signed, bought, priced, and puts its player on the leaderboard', async ({ page }) => {
+test('a farmer signs a simulated order, buys the protection, fixes the price, and appears on the leaderboard', async ({ page }) => {
   const phone = await signIn(page)
   const home = '/pages-autumn-order/mock-order/index'
   await open(page, home)
@@ -25,7 +25,7 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
   await expect(topPage(page).getByText('签约数量需为10的整数倍')).toBeVisible()
   await topPage(page).getByLabel('签约数量').fill('370')
   await topPage(page).getByRole('checkbox').click()
-  // Signed, though nobody hears of it: the list shows it once.
+  // The response gets lost, but the order is signed. The list shows it once.
   await failNext(page, phone, { match: 'agriculture/sign', effect: 'loseResponse' })
   await tap(page, '提交')
   await expectRoute(page, home)
@@ -38,7 +38,7 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
     .getByRole('button', { name: /^c\d+$/ })
     .first()
     .click()
-  await chooseDay(page)
+  await chooseEndDate(page)
   await topPage(page).getByLabel('期货基准价').fill('2280')
   await tap(page, '测算报价')
   const cost = Number(await dialog(page).locator('.price b').textContent())
@@ -48,37 +48,37 @@ test('a simulated order is signed, bought, priced, and puts its player on the le
   await order.getByRole('button', { name: '点价' }).click()
   await topPage(page).getByLabel('点价价格').fill('24a00')
   const profit = Math.round((2400 - 2280 - cost) * 100) / 100
-  await expect(fact(page, '点价收益')).toHaveText(`+${profit.toFixed(2)}元/吨`)
+  await expect(detail(page, '点价收益')).toHaveText(`+${profit.toFixed(2)}元/吨`)
   const finalPrice = (2 + profit / 1000).toFixed(4)
-  await expect(fact(page, '最终结算价')).toHaveText(`${finalPrice}元/公斤`)
+  await expect(detail(page, '最终结算价')).toHaveText(`${finalPrice}元/公斤`)
   await tap(page, '提交点价申请')
   await expectRoute(page, home)
   await expect(order).toContainText('结算完成')
   await expect(order).toContainText(`${Number(finalPrice)}元/公斤`)
 
   await tap(page, '收益')
-  const own = topPage(page).locator('[aria-current]')
-  await expect(own).toContainText(profit.toFixed(2))
+  const ownRow = topPage(page).locator('[aria-current]')
+  await expect(ownRow).toContainText(profit.toFixed(2))
 })
 
-test('each calculator says what a price would be', async ({ page }) => {
+test('a farmer calculates prices with each calculator', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-settlement/settle-calculator')
   await tap(page, '点击切换库点查询挂牌价')
   await topPage(page).getByRole('button', { name: '双城库' }).click()
   await expect(topPage(page).getByText(/^\d\.\d{4}$/)).toBeVisible()
-  const basis = topPage(page).getByLabel('基差价格')
-  const negative = topPage(page).getByRole('switch')
-  await negative.click()
-  await basis.pressSequentially('30.5')
-  await expect(basis).toHaveValue('-30.5')
-  await negative.click()
-  await expect(basis).toHaveValue('30.5')
-  await negative.click()
+  const basisInput = topPage(page).getByLabel('基差价格')
+  const negativeSwitch = topPage(page).getByRole('switch')
+  await negativeSwitch.click()
+  await basisInput.pressSequentially('30.5')
+  await expect(basisInput).toHaveValue('-30.5')
+  await negativeSwitch.click()
+  await expect(basisInput).toHaveValue('30.5')
+  await negativeSwitch.click()
   await topPage(page).getByLabel('期货盘面价格').fill('2430.5')
   await failNext(page, phone, { match: 'queryDopraPrice', effect: 'refuse' })
   await tap(page, '开始计算')
-  // 81 % of the corn is left once it is dry.
+  // Drying leaves 81 % of the corn's weight.
   await expect(topPage(page).getByText('0.972元/斤')).toBeVisible()
   await topPage(page).getByRole('button', { name: '玉米' }).click()
   await dialog(page).getByRole('radio', { name: '黄大豆' }).click()
@@ -91,13 +91,13 @@ test('each calculator says what a price would be', async ({ page }) => {
     ['PLUMYR-calculator', '期货'],
   ]) {
     await open(page, `/pages-settlement/${route}`)
-    // It looks as if it couldn't be tapped yet, and says why.
+    // The button looks disabled, but a tap shows the reason.
     await topPage(page).getByRole('button', { name: '点击选择截止日期', disabled: true }).press('Enter')
     await expect(page.getByText('请先选择期货合约')).toBeVisible()
     await tap(page, '点击选择合约')
     await page.getByRole('radio', { name: '玉米' }).first().click()
     await dialog(page).getByRole('button', { name: '确认' }).click()
-    await chooseDay(page)
+    await chooseEndDate(page)
     await topPage(page).getByLabel(`${label}基准价`).fill('2280.0')
     await topPage(page).getByLabel('数量').fill('20')
     await tap(page, '测算报价')

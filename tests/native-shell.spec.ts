@@ -1,4 +1,4 @@
-// The app as it is on a phone that it is installed on: the sandbox plays the shell around it.
+// The app as installed on a phone. The sandbox simulates the native shell.
 import { expect, test } from '@playwright/test'
 import type { Directory, Encoding } from '@capacitor/filesystem'
 import type { Page } from '@playwright/test'
@@ -13,7 +13,7 @@ const home = '/pages/home/index'
 const about = '/pages-my/about/list'
 const certificates = '/pages-agreement/qualify-info'
 
-async function start(page: Page, system: 'android' | 'ios', route = home): Promise<void> {
+async function startApp(page: Page, system: 'android' | 'ios', route = home): Promise<void> {
   await page.goto(`/?system=${system}#${route}`)
   await expectRoute(page, route)
 }
@@ -23,16 +23,16 @@ async function openCertificates(page: Page): Promise<void> {
   await expectRoute(page, certificates)
 }
 
-test('Android’s back key closes what lies over a page, then the page, then the app', async ({ page }) => {
+test('Android’s back button closes the open dialog, then the page, then the app', async ({ page }) => {
   await signIn(page)
-  await start(page, 'android', about)
+  await startApp(page, 'android', about)
   await topPage(page).getByText('注销').click()
-  const question = page.getByText('账户注销后，您的账号将无法使用')
-  await expect(question).toBeVisible()
+  const warning = page.getByText('账户注销后，您的账号将无法使用')
+  await expect(warning).toBeVisible()
 
   const goBack = () => page.evaluate(() => tillmoraSandbox.emit('backButton'))
   await goBack()
-  await expect(question).toBeHidden()
+  await expect(warning).toBeHidden()
   await openCertificates(page)
   await goBack()
   await expectRoute(page, about)
@@ -42,9 +42,9 @@ test('Android’s back key closes what lies over a page, then the page, then the
   await expect(page.getByText('Tillmora已退到后台')).toBeVisible()
 })
 
-test('Android’s back key asks where the arrow of the page does', async ({ page }) => {
+test('Android’s back button asks about unsaved input, like the page’s back arrow', async ({ page }) => {
   await signIn(page)
-  await start(page, 'android', '/pages-adviser/fillInformation')
+  await startApp(page, 'android', '/pages-adviser/fillInformation')
   await topPage(page).getByLabel('详细地址').fill('永安村三组')
   await page.evaluate(() => tillmoraSandbox.emit('backButton'))
   await expect(page.getByRole('dialog')).toContainText('您确定要退出编辑？')
@@ -52,17 +52,17 @@ test('Android’s back key asks where the arrow of the page does', async ({ page
   await expect(topPage(page).getByLabel('详细地址')).toHaveValue('永安村三组')
 })
 
-test('on an iPhone a page is pulled away from the edge of the screen', async ({ page }) => {
-  await start(page, 'ios', about)
+test('on an iPhone, a swipe from the edge of the screen closes the page', async ({ page }) => {
+  await startApp(page, 'ios', about)
   await openCertificates(page)
-  const screen = await page.context().newCDPSession(page)
+  const devTools = await page.context().newCDPSession(page)
   const swipe = async (from: number, to: number) => {
-    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: from, y: 400 }] })
+    await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: from, y: 400 }] })
     for (let x = from; x <= to; x += 15) {
-      await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 402 }] })
+      await devTools.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 402 }] })
       await page.waitForTimeout(40)
     }
-    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
   await swipe(8, 80)
   await expectRoute(page, certificates)
@@ -70,30 +70,30 @@ test('on an iPhone a page is pulled away from the edge of the screen', async ({ 
   await expectRoute(page, about)
 })
 
-test('with the largest type, the field in use stands above the bar with the button', async ({ page }) => {
+test('with the largest type, the bottom bar doesn’t cover the focused field', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-autumn-order/sign/sign-order?ruleId=230141')
   await page.addStyleTag({ content: 'html, html * { text-size-adjust: 200% !important }' })
   const amount = topPage(page).getByLabel('预计交货数量').first()
   await amount.focus()
-  const covered = () =>
+  const isCovered = () =>
     amount.evaluate((field) => {
       const { x, bottom } = field.getBoundingClientRect()
       return !field.contains(document.elementFromPoint(x + 5, bottom - 5))
     })
-  await expect.poll(covered).toBe(false)
+  await expect.poll(isCovered).toBe(false)
 })
 
-test('the keyboard never covers the field that is typed into', async ({ page }) => {
+test('the keyboard doesn’t cover the focused field', async ({ page }) => {
   await open(page, '/platforms/app-plus/editPwd')
-  const last = topPage(page).getByRole('textbox').last()
-  await last.focus()
+  const lastField = topPage(page).getByRole('textbox').last()
+  await lastField.focus()
   await page.setViewportSize({ width: 390, height: 300 })
-  await expect(last).toBeInViewport({ ratio: 1 })
+  await expect(lastField).toBeInViewport({ ratio: 1 })
 })
 
 test('a link from outside opens its page in the app', async ({ page }) => {
-  await start(page, 'ios')
+  await startApp(page, 'ios')
   await page.evaluate(() => tillmoraSandbox.emit('appUrlOpen', { url: 'tillmora://open?sharePath=%2Fpages-my%2Fabout%2Flist%3Ffrom%3Da' }))
   await expectRoute(page, about)
   await page.goBack()
@@ -102,40 +102,40 @@ test('a link from outside opens its page in the app', async ({ page }) => {
   await expect(topPage(page).getByText('没有找到这个页面')).toBeVisible()
 })
 
-test('the session outlives a phone that clears the storage of web pages', async ({ page }) => {
+test('the user stays signed in when the phone clears the web storage', async ({ page }) => {
   await signIn(page)
-  await start(page, 'android')
+  await startApp(page, 'android')
   const token = await page.evaluate(() => localStorage.token)
   await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
-  const keepAway = () =>
+  const hideAppAndReadBackup = () =>
     page.evaluate(() => {
       document.dispatchEvent(new Event('visibilitychange'))
       const file = { path: 'storage.json', directory: 'LIBRARY_NO_CLOUD' as Directory, encoding: 'utf8' as Encoding }
       return Capacitor.Plugins.Filesystem?.readFile(file).then(({ data }) => data, String)
     })
-  // Right after the start the shell isn't heard yet.
-  await expect.poll(keepAway).toContain('token')
+  // Right after the start, the app isn't ready to write its backup yet, so repeat the event.
+  await expect.poll(hideAppAndReadBackup).toContain('token')
   await page.goto('/favicon.svg')
   await page.evaluate(() => localStorage.clear())
-  await start(page, 'android')
+  await startApp(page, 'android')
   expect(await page.evaluate(() => localStorage.token)).toBe(token)
 })
 
-test('pictures come from the phone’s own camera or album, as the user likes', async ({ page }) => {
+test('a user chooses a picture from the phone’s album, and a second tap is ignored', async ({ page }) => {
   await page.addInitScript(() => {
     Object.assign(window, { CapacitorCustomPlatform: { name: 'android' }, tillmoraSandbox: { getPlatform: () => 'android' } })
   })
   await loadModule(page, 'src/device/pictures.ts')
   const choose = () => page.evaluate(() => testedModule.uploadFuncByMedia().catch(({ name }) => name))
 
-  const dropped = choose()
+  const cancelledChoice = choose()
   expect(await choose(), 'a second tap').toBe('Cancelled')
   await page.getByRole('button', { name: '取消' }).click()
-  expect(await dropped).toBe('Cancelled')
+  expect(await cancelledChoice).toBe('Cancelled')
 
-  const chosen = choose()
-  const album = page.waitForEvent('filechooser')
+  const choice = choose()
+  const fileChooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '从手机相册选择' }).click()
-  await (await album).setFiles('public/favicon.svg')
-  expect(await chosen).toMatch(/^blob:/)
+  await (await fileChooser).setFiles('public/favicon.svg')
+  expect(await choice).toMatch(/^blob:/)
 })
