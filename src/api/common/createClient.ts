@@ -74,7 +74,7 @@ type Path<T, Lists extends Fields> = [Missing<T, Lists> | WronglyListed<T, Lists
   ? string
   : { 'missing in the lists of createClient()': Missing<T, Lists>; 'a text, remove it from these lists': WronglyListed<T, Lists> }
 
-/** Creates a `request` that converts the ifPresent response fields. `defaultOptions` are options for every request. */
+/** Creates a `request` that converts the listed response fields. `defaultOptions` are options for every request. */
 export function createClient<const Lists extends Fields>(fields: Lists, defaultOptions: RequestOptions = {}) {
   const kinds = Object.keys(converters) as (keyof Fields)[]
   const conversions = new Map(kinds.flatMap((kind) => (fields[kind] ?? []).map((name) => [name, converters[kind]] as const)))
