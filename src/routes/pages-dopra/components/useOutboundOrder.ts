@@ -5,7 +5,7 @@ import type { Consignee, DopraDictionaryEntry, OutboundDriver, OutboundSummary }
 import { useLoad } from '@/composables/useLoad'
 import { recordToShow } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
-import { driverState } from './outbound'
+import { getDriverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
 
 /** A person who may sign for the fetched grain. The signing service identifies people by their phone number. */
@@ -37,7 +37,7 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value }),
   )
   const driverList = computed(() =>
-    (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),
+    (drivers.result.value ?? []).filter((driver) => !currentStatus.value || getDriverState(driver).text === currentStatus.value),
   )
 
   /** Does nothing if the page was opened without an order. */
