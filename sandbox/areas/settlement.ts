@@ -1,5 +1,5 @@
 // Settlement of delivered loads: settlement method, price, confirmation, signature and payment.
-import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
+import type { AdvancePayment, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
 import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
 import { basisPrices, grainSpecs } from '../data/prices'
@@ -123,7 +123,7 @@ function todo(trade: Trade) {
 
 // ---- advances ----
 
-const advanceRow = (trade: Trade, { id, advanceNo, status, createdAt, loadCodes }: TradeAdvance): Advance => {
+const advanceRow = (trade: Trade, { id, advanceNo, status, createdAt, loadCodes }: TradeAdvance): AdvancePayment => {
   const loads = findLoads(trade, loadCodes)
   return {
     id,

@@ -2,7 +2,7 @@
 import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
-import type { Appointment, DriverRecord, ListReply } from '@/api/grainControl'
+import type { Appointment, DriverRecord, ListOrPage } from '@/api/grainControl'
 import { dataToShow, recordToShow, okData, throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -33,7 +33,7 @@ export function readForwardedRecord<T extends object>(reply: Reply<{ data?: T | 
   return recordToShow({ ...reply, data: forwardedData }) ?? {}
 }
 
-export function rowsOf<Row>(data: ListReply<Row> | null | undefined): Row[] {
+export function rowsOf<Row>(data: ListOrPage<Row> | null | undefined): Row[] {
   if (data && typeof data !== 'object') return throwUnexpectedReply()
   const rows = Array.isArray(data) ? data : ([data?.records, data?.list].find((rows) => rows?.length) ?? [])
   return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
@@ -47,7 +47,7 @@ const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: 
 })
 
 /** The backend has two names for driver and plate. A change sends the whole booking, so a value under the other name would be lost. */
-export const readBookings = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(normalizeFieldNames)
+export const readBookings = (data: ListOrPage<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(normalizeFieldNames)
 
 /** Earlier bookings of a phone number. They offer their drivers and trucks again, and show whether a booking was made or changed. */
 export const fetchPastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
