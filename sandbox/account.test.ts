@@ -3,7 +3,7 @@
 import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
 import { accountOf } from './account'
-import { getWorld } from './core'
+import { getUser } from './core'
 import { runPendingSteps, callGateway, readSmsCode, signInFirstStep, post, signIn, useFixedClock } from './testClient'
 import type { ApiResponse, TestUser } from './testClient'
 
@@ -139,7 +139,7 @@ test('a new user has no addresses, and no services to evaluate', async () => {
 
 test('a person and their enterprise have separate addresses, bank cards and bookings', async () => {
   const person = await signIn('19911110013')
-  const [{ identity }] = accountOf(getWorld(person.phone)).enterprises
+  const [{ identity }] = accountOf(getUser(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   const company = { ...person, token: data.token }
   const addresses = async (user: TestUser) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, user)).data
@@ -202,7 +202,7 @@ test('a reviewed enterprise can be selected, and is registered for the season', 
 
 test('an enterprise’s new name applies after the review, and its credit code can’t be changed', async () => {
   const person = await signIn('19911110014')
-  const { customerId } = accountOf(getWorld(person.phone)).enterprises[0].identity
+  const { customerId } = accountOf(getUser(person.phone)).enterprises[0].identity
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId }, person)
   const company = { ...person, token: data.token }
   const forms = 'user-base/api/customer-company-apply-info'

@@ -1,7 +1,7 @@
 // The account of a phone number: the person, their enterprises, and which of them is signed in.
 import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord } from '@/api/user'
-import { day, timestamp, perWorld, refuse } from './core'
-import type { Call, World } from './core'
+import { day, timestamp, perUser, refuse } from './core'
+import type { Caller, User } from './core'
 import { sampleFiles } from './files'
 import { parentCode, placeName, placesIn } from './regions'
 
@@ -233,7 +233,7 @@ export const isExistingCustomer = (phone: string) => phone.startsWith('199')
 /** Phone numbers that start with 188 belong to drivers. Each drives for the farmer 199… with the same last eight digits. */
 export const DRIVER_PREFIX = '188'
 
-export const accountOf = perWorld<Account>(({ phone }) => {
+export const accountOf = perUser<Account>(({ phone }) => {
   // Gives a driver another name than the farmer with the same last digits.
   const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER_PREFIX) ? 37 : 0)
   const homeDistrict = pick(homeDistricts, seed)
@@ -271,8 +271,8 @@ export const accountOf = perWorld<Account>(({ phone }) => {
   }
 })
 
-export const findEnterprise = (world: World, customerId: string) =>
-  accountOf(world).enterprises.find(({ identity }) => identity.customerId === customerId)
+export const findEnterprise = (user: User, customerId: string) =>
+  accountOf(user).enterprises.find(({ identity }) => identity.customerId === customerId)
 
 /** The signed-in person or enterprise. */
 export interface ActingIdentity {
@@ -285,27 +285,25 @@ export interface ActingIdentity {
   enterprise?: Enterprise
 }
 
-export function currentIdentity({ world, session }: Caller): ActingIdentity {
-  const { person } = accountOf(world)
-  const enterprise = session?.type === 2 ? findEnterprise(world, session.customerId) : undefined
+export function currentIdentity({ user, session }: Caller): ActingIdentity {
+  const { person } = accountOf(user)
+  const enterprise = session?.type === 2 ? findEnterprise(user, session.customerId) : undefined
   if (enterprise) {
     const { customerId, companyName, account } = enterprise.identity
     const { socialCreditCode = '' } = enterprise.company
     return { type: 2, customerId, name: companyName, phone: account, idNumber: socialCreditCode, enterprise }
   }
   const { customerId, realName, name = '', idCardNum = '' } = person
-  return { type: 1, customerId, name: realName ?? name, phone: world.phone, idNumber: idCardNum }
+  return { type: 1, customerId, name: realName ?? name, phone: user.phone, idNumber: idCardNum }
 }
 
-export type Caller = Pick<Call, 'world' | 'session'>
-
-/** Like `perWorld`, but with separate data for the person and for each of their enterprises. */
-export function perIdentity<T>(create: (identity: ActingIdentity, world: World) => T): (call: Caller) => T {
-  const allValues = perWorld(() => new Map<string, T>())
-  return (call) => {
-    const identity = currentIdentity(call)
-    const valuesByCustomer = allValues(call.world)
-    if (!valuesByCustomer.has(identity.customerId)) valuesByCustomer.set(identity.customerId, create(identity, call.world))
+/** Like `perUser`, but with separate data for the person and for each of their enterprises. */
+export function perIdentity<T>(create: (identity: ActingIdentity, user: User) => T): (caller: Caller) => T {
+  const allValues = perUser(() => new Map<string, T>())
+  return (request) => {
+    const identity = currentIdentity(request)
+    const valuesByCustomer = allValues(request.user)
+    if (!valuesByCustomer.has(identity.customerId)) valuesByCustomer.set(identity.customerId, create(identity, request.user))
     return valuesByCustomer.get(identity.customerId)!
   }
 }
@@ -314,24 +312,24 @@ export function perIdentity<T>(create: (identity: ActingIdentity, world: World) 
 export const bankAccountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
 
 /** Creates a caller for the person or enterprise with this identity number or credit code, for steps that run without a request. */
-export function callerByIdNumber(world: World, idNumber: string): Caller {
-  const enterprise = accountOf(world).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
-  return { world, session: enterprise && { phone: world.phone, type: 2, customerId: enterprise.identity.customerId } }
+export function callerByIdNumber(user: User, idNumber: string): Caller {
+  const enterprise = accountOf(user).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
+  return { user, session: enterprise && { phone: user.phone, type: 2, customerId: enterprise.identity.customerId } }
 }
 
 /** The person or enterprise with this identity number or credit code. */
-export function findOwner(world: World, idNumber?: string): { name: string; phone: string; address?: string } {
-  const { person, enterprises } = accountOf(world)
+export function findOwner(user: User, idNumber?: string): { name: string; phone: string; address?: string } {
+  const { person, enterprises } = accountOf(user)
   const enterprise = enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   if (enterprise)
     return { name: enterprise.identity.companyName, phone: enterprise.identity.account, address: enterprise.company.residence }
-  return { name: person.realName ?? '', phone: world.phone, address: person.idCardAddress }
+  return { name: person.realName ?? '', phone: user.phone, address: person.idCardAddress }
 }
 
 /** The user record that the app stores after the sign-in. */
-export function userRecord(call: Caller): UserRecord {
-  const { person } = accountOf(call.world)
-  const { enterprise, phone, name } = currentIdentity(call)
+export function userRecord(caller: Caller): UserRecord {
+  const { person } = accountOf(caller.user)
+  const { enterprise, phone, name } = currentIdentity(caller)
   if (!enterprise) return { ...person, address: person.detailAddress, ext: { userId: person.userId, realName: person.realName } }
   const { company, contact, identity } = enterprise
   return {

@@ -1,9 +1,9 @@
 // Banks with their branches, and the users' bank cards and passbooks.
 import type { BankBranch, BankCard } from '@/api/user'
 import { timestamp, newId, refuse } from './core'
-import type { World } from './core'
+import type { Caller, User } from './core'
 import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from './account'
-import type { ActingIdentity, Caller } from './account'
+import type { ActingIdentity } from './account'
 import { sampleFiles } from './files'
 import { placesIn } from './regions'
 
@@ -58,31 +58,31 @@ const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
 })
 
 /** All cards, including removed ones. Existing customers have a complete card, and as a person also one without branch and photo. */
-export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, world) => {
-  if (!isExistingCustomer(world.phone)) return []
+export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, user) => {
+  if (!isExistingCustomer(user.phone)) return []
   return identity.type === 1 ? [completeCard(identity), cardWithoutBranch(identity)] : [completeCard(identity)]
 })
 
-export const cardsOf = (call: Caller) => allCardsOf(call).filter(({ removedAt }) => !removedAt)
+export const cardsOf = (caller: Caller) => allCardsOf(caller).filter(({ removedAt }) => !removedAt)
 
 /** The card for payments that were confirmed at `agreedAt`; by default the current one. */
-export const payeeCard = (call: Caller, agreedAt = timestamp()): BankCard | undefined =>
-  allCardsOf(call).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
+export const payeeCard = (caller: Caller, agreedAt = timestamp()): BankCard | undefined =>
+  allCardsOf(caller).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
 /** A seller without a card brings one to the depot, which records it when the grain is weighed. */
-export function recordCardAtDepot(world: World, idNumber: string): void {
-  const call = callerByIdNumber(world, idNumber)
-  if (!cardsOf(call).length) allCardsOf(call).push(completeCard(currentIdentity(call)))
+export function recordCardAtDepot(user: User, idNumber: string): void {
+  const caller = callerByIdNumber(user, idNumber)
+  if (!cardsOf(caller).length) allCardsOf(caller).push(completeCard(currentIdentity(caller)))
 }
 
 /** Refuses a payment to a seller who has removed the last card. */
-export const needsBankCard = (call: Caller) =>
-  payeeCard(call) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
+export const needsBankCard = (caller: Caller) =>
+  payeeCard(caller) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
 
 /** The card number with only the last four digits visible. */
-export const findCardNumber = (call: Caller, id?: string) =>
-  cardsOf(call)
+export const findCardNumber = (caller: Caller, id?: string) =>
+  cardsOf(caller)
     .find((card) => card.id === id)
     ?.cardNo.replace(/\d(?=\d{4})/g, '*')
 
-export const hasCardPhoto = (call: Caller) => cardsOf(call).some((card) => card.bankCardFront)
+export const hasCardPhoto = (caller: Caller) => cardsOf(caller).some((card) => card.bankCardFront)

@@ -1,16 +1,16 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { schedule, runPending, getWorld } from './core'
+import { schedule, runPending, getUser } from './core'
 
 test('a failing step does not stop the others, and its error is thrown once', () => {
-  const world = getWorld('13800000000')
+  const user = getUser('13800000000')
   const done: number[] = []
-  schedule(world, 1, () => done.push(1))
-  schedule(world, 1, () => {
+  schedule(user, 1, () => done.push(1))
+  schedule(user, 1, () => {
     throw new Error('broken')
   })
-  schedule(world, 1, () => done.push(2))
-  expect(() => runPending(world, Infinity)).toThrow('broken')
-  runPending(world, Infinity)
+  schedule(user, 1, () => done.push(2))
+  expect(() => runPending(user, Infinity)).toThrow('broken')
+  runPending(user, Infinity)
   expect(done).toEqual([1, 2])
 })

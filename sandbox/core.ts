@@ -1,17 +1,17 @@
 // The sandbox's shared types and functions: each user's data, response formats, tokens, SMS messages.
 import { randomBytes } from 'node:crypto'
 
-/** The data of one phone number. Each area stores its own part of it, see `perWorld`. */
-export interface World {
+/** The owner of one phone number. Each area stores data of its own for this user, see `perUser`. */
+export interface User {
   phone: string
   /** Scheduled steps that employees do in the real backend, such as approvals. `at` is a time in milliseconds. */
   pendingSteps: { at: number; run: () => void }[]
-  /** Faults that a test has requested for the next calls. */
+  /** Faults that a test has requested for the next requests. */
   faults: Fault[]
 }
 
 export interface Fault {
-  /** The fault applies to calls whose "METHOD path" contains this text. */
+  /** The fault applies to requests whose "METHOD path" contains this text. */
   match: string
   /** delay: the request waits until the test releases it. loseRequest, loseResponse: the connection breaks before or after it is processed. */
   effect: 'refuse' | 'delay' | 'loseRequest' | 'loseResponse'
@@ -24,63 +24,63 @@ export interface Fault {
   released: Promise<void>
 }
 
-const worlds = new Map<string, World>()
+const usersByPhone = new Map<string, User>()
 
-export function getWorld(phone: string): World {
-  let world = worlds.get(phone)
-  if (!world) worlds.set(phone, (world = { phone, pendingSteps: [], faults: [] }))
-  return world
+export function getUser(phone: string): User {
+  let user = usersByPhone.get(phone)
+  if (!user) usersByPhone.set(phone, (user = { phone, pendingSteps: [], faults: [] }))
+  return user
 }
 
 /** When a user changed a phone number, in milliseconds. Older tokens for that number are invalid. */
 const movedAt = new Map<string, number>()
 
 /** Moves all data to the user's new phone number. */
-export function moveWorld(world: World, phone: string): void {
-  movedAt.set(world.phone, Date.now())
-  worlds.delete(world.phone)
-  world.phone = phone
-  worlds.set(phone, world)
+export function changePhoneNumber(user: User, phone: string): void {
+  movedAt.set(user.phone, Date.now())
+  usersByPhone.delete(user.phone)
+  user.phone = phone
+  usersByPhone.set(phone, user)
 }
 
 /**
- * Stores data of one kind for each world, and creates it at the first access:
- *   const cards = perWorld(() => [{ id: '1', cardNo: '6228…' }])
- *   cards(world).push(…)
+ * Returns a function that reads one kind of data of a user. The data is created when it is read for the first time:
+ *   const cardsOf = perUser(() => [{ id: '1', cardNo: '6228…' }])
+ *   cardsOf(user).push(…)
  */
-export function perWorld<T>(create: (world: World) => T): (world: World) => T {
-  const parts = new WeakMap<World, T>()
-  return (world) => {
-    let value = parts.get(world)
-    if (value === undefined) parts.set(world, (value = create(world)))
+export function perUser<T>(create: (user: User) => T): (user: User) => T {
+  const parts = new WeakMap<User, T>()
+  return (user) => {
+    let value = parts.get(user)
+    if (value === undefined) parts.set(user, (value = create(user)))
     return value
   }
 }
 
-const initializers: ((world: World) => unknown)[] = []
-const initializedWorlds = new WeakSet<World>()
+const initializers: ((user: User) => unknown)[] = []
+const initializedUsers = new WeakSet<User>()
 
-/** Like `perWorld`, but creates the data at the user's first call, before other calls can change the data that it is based on. */
-export function perWorldFromSignIn<T>(create: (world: World) => T): (world: World) => T {
-  const read = perWorld(create)
+/** Like `perUser`, but creates the data at the user's first request, before other requests can change the data that it is based on. */
+export function perUserFromSignIn<T>(create: (user: User) => T): (user: User) => T {
+  const read = perUser(create)
   initializers.push(read)
   return read
 }
 
-export function initializeWorld(world: World): void {
-  if (initializedWorlds.has(world)) return
-  initializedWorlds.add(world)
-  for (const make of initializers) make(world)
+export function initializeUserData(user: User): void {
+  if (initializedUsers.has(user)) return
+  initializedUsers.add(user)
+  for (const make of initializers) make(user)
 }
 
 /** Runs a function after some seconds, in place of an employee. Tests can run all scheduled steps at once. */
-export function schedule(world: World, seconds: number, run: () => void): void {
-  world.pendingSteps.push({ at: Date.now() + seconds * 1000, run })
+export function schedule(user: User, seconds: number, run: () => void): void {
+  user.pendingSteps.push({ at: Date.now() + seconds * 1000, run })
 }
 
-export function runPending(world: World, now = Date.now()): void {
-  const dueSteps = world.pendingSteps.filter((step) => step.at <= now)
-  world.pendingSteps = world.pendingSteps.filter((step) => step.at > now)
+export function runPending(user: User, now = Date.now()): void {
+  const dueSteps = user.pendingSteps.filter((step) => step.at <= now)
+  user.pendingSteps = user.pendingSteps.filter((step) => step.at > now)
   const failures: unknown[] = []
   for (const step of dueSteps) {
     try {
@@ -121,9 +121,9 @@ export function revokeToken(token: string): void {
   revokedTokens.add(token)
 }
 
-export interface Call<Body = Record<string, unknown>> {
+export interface ApiRequest<Body = Record<string, unknown>> {
   method: string
-  /** Without the gateway's base address. Finance calls start with "finance-platform/". */
+  /** Without the gateway's base address. Finance requests start with "finance-platform/". */
   path: string
   /** The path's variable parts, such as `id` for ":id" in the route table. */
   params: Record<string, string>
@@ -136,9 +136,12 @@ export interface Call<Body = Record<string, unknown>> {
   headers: Record<string, string | string[] | undefined>
   token?: string
   session?: Session
-  /** The caller's world; guests share one under the empty phone number. */
-  world: World
+  /** Guests share one user with an empty phone number. */
+  user: User
 }
+
+/** The signed-in user. Functions that also run without a request take this. */
+export type Caller = Pick<ApiRequest, 'user' | 'session'>
 
 /** A response that isn't JSON: a page, a picture or a document. */
 export class RawResponse {
@@ -151,7 +154,7 @@ export class RawResponse {
 
 // Each handler declares the type of its own body.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type Handler = (call: Call<any>) => unknown
+export type Handler = (request: ApiRequest<any>) => unknown
 
 /** Maps "METHOD path" to a handler or to a fixed response. ":id" in a path matches any text. */
 export type RouteTable = Record<string, Handler | object>
@@ -165,13 +168,13 @@ export const financeOk = (data: unknown = null) => ({ code: 200, message: '成�
 export const financeRefuse = (message: string, code = 500) => ({ code, message, data: null })
 export const signInRequired = () => refuse('登录已过期，请重新登录', '401')
 
-/** Wraps a route table so that it refuses calls without a session. */
+/** Wraps a route table so that it refuses requests without a session. */
 export function requireSignIn(area: RouteTable): RouteTable {
   const requireSession =
     (response: Handler | object): Handler =>
-    (call) => {
-      if (!call.session) return signInRequired()
-      return typeof response === 'function' ? (response as Handler)(call) : response
+    (request) => {
+      if (!request.session) return signInRequired()
+      return typeof response === 'function' ? (response as Handler)(request) : response
     }
   return Object.fromEntries(Object.entries(area).map(([key, response]) => [key, requireSession(response)]))
 }

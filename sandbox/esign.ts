@@ -1,7 +1,7 @@
 // The electronic-signature service. An area requests a signature and passes the action that the signature triggers.
 import { accountOf } from './account'
 import { day, newId } from './core'
-import type { World } from './core'
+import type { User } from './core'
 import { createContractText } from './pages/documents'
 import type { StoredDocument } from './pages/documents'
 
@@ -20,9 +20,9 @@ const signatures = new Map<string, Signature>()
  * Returns the address of the signing page. The data can change before the user signs, so `onSign` must check it again.
  * The signature is entered into `document`, if there is one.
  */
-export function createSigningAddress(world: World, title: string, onSign: SignAction, document?: StoredDocument): string {
+export function createSigningAddress(user: User, title: string, onSign: SignAction, document?: StoredDocument): string {
   const id = newId()
-  signatures.set(id, { document: document ?? createContractText(title, accountOf(world).identityCard.name), onSign })
+  signatures.set(id, { document: document ?? createContractText(title, accountOf(user).identityCard.name), onSign })
   return `/esign/sign?flow=${id}`
 }
 

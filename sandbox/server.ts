@@ -3,8 +3,18 @@ import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { dirname, join, normalize } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { initializeWorld, lastSmsCode, RawResponse, runPending, readToken, refuse, signInRequired, takeSmsMessages, getWorld } from './core'
-import type { RouteTable, Call, Fault, Handler } from './core'
+import {
+  initializeUserData,
+  lastSmsCode,
+  RawResponse,
+  runPending,
+  readToken,
+  refuse,
+  signInRequired,
+  takeSmsMessages,
+  getUser,
+} from './core'
+import type { RouteTable, ApiRequest, Fault, Handler } from './core'
 
 const sandboxFolder = dirname(fileURLToPath(import.meta.url))
 const routeTables = import.meta.glob<RouteTable>('./areas/*.ts', { eager: true, import: 'default' })
@@ -58,14 +68,14 @@ const urlOf = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http:/
 /** Whether there is a route for a request. */
 export const hasRoute = (method: string, address: string) => !!findRoute(method, tablePath(urlOf(address)))
 
-const readAll = async (request: IncomingMessage) => {
+const readAll = async (httpRequest: IncomingMessage) => {
   const chunks: Buffer[] = []
-  for await (const chunk of request) chunks.push(chunk as Buffer)
+  for await (const chunk of httpRequest) chunks.push(chunk as Buffer)
   return Buffer.concat(chunks)
 }
 
 /** The fields and the file of a multipart form. Empty for other bodies. */
-async function readForm(bytes: Buffer, type: string): Promise<Pick<Call, 'file' | 'fileName'> & { fields?: Record<string, string> }> {
+async function readForm(bytes: Buffer, type: string): Promise<Pick<ApiRequest, 'file' | 'fileName'> & { fields?: Record<string, string> }> {
   if (!type.startsWith('multipart/form-data')) return {}
   const entries = [...(await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData())]
   const file = entries.map(([, value]) => value).find((value) => typeof value !== 'string')
@@ -76,34 +86,34 @@ async function readForm(bytes: Buffer, type: string): Promise<Pick<Call, 'file' 
   }
 }
 
-async function readCall(request: IncomingMessage, url: URL, path: string): Promise<Call> {
-  const bytes = await readAll(request)
-  const { fields, file, fileName } = await readForm(bytes, request.headers['content-type'] ?? '')
+async function readRequest(httpRequest: IncomingMessage, url: URL, path: string): Promise<ApiRequest> {
+  const bytes = await readAll(httpRequest)
+  const { fields, file, fileName } = await readForm(bytes, httpRequest.headers['content-type'] ?? '')
   const query = Object.fromEntries(url.searchParams)
-  const token = (request.headers['x-access-token'] as string | undefined) ?? query.token
+  const token = (httpRequest.headers['x-access-token'] as string | undefined) ?? query.token
   const session = readToken(token)
   const text = bytes.toString()
   return {
-    method: request.method ?? 'GET',
+    method: httpRequest.method ?? 'GET',
     path,
     params: {},
     query,
     body: fields ?? (text && text !== 'null' ? JSON.parse(text) : {}),
     file,
     fileName,
-    headers: request.headers,
+    headers: httpRequest.headers,
     token,
     session,
-    world: getWorld(session?.phone ?? ''),
+    user: getUser(session?.phone ?? ''),
   }
 }
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
-function takeFault(call: Call): Fault | undefined {
-  const phone = (call.body as { mobile?: string }).mobile ?? call.query.phoneNum ?? ''
-  for (const world of new Set([call.world, getWorld(phone)])) {
-    const fault = world.faults.find((one) => `${call.method} ${call.path}`.includes(one.match) && one.times > 0)
+function takeFault(request: ApiRequest): Fault | undefined {
+  const phone = (request.body as { mobile?: string }).mobile ?? request.query.phoneNum ?? ''
+  for (const user of new Set([request.user, getUser(phone)])) {
+    const fault = user.faults.find((one) => `${request.method} ${request.path}`.includes(one.match) && one.times > 0)
     if (fault) {
       fault.times -= 1
       return fault
@@ -143,25 +153,25 @@ const DEFAULT_MINUTES = 2
 const isManual = process.env.SANDBOX_OPERATORS === 'manual'
 
 /** Requests of the tests, and of the simulated phone. */
-async function handleControl(path: string, call: Call): Promise<unknown> {
-  const body = call.body as Partial<Fault> & { phone?: string; minutes?: number }
-  const world = getWorld(body.phone ?? call.query.phone ?? '')
+async function handleControl(path: string, request: ApiRequest): Promise<unknown> {
+  const body = request.body as Partial<Fault> & { phone?: string; minutes?: number }
+  const user = getUser(body.phone ?? request.query.phone ?? '')
   switch (path) {
     case 'phone.js':
       return new RawResponse('text/javascript; charset=utf-8', await readFile(join(sandboxFolder, 'client/phone.js')))
     case 'code':
-      return lastSmsCode(call.query.phone) ?? ''
+      return lastSmsCode(request.query.phone) ?? ''
     case 'advance':
-      runPending(world, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
+      runPending(user, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
       return {}
     case 'next': {
       let release = () => {}
       const released = new Promise<void>((resolve) => (release = resolve))
-      world.faults.push({ match: '', effect: 'refuse', times: 1, ...body, release, released })
+      user.faults.push({ match: '', effect: 'refuse', times: 1, ...body, release, released })
       return {}
     }
     case 'release':
-      for (const fault of world.faults) fault.release()
+      for (const fault of user.faults) fault.release()
       return {}
     default:
       return refuse('unknown')
@@ -169,29 +179,29 @@ async function handleControl(path: string, call: Call): Promise<unknown> {
 }
 
 /** Handles a request. Returns false if it isn't for the backend. */
-export async function handleRequest(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
-  const url = urlOf(request.url ?? '/')
+export async function handleRequest(httpRequest: IncomingMessage, response: ServerResponse): Promise<boolean> {
+  const url = urlOf(httpRequest.url ?? '/')
   if (url.pathname.startsWith('/pictures/')) {
     send(response, await readPicture(url.pathname.slice('/pictures/'.length)))
     return true
   }
   if (url.pathname.startsWith('/__sandbox/')) {
-    send(response, await handleControl(url.pathname.slice('/__sandbox/'.length), await readCall(request, url, url.pathname)))
+    send(response, await handleControl(url.pathname.slice('/__sandbox/'.length), await readRequest(httpRequest, url, url.pathname)))
     return true
   }
 
   const isGateway = url.pathname.startsWith(GATEWAY)
   const path = tablePath(url)
-  const route = findRoute(request.method ?? 'GET', path)
+  const route = findRoute(httpRequest.method ?? 'GET', path)
   if (!route && !isGateway) return false
 
-  const call = await readCall(request, url, path)
-  if (call.session?.type) initializeWorld(call.world)
-  if (!isManual) runPending(call.world)
-  const fault = takeFault(call)
+  const request = await readRequest(httpRequest, url, path)
+  if (request.session?.type) initializeUserData(request.user)
+  if (!isManual) runPending(request.user)
+  const fault = takeFault(request)
   if (fault?.effect === 'loseRequest') {
     // Without any response, the browser would repeat the request. An invalid one prevents that.
-    request.socket.end('lost\r\n\r\n')
+    httpRequest.socket.end('lost\r\n\r\n')
     return true
   }
   if (fault?.effect === 'delay') await fault.released
@@ -200,23 +210,23 @@ export async function handleRequest(request: IncomingMessage, response: ServerRe
     return true
   }
   if (!route) {
-    console.warn(`sandbox: nothing answers ${request.method} ${path}`)
+    console.warn(`sandbox: nothing answers ${httpRequest.method} ${path}`)
     send(response, refuse('该功能暂未开放', '404'))
     return true
   }
-  call.params = route.params
+  request.params = route.params
   // An unknown token counts as expired.
-  const isExpired = call.token && !call.session && isGateway
+  const isExpired = request.token && !request.session && isGateway
   const content = isExpired
     ? signInRequired()
     : typeof route.handler === 'function'
-      ? await (route.handler as Handler)(call)
+      ? await (route.handler as Handler)(request)
       : route.handler
   if (fault?.effect === 'loseResponse') {
     // Send only the start of a response, so that the browser doesn't repeat the request.
     response.writeHead(200, { 'content-length': 9 }).flushHeaders()
     await wait(50)
-    request.socket.destroy()
+    httpRequest.socket.destroy()
   } else {
     send(response, content)
   }

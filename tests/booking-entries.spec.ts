@@ -74,7 +74,7 @@ test('a new user without a season or a contract sees what to do first', async ({
 test('an intermediary books deliveries for several sellers', async ({ page }) => {
   const phone = await signIn(page, freshPhone('19972'))
   await openBookingEntry(page, 'intermediary')
-  const sellerRow = (name: string) => topPage(page).locator('.care-card', { hasText: name })
+  const sellerRow = (name: string) => topPage(page).locator('.managed-seller', { hasText: name })
   await sellerRow('郑玉山').click()
   await expect(sellerRow('郑玉山')).toContainText('您的可回粮数量不足')
   await expect(sellerRow('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)

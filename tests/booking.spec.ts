@@ -173,7 +173,7 @@ test('a booking that uses up the limit is sent only after the farmer confirms th
 test('a farmer changes the driver of a booking, and its tonnes stay the same', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-appointment/appointmentList')
-  const readQuota = () => topPage(page).locator('.seller-card__left').innerText()
+  const readQuota = () => topPage(page).locator('.seller-card__remaining').innerText()
   await tap(page, /查看预约详情/)
   await tap(page, '变更司机')
   await expectRoute(page, '/pages-appointment/appointment')

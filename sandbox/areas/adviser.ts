@@ -1,8 +1,8 @@
 // Service advisers (服务顾问): a farmer's own adviser, and the application to become one.
 import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
 import { accountOf, isExistingCustomer } from '../account'
-import { day, schedule, newId, ok, perWorld, refuse, sendSms, requireSignIn } from '../core'
-import type { World } from '../core'
+import { day, schedule, newId, ok, perUser, refuse, sendSms, requireSignIn } from '../core'
+import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 
 const region = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
@@ -48,9 +48,9 @@ interface AdviserData {
   contracts: AdviserContract[]
 }
 
-const adviserDataOf = perWorld<AdviserData>((world) => ({
+const adviserDataOf = perUser<AdviserData>((user) => ({
   // New users have no adviser yet. Phone numbers that end in 0 neither, so that choosing one can be tested.
-  counselor: !isExistingCustomer(world.phone) || world.phone.endsWith('0') ? null : counselors['1001'],
+  counselor: !isExistingCustomer(user.phone) || user.phone.endsWith('0') ? null : counselors['1001'],
   application: null,
   contracts: [],
 }))
@@ -58,15 +58,15 @@ const adviserDataOf = perWorld<AdviserData>((world) => ({
 /** Long enough for the user to choose an adviser by QR code first. */
 const ASSIGNMENT_SECONDS = 30
 
-function assignAdviser(world: World): void {
-  const share = adviserDataOf(world)
+function assignAdviser(user: User): void {
+  const share = adviserDataOf(user)
   if (share.counselor) return
   share.counselor = counselors['1001']
-  sendSms(world.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
+  sendSms(user.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
 }
 
 /** The status of the user's application, which decides about the menus. Empty without an application. */
-export const applicationStatus = (world: World): string => adviserDataOf(world).stage ?? ''
+export const applicationStatus = (user: User): string => adviserDataOf(user).stage ?? ''
 
 const agreementTitles: Record<string, string> = {
   promotion: '服务顾问推广合作服务协议',
@@ -75,9 +75,9 @@ const agreementTitles: Record<string, string> = {
   regimen: '服务顾问管理制度',
 }
 
-function createAgreement(world: World, agreementType: string, signedOn?: string): string {
+function createAgreement(user: User, agreementType: string, signedOn?: string): string {
   const title = agreementTitles[agreementType]
-  const signer = accountOf(world).identityCard.name
+  const signer = accountOf(user).identityCard.name
   const paragraphs = [
     '甲方：Varrow粮食集团有限公司',
     `乙方：${signer}`,
@@ -93,110 +93,110 @@ function createAgreement(world: World, agreementType: string, signedOn?: string)
 }
 
 /** Only the first contract has a document from the start. The others get one when the user opens the preview. */
-const newContracts = (world: World): AdviserContract[] =>
+const newContracts = (user: User): AdviserContract[] =>
   (Object.keys(agreementTitles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
     id: newId(),
     agreementType,
     signFileId: null,
-    contractOssId: index === 0 ? createAgreement(world, agreementType) : null,
+    contractOssId: index === 0 ? createAgreement(user, agreementType) : null,
   }))
 
 const MIN_REASON_LENGTH = 10
 
 /** Reviews the application after some seconds. It is refused if the reason is too short. */
-function reviewApplication(world: World): void {
-  const share = adviserDataOf(world)
+function reviewApplication(user: User): void {
+  const share = adviserDataOf(user)
   share.stage = 'REVIEWING'
-  schedule(world, 8, () => {
+  schedule(user, 8, () => {
     if (share.application!.applyReasion.length < MIN_REASON_LENGTH) {
       share.stage = 'REFUSED'
-      sendSms(world.phone, `您的服务顾问申请未通过审核：申请理由不足${MIN_REASON_LENGTH}个字，请在“成为顾问”中补充后重新提交。`)
+      sendSms(user.phone, `您的服务顾问申请未通过审核：申请理由不足${MIN_REASON_LENGTH}个字，请在“成为顾问”中补充后重新提交。`)
     } else {
       share.stage = 'SIGNING'
-      share.contracts = newContracts(world)
-      sendSms(world.phone, '您的服务顾问申请已通过审核，请在“顾问签约”中阅读并签署合同。')
+      share.contracts = newContracts(user)
+      sendSms(user.phone, '您的服务顾问申请已通过审核，请在“顾问签约”中阅读并签署合同。')
     }
   })
 }
 
-const findContract = (world: World, id: string) => adviserDataOf(world).contracts.find((contract) => contract.id === id)
+const findContract = (user: User, id: string) => adviserDataOf(user).contracts.find((contract) => contract.id === id)
 const contractNotFound = () => refuse('合同不存在，请返回后重试')
 
 export default requireSignIn({
-  'GET bff-farmer/app/counselor/current': ({ world }) => {
-    const { counselor } = adviserDataOf(world)
-    if (!counselor) schedule(world, ASSIGNMENT_SECONDS, () => assignAdviser(world))
+  'GET bff-farmer/app/counselor/current': ({ user }) => {
+    const { counselor } = adviserDataOf(user)
+    if (!counselor) schedule(user, ASSIGNMENT_SECONDS, () => assignAdviser(user))
     return ok(counselor)
   },
 
-  'POST bff-farmer/app/counselor/bind': ({ world, body }) => {
+  'POST bff-farmer/app/counselor/bind': ({ user, body }) => {
     const counselor = counselors[body.consultantId]
     if (!counselor) return refuse('没有找到这位服务顾问，请核对二维码')
-    adviserDataOf(world).counselor = counselor
+    adviserDataOf(user).counselor = counselor
     return ok(counselor)
   },
 
   'POST bff-consultant/api/badRecord/add': ({ body }) => (body.violationDesc ? ok() : refuse('请填写举报理由')),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ world }) => ok(adviserDataOf(world).application),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ user }) => ok(adviserDataOf(user).application),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ world }) => ok(adviserDataOf(world).stage === 'CONFIRMED'),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ user }) => ok(adviserDataOf(user).stage === 'CONFIRMED'),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ world, body }) => {
-    const share = adviserDataOf(world)
+  'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ user, body }) => {
+    const share = adviserDataOf(user)
     if (share.application) return refuse('您已提交过申请，请勿重复提交')
     share.application = { ...body, id: newId() }
-    reviewApplication(world)
+    reviewApplication(user)
     return ok()
   },
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/update': ({ world, body }) => {
-    const share = adviserDataOf(world)
+  'POST bff-consultant/api/recruit/recruit-operator-apply/update': ({ user, body }) => {
+    const share = adviserDataOf(user)
     if (share.application?.id !== body.id) return refuse('申请不存在，请重新填写')
     share.application = body
-    if (share.stage === 'REFUSED') reviewApplication(world)
+    if (share.stage === 'REFUSED') reviewApplication(user)
     return ok()
   },
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/applyWithContractList': ({ world }) => {
-    const { application, stage, contracts } = adviserDataOf(world)
+  'POST bff-consultant/api/recruit/recruit-operator-apply/applyWithContractList': ({ user }) => {
+    const { application, stage, contracts } = adviserDataOf(user)
     if (!application) return refuse('您还没有提交服务顾问申请')
     if (stage === 'REVIEWING') return refuse('您的申请正在审核，通过后即可签订合同')
     if (stage === 'REFUSED') return refuse('您的申请未通过审核，请补充申请理由后重新提交')
     return ok({ id: application.id, recruitContractSignDTOList: contracts })
   },
 
-  'POST bff-consultant/api/recruit/recruit-contract-sign/previewContract': ({ world, body }) => {
-    const contract = findContract(world, body.id)
+  'POST bff-consultant/api/recruit/recruit-contract-sign/previewContract': ({ user, body }) => {
+    const contract = findContract(user, body.id)
     if (!contract) return contractNotFound()
-    contract.contractOssId ??= createAgreement(world, contract.agreementType)
+    contract.contractOssId ??= createAgreement(user, contract.agreementType)
     return ok({ contractOssId: contract.contractOssId })
   },
 
-  'POST bff-consultant/api/recruit/recruit-contract-sign/signContract': ({ world, body }) => {
-    const contract = findContract(world, body.id)
+  'POST bff-consultant/api/recruit/recruit-contract-sign/signContract': ({ user, body }) => {
+    const contract = findContract(user, body.id)
     if (!contract) return contractNotFound()
     if (contract.signFileId) return refuse('该合同已签署')
-    sendSms(world.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
+    sendSms(user.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
     // The user signs through the link in the SMS.
-    schedule(world, 8, () => (contract.signFileId ??= createAgreement(world, contract.agreementType, day())))
+    schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, day())))
     return ok()
   },
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_refuse_sign': ({ world, body }) => {
-    const share = adviserDataOf(world)
+  'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_refuse_sign': ({ user, body }) => {
+    const share = adviserDataOf(user)
     if (share.application?.id !== body.id) return refuse('申请不存在')
     Object.assign(share, { application: null, stage: undefined, contracts: [] })
     return ok()
   },
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_Update_confirming': ({ world, body }) => {
-    const share = adviserDataOf(world)
+  'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_Update_confirming': ({ user, body }) => {
+    const share = adviserDataOf(user)
     if (share.application?.id !== body.id) return refuse('申请不存在')
     if (share.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
     if (!body.bankId) return refuse('请选择银行卡')
     share.stage = 'CONFIRMED'
-    sendSms(world.phone, '欢迎您成为Varrow服务顾问！')
+    sendSms(user.phone, '欢迎您成为Varrow服务顾问！')
     return ok()
   },
 })

@@ -1,23 +1,23 @@
 // The endpoints for bank cards, passbooks, and banks with their branches.
 import type { BankCard, BankCardForm, PassbookForm } from '@/api/user'
 import { isSmsCodeValid, timestamp, newId, ok, paged, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { accountOf, currentIdentity, wrongCodeRefusal } from '../account'
 import { allCardsOf, bankName, banks, branchesOf, cardsOf } from '../bankCards'
 
-function addCard(call: Call<BankCardForm | PassbookForm>, cardFields: Partial<BankCard>) {
-  const { cardNo, bankType, reservePhone, verify } = call.body
+function addCard(request: ApiRequest<BankCardForm | PassbookForm>, cardFields: Partial<BankCard>) {
+  const { cardNo, bankType, reservePhone, verify } = request.body
   // Enterprises need no identity check here, because their application was reviewed.
-  if (currentIdentity(call).type === 1 && !accountOf(call.world).person.hasVerify) return refuse('请先完成实名认证')
+  if (currentIdentity(request).type === 1 && !accountOf(request.user).person.hasVerify) return refuse('请先完成实名认证')
   if (!isSmsCodeValid(reservePhone, verify)) return wrongCodeRefusal()
-  if (cardsOf(call).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
-  allCardsOf(call).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(call).name, ...cardFields })
+  if (cardsOf(request).some((card) => card.cardNo === cardNo)) return refuse('该银行卡已绑定，请勿重复添加')
+  allCardsOf(request).push({ id: newId(), cardNo, bankType, reservePhone, masterName: currentIdentity(request).name, ...cardFields })
   return ok()
 }
 
-function updateCard(call: Call<Partial<BankCard>>) {
-  const { body } = call
-  const card = cardsOf(call).find(({ id }) => id === body.id)
+function updateCard(request: ApiRequest<Partial<BankCard>>) {
+  const { body } = request
+  const card = cardsOf(request).find(({ id }) => id === body.id)
   if (!card) return refuse('没有找到该银行卡')
   const { opBankName = card.opBankName, cnapsNo = card.cnapsNo, bankCardFront = card.bankCardFront } = body
   Object.assign(card, { opBankName, cnapsNo, bankCardFront })
@@ -33,18 +33,18 @@ export default {
     ),
 
   ...requireSignIn({
-    'GET user-center/api/bank/list': (call) => ok(cardsOf(call)),
-    'GET user-center/api/bank/getDetail/:id': (call) => ok(cardsOf(call).find(({ id }) => id === call.params.id) ?? null),
-    'POST bff-farmer/bankcard4Mate/create': (call: Call<BankCardForm>) => {
-      const { bankType, opBankName, cnapsNo, bankCardFront } = call.body
-      return addCard(call, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
+    'GET user-center/api/bank/list': (request) => ok(cardsOf(request)),
+    'GET user-center/api/bank/getDetail/:id': (request) => ok(cardsOf(request).find(({ id }) => id === request.params.id) ?? null),
+    'POST bff-farmer/bankcard4Mate/create': (request: ApiRequest<BankCardForm>) => {
+      const { bankType, opBankName, cnapsNo, bankCardFront } = request.body
+      return addCard(request, { bankName: bankName(bankType), opBankName, cnapsNo, bankCardFront })
     },
-    'POST user-center/api/bank/create': (call: Call<PassbookForm>) =>
-      addCard(call, { bankDesc: call.body.bankDesc, bankCardFront: String(call.body.bankFile?.[0] ?? '') }),
+    'POST user-center/api/bank/create': (request: ApiRequest<PassbookForm>) =>
+      addCard(request, { bankDesc: request.body.bankDesc, bankCardFront: String(request.body.bankFile?.[0] ?? '') }),
     'POST user-center/api/bank/updateOpBankNameAndBankCardFront': updateCard,
     'POST user-center/api/bank/updateBankCardFront': updateCard,
-    'POST user-center/api/bank/remove': (call) => {
-      const card = cardsOf(call).find(({ id }) => id === call.body.id)
+    'POST user-center/api/bank/remove': (request) => {
+      const card = cardsOf(request).find(({ id }) => id === request.body.id)
       if (!card) return refuse('没有找到该银行卡')
       card.removedAt = timestamp()
       return ok()

@@ -65,5 +65,5 @@ export default {
 
   // These two requests are also sent without a session.
   'POST bff-consultant/api/recruit/recruit-operator-config/detailByType': ok({ configFlag: true }),
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ world }) => ok(applicationStatus(world)),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ user }) => ok(applicationStatus(user)),
 } satisfies RouteTable

@@ -1,8 +1,8 @@
 // The content service: articles by column, with their likes and comments.
-import { schedule, timestamp, newId, ok, paged, perWorld, refuse, requireSignIn } from '../core'
+import { schedule, timestamp, newId, ok, paged, perUser, refuse, requireSignIn } from '../core'
 import { articlesInColumn, findArticle } from '../data/articles'
 import type { PublishedArticle } from '../data/articles'
-import type { RouteTable, World } from '../core'
+import type { RouteTable, User } from '../core'
 import type { Article, ArticleComment } from '@/api/home'
 
 interface Reader {
@@ -13,7 +13,7 @@ interface Reader {
   comments: Map<string, ArticleComment[]>
 }
 
-const readerOf = perWorld<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
+const readerOf = perUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
 
 const countId = (ids: string[], id: string) => ids.filter((item) => item === id).length
 
@@ -23,20 +23,20 @@ function commentedAt({ publishTime = timestamp() }: Pick<PublishedArticle, 'publ
 }
 
 /** The user's approved comments, then those of other readers. */
-function commentsOn({ id, comments = [], ...published }: PublishedArticle, world: World): ArticleComment[] {
+function commentsOn({ id, comments = [], ...published }: PublishedArticle, user: User): ArticleComment[] {
   const others = comments.map(([createName, commentInfo], index) => ({
     id: `${id}${index}`,
     createName,
     commentInfo,
     gmtCreate: commentedAt(published, comments.length - index),
   }))
-  return [...(readerOf(world).comments.get(id) ?? []), ...others]
+  return [...(readerOf(user).comments.get(id) ?? []), ...others]
 }
 
 /** The article with its counters, including the user's own likes, reads and shares. */
-function articleForReader(published: PublishedArticle, world: World): Article {
+function articleForReader(published: PublishedArticle, user: User): Article {
   const { comments = [], ...article } = published
-  const { likes, reads, shares, comments: ownComments } = readerOf(world)
+  const { likes, reads, shares, comments: ownComments } = readerOf(user)
   const liked = Number(likes.has(article.id))
   return {
     ...article,
@@ -49,48 +49,48 @@ function articleForReader(published: PublishedArticle, world: World): Article {
 }
 
 export default {
-  'POST cms-admin/api/app/info/queryInfoByPage': ({ body, world }) =>
+  'POST cms-admin/api/app/info/queryInfoByPage': ({ body, user }) =>
     paged(
-      articlesInColumn(body.colCode).map((article) => articleForReader(article, world)),
+      articlesInColumn(body.colCode).map((article) => articleForReader(article, user)),
       body,
     ),
 
   // An item can link to another article (`realId`). Then show that article's text, counters and comments under the item's id and title.
-  'POST cms-admin/api/app/info/getInfoById': ({ body, world }) => {
+  'POST cms-admin/api/app/info/getInfoById': ({ body, user }) => {
     const article = findArticle(body.id)
     const displayedArticle = body.realId ? findArticle(body.realId) : article
     if (!article || !displayedArticle) return refuse('这篇文章已经下架')
-    readerOf(world).reads.push(displayedArticle.id)
+    readerOf(user).reads.push(displayedArticle.id)
     return ok({
-      ...articleForReader(displayedArticle, world),
+      ...articleForReader(displayedArticle, user),
       id: article.id,
       conTitle: article.conTitle,
       jumpNewText: article.jumpNewText,
     })
   },
-  'POST cms-admin/api/comment/queryReviewByPage': ({ body, world }) => {
+  'POST cms-admin/api/comment/queryReviewByPage': ({ body, user }) => {
     const article = findArticle(body.infoId)
-    return paged(article ? commentsOn(article, world) : [], body)
+    return paged(article ? commentsOn(article, user) : [], body)
   },
-  'POST cms-admin/api/app/info/setForwardCount': ({ body, world }) => {
-    readerOf(world).shares.push(body.id)
+  'POST cms-admin/api/app/info/setForwardCount': ({ body, user }) => {
+    readerOf(user).shares.push(body.id)
     return ok()
   },
   'POST cms-admin/api/cmscolumn/noLoginGetCmscolumn': ok([]),
 
   ...requireSignIn({
-    'POST cms-admin/api/app/info/getLike': ({ body, world }) => {
-      const { likes } = readerOf(world)
+    'POST cms-admin/api/app/info/getLike': ({ body, user }) => {
+      const { likes } = readerOf(user)
       if (!likes.delete(body.id)) likes.add(body.id)
       return ok()
     },
-    'POST cms-admin/api/comment/saveReview': ({ body, world }) => {
+    'POST cms-admin/api/comment/saveReview': ({ body, user }) => {
       const commentInfo = String(body.commentInfo ?? '').trim()
       if (!commentInfo || !findArticle(body.infoId)) return refuse('留言没有提交成功，请稍后再试')
-      const createName = world.phone.replace(/^(\d{3})\d{4}/, '$1****')
+      const createName = user.phone.replace(/^(\d{3})\d{4}/, '$1****')
       const comment = { id: newId(), createName, gmtCreate: timestamp(), commentInfo }
-      schedule(world, 10, () => {
-        const { comments } = readerOf(world)
+      schedule(user, 10, () => {
+        const { comments } = readerOf(user)
         comments.set(body.infoId, [comment, ...(comments.get(body.infoId) ?? [])])
       })
       return ok(1)

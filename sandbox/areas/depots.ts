@@ -3,7 +3,7 @@ import { ok, paged } from '../core'
 import { companies, companyOfDepot, depots, sortDepotsByDistance } from '../data/depots'
 import { orderRulesIn } from '../data/orderRules'
 import { findGrain, grainSpecs } from '../data/prices'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import type { Position } from '@/api/home'
 
 const regions = companies.map(({ regionId, regionName }) => ({ id: regionId, regionName }))
@@ -12,11 +12,11 @@ const categories = Object.entries(grainSpecs).map(([name, { categoryId }]) => ({
 
 export default {
   'POST product-center/api/grain/vq-warehouse/getRegionList': ok(regions),
-  'POST product-center/api/grain/vq-warehouse/recentCompany': ({ body }: Call<Position>) => {
+  'POST product-center/api/grain/vq-warehouse/recentCompany': ({ body }: ApiRequest<Position>) => {
     const { regionId, regionName } = companyOfDepot(sortDepotsByDistance(body)[0])
     return ok({ regionId, regionName })
   },
-  'POST product-center/api/grain/vq-warehouse/recentWarehouse': ({ body }: Call<Position>) => ok(sortDepotsByDistance(body)),
+  'POST product-center/api/grain/vq-warehouse/recentWarehouse': ({ body }: ApiRequest<Position>) => ok(sortDepotsByDistance(body)),
   'POST product-center/api/grain/vq-warehouse/all': ok(companies.map(({ id, name, depots }) => ({ id, name, warehouseDTOList: depots }))),
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>

@@ -1,7 +1,7 @@
 // Uploads and downloads of pictures, and text recognition for photos of documents.
 import type { RecognisedDocument } from '@/api/user'
 import { RawResponse, financeOk, financeRefuse, ok, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { accountOf, createCreditCode } from '../account'
 import { readStoredFile, isFileStored, storeFile } from '../files'
 import { placeName } from '../regions'
@@ -11,8 +11,8 @@ const digits = (count: number) =>
     .slice(2, 2 + count)
     .padEnd(count, '6')
 
-function recogniseDocument({ world, body }: Call<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
-  const { identityCard } = accountOf(world)
+function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
+  const { identityCard } = accountOf(user)
   const { name, idNo, gender, ethnic, birth, address, signOrganization, signDate, expirationDate } = identityCard
   switch (body.type) {
     case '11':
@@ -56,7 +56,7 @@ export default {
     'POST user-center/api/common/upload': ({ file }) => (file?.length ? ok({ id: storeFile(file) }) : refuse('图片上传失败，请重试')),
     'POST user-center/api/common/upload/file/name': ({ file }) =>
       file?.length ? ok({ id: storeFile(file) }) : refuse('文件上传失败，请重试'),
-    'POST user-center/api/common/ocrRecognize': async (call) =>
-      (await isLegible(call.body.ossId)) ? ok(recogniseDocument(call)) : refuse('图片识别失败，请重新拍摄'),
+    'POST user-center/api/common/ocrRecognize': async (request) =>
+      (await isLegible(request.body.ossId)) ? ok(recogniseDocument(request)) : refuse('图片识别失败，请重新拍摄'),
   }),
 } satisfies RouteTable

@@ -2,7 +2,7 @@
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
 import { RawResponse, ok, paged, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call, World } from '../core'
+import type { RouteTable, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { getDocument, createPdf, findStoredDocument } from '../pages/documents'
 import { getWarehouse } from '../warehouse'
@@ -16,8 +16,8 @@ import { deliveredKilograms, isInForce, hasHold, findProtocol, findReceipt } fro
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
-function concernsOthers(call: Call, parameters: Record<string, unknown>): boolean {
-  const ownNumbers = [accountOf(call.world).person.idCardNum, currentIdentity(call).idNumber]
+function concernsOthers(request: ApiRequest, parameters: Record<string, unknown>): boolean {
+  const ownNumbers = [accountOf(request.user).person.idCardNum, currentIdentity(request).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
   // With an `appointCode`, `licenseNum` belongs to the contact person, not to the owner.
   const requestedNumbers = [
@@ -34,24 +34,24 @@ function concernsOthers(call: Call, parameters: Record<string, unknown>): boolea
 const accessDenied = () => refuse('只能查看和办理本人的粮食业务')
 
 /** For an enterprise, some requests name its contact person. Replaces that number by the enterprise's own. */
-function replaceContactNumber(call: Call, parameters: Record<string, unknown>) {
-  const { enterprise, idNumber } = currentIdentity(call)
+function replaceContactNumber(request: ApiRequest, parameters: Record<string, unknown>) {
+  const { enterprise, idNumber } = currentIdentity(request)
   const isContact = !!enterprise && parameters.customerId === enterprise.contact.idCardNum
   return isContact ? { ...parameters, customerId: idNumber } : parameters
 }
 
-function forward(call: Call<{ url: number; data: string }>) {
-  const parameters = replaceContactNumber(call, JSON.parse(call.body.data))
-  if (concernsOthers(call, parameters)) return accessDenied()
-  const response = operations[call.body.url]?.(call.world, parameters)
+function forward(request: ApiRequest<{ url: number; data: string }>) {
+  const parameters = replaceContactNumber(request, JSON.parse(request.body.data))
+  if (concernsOthers(request, parameters)) return accessDenied()
+  const response = operations[request.body.url]?.(request.user, parameters)
   if (response === undefined) return refuse('仓储平台不支持该操作')
   const isResponse = typeof response === 'object' && response !== null && 'code' in response
   return isResponse ? response : ok(JSON.stringify(response))
 }
 
 /** The data of a truck's grain, also before it has a receipt. */
-function findRegistration(world: World, code: string): IntakeRegistration | undefined {
-  const warehouse = getWarehouse(world)
+function findRegistration(user: User, code: string): IntakeRegistration | undefined {
+  const warehouse = getWarehouse(user)
   const load = warehouse.loads.find((candidate) => candidate.code === code)
   const receipt = findReceipt(warehouse, load?.receiptId)
   if (load && receipt) {
@@ -68,7 +68,7 @@ function findRegistration(world: World, code: string): IntakeRegistration | unde
       ...receipt.findings,
     }
   }
-  const intake = getIntakes(world).find(({ trucks }) => trucks.some((truck) => truck.code === code))
+  const intake = getIntakes(user).find(({ trucks }) => trucks.some((truck) => truck.code === code))
   const truck = intake?.trucks.find((candidate) => candidate.code === code)
   const grain = findProtocol(warehouse, intake?.protocolCode)?.grain
   if (!intake || !truck || !grain) return undefined
@@ -84,8 +84,8 @@ function findRegistration(world: World, code: string): IntakeRegistration | unde
 }
 
 /** The loads in one storage cell, grouped by warehouse receipt. */
-function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call<Record<string, string>>) {
-  const warehouse = getWarehouse(world)
+function loadsInCell({ user, body: { idCard, warehouseName, stockName } }: ApiRequest<Record<string, string>>) {
+  const warehouse = getWarehouse(user)
   const groups: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = findReceipt(warehouse, receiptId)
@@ -101,8 +101,9 @@ function loadsInCell({ world, body: { idCard, warehouseName, stockName } }: Call
 const numbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** Wraps a handler so that it refuses requests about other owners' grain. */
-const ownGrainOnly = (response: (call: Call<Record<string, string>>) => unknown) => (call: Call<Record<string, string>>) =>
-  concernsOthers(call, call.body) ? accessDenied() : response(call)
+const ownGrainOnly =
+  (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
+    concernsOthers(request, request.body) ? accessDenied() : response(request)
 
 const protocols = 'order-center/api/grainBank/cooperationProtocol'
 const receipts = 'order-center/api/grainBank/warehouseReceipt'
@@ -119,10 +120,10 @@ export default {
   ...requireSignIn({
     'POST order-center/admin/grainBank/dopra/forward': forward,
 
-    [`POST ${protocols}/queryCooperationProtocolForDopra`]: (call) => {
-      if (concernsOthers(call, call.body)) return accessDenied()
-      const protocolsInForce = getWarehouse(call.world).protocols.filter(
-        (protocol) => protocol.owner === call.body.idCardNo && isInForce(protocol),
+    [`POST ${protocols}/queryCooperationProtocolForDopra`]: (request) => {
+      if (concernsOthers(request, request.body)) return accessDenied()
+      const protocolsInForce = getWarehouse(request.user).protocols.filter(
+        (protocol) => protocol.owner === request.body.idCardNo && isInForce(protocol),
       )
       const rows = protocolsInForce.map(({ code, grain, plannedTonnes, platformId }) => ({
         protocolCode: code,
@@ -131,32 +132,31 @@ export default {
         secondParty: findPlatform(platformId)?.name,
         platformId,
       }))
-      const page = paged(rows, call.body)
+      const page = paged(rows, request.body)
       return { ...page, data: { ...(page.data as object), empty: !rows.length } }
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
       paged<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
-    [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ world, params }) =>
-      ok(deliveredKilograms(getWarehouse(world), params.protocolCode)),
+    [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
     [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
-    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ world, params }) => ok(findRegistration(world, params.code) ?? null),
+    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 
-    [`POST ${transfers}/getSigndCountByCardNum`]: ownGrainOnly(({ world, body }) =>
-      ok(listLettersToSign(world, body.firstPartyNumber).length),
+    [`POST ${transfers}/getSigndCountByCardNum`]: ownGrainOnly(({ user, body }) =>
+      ok(listLettersToSign(user, body.firstPartyNumber).length),
     ),
-    [`POST ${transfers}/getSigndByCardNumList`]: ownGrainOnly(({ world, body }) =>
-      ok(listLetters(world, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
+    [`POST ${transfers}/getSigndByCardNumList`]: ownGrainOnly(({ user, body }) =>
+      ok(listLetters(user, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
     ),
-    [`POST ${transfers}/firstSigndByid`]: ownGrainOnly(({ world, body }) => {
-      const letter = findLetter(world, body.id, body.firstPartyNumber)
-      const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigningLetter(world, letter) : {}
+    [`POST ${transfers}/firstSigndByid`]: ownGrainOnly(({ user, body }) => {
+      const letter = findLetter(user, body.id, body.firstPartyNumber)
+      const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigningLetter(user, letter) : {}
       return address ? ok(address) : refuse(refusal)
     }),
 
-    'POST order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder': ({ world, body: { checkWeighingCode, ossId } }) => {
-      if (!ossId || !isLoadUnsigned(world, checkWeighingCode)) return refuse('该车粮食已确认，请刷新后查看')
-      const sheet = findStoredDocument(getWeighingSheet(world, checkWeighingCode) ?? '')
-      return ok(createSigningAddress(world, '出库确认单', () => signLoad(world, checkWeighingCode), sheet))
+    'POST order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder': ({ user, body: { checkWeighingCode, ossId } }) => {
+      if (!ossId || !isLoadUnsigned(user, checkWeighingCode)) return refuse('该车粮食已确认，请刷新后查看')
+      const sheet = findStoredDocument(getWeighingSheet(user, checkWeighingCode) ?? '')
+      return ok(createSigningAddress(user, '出库确认单', () => signLoad(user, checkWeighingCode), sheet))
     },
   }),
 } satisfies RouteTable

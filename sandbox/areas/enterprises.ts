@@ -1,21 +1,21 @@
 // The enterprises of an account: application in three steps, review, and later changes.
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { schedule, newId, ok, refuse, requireSignIn, getWorld } from '../core'
-import type { RouteTable, Call, World } from '../core'
+import { schedule, newId, ok, refuse, requireSignIn, getUser } from '../core'
+import type { RouteTable, ApiRequest, User } from '../core'
 import { accountKey, accountOf, findEnterprise, isPhone } from '../account'
 import type { Account, Enterprise } from '../account'
 import { refusalAfterFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
 
 const notFound = () => refuse('没有找到该企业，请返回后重试')
 
-const findNamedEnterprise = (world: World, { customerId = '' }: CompanyApplication) => findEnterprise(world, String(customerId))
+const findNamedEnterprise = (user: User, { customerId = '' }: CompanyApplication) => findEnterprise(user, String(customerId))
 
-/** Creates a handler for calls that name an enterprise of the account. */
+/** Creates a handler for requests that name an enterprise of the account. */
 const withEnterprise =
-  <Form extends object>(response: (enterprise: Enterprise, call: Call<Form & CompanyApplication>) => unknown) =>
-  (call: Call<Form & CompanyApplication>) => {
-    const enterprise = findNamedEnterprise(call.world, call.body)
-    return enterprise ? response(enterprise, call) : notFound()
+  <Form extends object>(response: (enterprise: Enterprise, request: ApiRequest<Form & CompanyApplication>) => unknown) =>
+  (request: ApiRequest<Form & CompanyApplication>) => {
+    const enterprise = findNamedEnterprise(request.user, request.body)
+    return enterprise ? response(enterprise, request) : notFound()
   }
 
 function personalAccount({ person, deleting }: Account, phone: string) {
@@ -29,13 +29,13 @@ function personalAccount({ person, deleting }: Account, phone: string) {
   }
 }
 
-function newApplication(world: World): Enterprise {
+function newApplication(user: User): Enterprise {
   const enterprise: Enterprise = {
     identity: {
       customerId: newId(),
       customerType: 2,
-      account: world.phone,
-      accountId: accountKey(world.phone),
+      account: user.phone,
+      accountId: accountKey(user.phone),
       companyName: '',
       status: 1,
       auditStatus: 0,
@@ -46,7 +46,7 @@ function newApplication(world: World): Enterprise {
     legal: {},
     contact: {},
   }
-  accountOf(world).enterprises.push(enterprise)
+  accountOf(user).enterprises.push(enterprise)
   return enterprise
 }
 
@@ -54,8 +54,8 @@ function newApplication(world: World): Enterprise {
 const reviewObjection = ({ companyDetailAddress }: CompanyForm) =>
   companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
 
-function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
-  const enterprise = body.customerId ? findNamedEnterprise(world, body) : newApplication(world)
+function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication>) {
+  const enterprise = body.customerId ? findNamedEnterprise(user, body) : newApplication(user)
   if (!enterprise) return notFound()
   const { identity, company } = enterprise
   Object.assign(company, body)
@@ -64,9 +64,9 @@ function saveCompany({ world, body }: Call<CompanyForm & CompanyApplication>) {
   return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
 }
 
-const submit = withEnterprise(({ identity, company }, { world }) => {
+const submit = withEnterprise(({ identity, company }, { user }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
-  schedule(world, 20, () => {
+  schedule(user, 20, () => {
     const auditReason = reviewObjection(company)
     identity.auditStatus = auditReason ? 3 : 2
     if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
@@ -76,7 +76,7 @@ const submit = withEnterprise(({ identity, company }, { world }) => {
 
 /** Submits changes for review. They only apply after the review; until then other pages show the old data. */
 function submitChange(
-  world: World,
+  user: User,
   enterprise: Enterprise,
   review: CompanyForm | ContactForm,
   changes: Enterprise['changes'],
@@ -84,7 +84,7 @@ function submitChange(
 ) {
   review.auditStatus = 1
   enterprise.changes = { ...enterprise.changes, ...changes }
-  schedule(world, 20, () => {
+  schedule(user, 20, () => {
     Object.assign(review, { auditReason, auditStatus: auditReason ? 3 : 2 })
     if (auditReason) return
     const { identity, company, legal, contact } = enterprise
@@ -96,18 +96,18 @@ function submitChange(
   return ok()
 }
 
-const enterprisesOf = (world: World) => accountOf(world).enterprises.map(({ identity }) => identity)
+const enterprisesOf = (user: User) => accountOf(user).enterprises.map(({ identity }) => identity)
 
 const legalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
 
 export default requireSignIn({
-  'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ world }) =>
-    ok([personalAccount(accountOf(world), world.phone), ...enterprisesOf(world)]),
-  'POST user-base/api/companyaccount/get': ({ world }) => ok(enterprisesOf(world)),
+  'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ user }) =>
+    ok([personalAccount(accountOf(user), user.phone), ...enterprisesOf(user)]),
+  'POST user-base/api/companyaccount/get': ({ user }) => ok(enterprisesOf(user)),
 
-  'GET user-base/api/companyaccount/delete': ({ world, query }) => {
-    const account = accountOf(world)
-    if (!findEnterprise(world, query.customerId)) return notFound()
+  'GET user-base/api/companyaccount/delete': ({ user, query }) => {
+    const account = accountOf(user)
+    if (!findEnterprise(user, query.customerId)) return notFound()
     account.enterprises = account.enterprises.filter(({ identity }) => identity.customerId !== query.customerId)
     return ok()
   },
@@ -137,24 +137,24 @@ export default requireSignIn({
   ),
 
   'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': withEnterprise<CompanyForm & LegalForm>(
-    (enterprise, { world, body }) => {
+    (enterprise, { user, body }) => {
       // Orders, grain and loans are stored under the credit code, so it can't change.
       if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
       const company = { ...body }
-      return submitChange(world, enterprise, company, { company, legal: legalFields(body) }, reviewObjection(company))
+      return submitChange(user, enterprise, company, { company, legal: legalFields(body) }, reviewObjection(company))
     },
   ),
   'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': withEnterprise<ContactForm>(
-    (enterprise, { world, body }) => {
+    (enterprise, { user, body }) => {
       const contact = { ...body }
-      return submitChange(world, enterprise, contact, { contact })
+      return submitChange(user, enterprise, contact, { contact })
     },
   ),
 
   // ---- the enterprise's contact person ----
   'POST user-base/api/customer/getContacts': ({ query }) => {
     if (!isPhone(query.phone)) return ok(null)
-    const { person, identityCard } = accountOf(getWorld(query.phone))
+    const { person, identityCard } = accountOf(getUser(query.phone))
     if (!person.hasVerify) return ok(null)
     const { realName, idCardNum, idCardFront, idCardBack, idCardAddress } = person
     return ok({

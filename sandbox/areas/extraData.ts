@@ -1,44 +1,44 @@
 // Documents that the warehouse service needs before it can pay online.
 import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
-import { newId, ok, perWorld, requireSignIn } from '../core'
-import type { RouteTable, Call, World } from '../core'
+import { newId, ok, perUser, requireSignIn } from '../core'
+import type { RouteTable, ApiRequest, User } from '../core'
 import { accountOf, isExistingCustomer } from '../account'
 import { sampleFiles } from '../files'
 import { hasCardPhoto } from '../bankCards'
 
 /** Proofs that the farmer grew the grain. For existing customers there is a refused one (status 2), so that each state can be tested. */
-const proofsOf = perWorld<{ status: MaterialStatus; list: SelfProduceProof[] }>((world) => {
-  if (!isExistingCustomer(world.phone)) return { status: 0, list: [] }
-  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
+const proofsOf = perUser<{ status: MaterialStatus; list: SelfProduceProof[] }>((user) => {
+  if (!isExistingCustomer(user.phone)) return { status: 0, list: [] }
+  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(user).person
   const region = { provinceCode, cityCode, districtCode, streetCode, villageCode }
   return { status: 2, list: [{ id: newId(), ...region, imageIdList: [sampleFiles.landProof] }] }
 })
 
-export const isProofRefused = (world: World) => proofsOf(world).status === 2
+export const isProofRefused = (user: User) => proofsOf(user).status === 2
 
-const idCardOf = (world: World) => {
-  const { idCardFront = '', idCardBack = '' } = accountOf(world).person
+const idCardOf = (user: User) => {
+  const { idCardFront = '', idCardBack = '' } = accountOf(user).person
   return { idCardFront, idCardBack, idCardStatus: idCardFront && idCardBack ? 1 : 0 }
 }
 
 export default requireSignIn({
-  'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': (call) =>
+  'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus': (request) =>
     ok({
-      idCardStatus: idCardOf(call.world).idCardStatus,
-      bankCardStatus: hasCardPhoto(call) ? 1 : 0,
-      selfProduceStatus: proofsOf(call.world).status,
+      idCardStatus: idCardOf(request.user).idCardStatus,
+      bankCardStatus: hasCardPhoto(request) ? 1 : 0,
+      selfProduceStatus: proofsOf(request.user).status,
     }),
-  'GET user-center/api/dopraInfoReplenish/getInfoReplenishIdCard': ({ world }) => ok(idCardOf(world)),
-  'POST user-center/api/customer/updateCustomerIdCardImg': ({ world, body }: Call<IdCardPhotos>) => {
+  'GET user-center/api/dopraInfoReplenish/getInfoReplenishIdCard': ({ user }) => ok(idCardOf(user)),
+  'POST user-center/api/customer/updateCustomerIdCardImg': ({ user, body }: ApiRequest<IdCardPhotos>) => {
     const { idCardFront, idCardBack } = body
-    Object.assign(accountOf(world).person, { idCardFront, idCardBack })
+    Object.assign(accountOf(user).person, { idCardFront, idCardBack })
     return ok()
   },
 
-  'GET user-center/api/dopra/selfProduce/getList': ({ world }) => ok(proofsOf(world).list),
-  'POST user-center/api/dopra/selfProduce/updateBatch': ({ world, body }: Call<{ selfProduceList: SelfProduceProof[] }>) => {
+  'GET user-center/api/dopra/selfProduce/getList': ({ user }) => ok(proofsOf(user).list),
+  'POST user-center/api/dopra/selfProduce/updateBatch': ({ user, body }: ApiRequest<{ selfProduceList: SelfProduceProof[] }>) => {
     const list = body.selfProduceList.map((proof) => ({ ...proof, id: proof.id ?? newId() }))
-    Object.assign(proofsOf(world), { list, status: list.length ? 1 : 0 })
+    Object.assign(proofsOf(user), { list, status: list.length ? 1 : 0 })
     return ok()
   },
 }) satisfies RouteTable

@@ -1,6 +1,6 @@
 // Farm inputs from the mall: orders, payments, pickups, and the address book.
 import { day, emptyPage, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { currentIdentity, isExistingCustomer, perIdentity } from '../account'
 import { dictionary } from '../data/dictionary'
 import {
@@ -21,19 +21,19 @@ import {
   getLetter,
 } from '../mall/mall'
 import { findBestCoupon } from '../sales/coupons'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { parentCode, placeName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
-const orderingEnterprise = (call: Call) => {
-  const { type, customerId, name } = currentIdentity(call)
+const orderingEnterprise = (request: ApiRequest) => {
+  const { type, customerId, name } = currentIdentity(request)
   return type === 2 ? { customerId, name } : undefined
 }
 
 /** The orders of the signed-in person or enterprise. */
-const ordersOf = (call: Call) =>
-  mallOf(call.world).orders.filter(({ enterprise }) => enterprise?.customerId === orderingEnterprise(call)?.customerId)
+const ordersOf = (request: ApiRequest) =>
+  mallOf(request.user).orders.filter(({ enterprise }) => enterprise?.customerId === orderingEnterprise(request)?.customerId)
 
 const fullText = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
 
@@ -46,8 +46,8 @@ const sampleEntries = [
 ]
 
 /** Empty for new users. */
-const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, world) =>
-  (isExistingCustomer(world.phone) ? sampleEntries : []).map((entry, index) =>
+const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
+  (isExistingCustomer(user.phone) ? sampleEntries : []).map((entry, index) =>
     withFullText({
       ...entry,
       id: newId(),
@@ -67,18 +67,18 @@ const MAX_BAGS = 2000
 const book = 'POST product-center/api/farmerGoods/userAddressBook'
 const pickups = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
 
-function findPickup({ world, params }: Call) {
-  const order = mallOf(world).orders.find((candidate) => candidate.pickups.some(({ id }) => id === params.id))
+function findPickup({ user, params }: ApiRequest) {
+  const order = mallOf(user).orders.find((candidate) => candidate.pickups.some(({ id }) => id === params.id))
   return { order, pickup: order?.pickups.find(({ id }) => id === params.id) }
 }
 
 export default {
   ...requireSignIn({
-    [`${book}/queryAddressBook`]: (call) => ok(addressBook(call)),
+    [`${book}/queryAddressBook`]: (request) => ok(addressBook(request)),
 
-    [`${book}/saveAddressBook`]: (call) => {
-      const { body } = call
-      const entries = addressBook(call)
+    [`${book}/saveAddressBook`]: (request) => {
+      const { body } = request
+      const entries = addressBook(request)
       if (!body.detailAddress) return refuse('请填写详细地址')
       if (!body.id) {
         const entry = withFullText({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
@@ -91,9 +91,9 @@ export default {
       return ok({ id: body.id, addressNo: entries[index].addressNo })
     },
 
-    [`${book}/deleteAddressBook/:id`]: (call) => {
-      const entries = addressBook(call)
-      const index = entries.findIndex((entry) => entry.id === call.params.id)
+    [`${book}/deleteAddressBook/:id`]: (request) => {
+      const entries = addressBook(request)
+      const index = entries.findIndex((entry) => entry.id === request.params.id)
       if (index < 0) return refuse('地址不存在，可能已被删除')
       entries.splice(index, 1)
       return ok()
@@ -101,9 +101,9 @@ export default {
 
     // ---- orders and payments ----
 
-    'POST product-center/api/farmerGoods/order/myOrders': (call) =>
+    'POST product-center/api/farmerGoods/order/myOrders': (request) =>
       ok(
-        ordersOf(call).map((order) => ({
+        ordersOf(request).map((order) => ({
           id: order.id,
           orderNo: order.orderNo,
           status: order.status,
@@ -113,8 +113,8 @@ export default {
           fileOssId: order.contractId,
         })),
       ),
-    'POST product-center/api/farmerGoods/order/myGoods': (call) => {
-      const orders = ordersOf(call)
+    'POST product-center/api/farmerGoods/order/myGoods': (request) => {
+      const orders = ordersOf(request)
         .filter(({ status }) => status !== 5)
         .map((order) => ({ id: order.id, orderNo: order.orderNo, ...orderAmounts(order) }))
       const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
@@ -128,32 +128,32 @@ export default {
       })
     },
     // Called by the mall's page and by the payment service.
-    'POST sandbox/mall-order': (call) => {
-      const [productId, bags] = [String(call.body.productId), Number(call.body.bags)]
+    'POST sandbox/mall-order': (request) => {
+      const [productId, bags] = [String(request.body.productId), Number(request.body.bags)]
       if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
       if (!Number.isInteger(bags) || bags < 1 || bags > MAX_BAGS) return refuse(`每次可以购买1至${MAX_BAGS}袋`)
-      const order = createMallOrder([[productId, bags]], { enterprise: orderingEnterprise(call) })
-      const coupon = findBestCoupon(tradeOf(call), orderAmounts(order).totalAmount)
+      const order = createMallOrder([[productId, bags]], { enterprise: orderingEnterprise(request) })
+      const coupon = findBestCoupon(getSalesData(request), orderAmounts(order).totalAmount)
       if (coupon) {
         coupon.state = 'used'
         applyVoucher(order, Number(coupon.discount))
       }
-      mallOf(call.world).orders.unshift(order)
+      mallOf(request.user).orders.unshift(order)
       return ok({ orderNo: order.orderNo, advance: orderAmounts(order).advanceAmount, voucher: order.voucher })
     },
-    'POST sandbox/mall-paid': ({ world, body }) => {
+    'POST sandbox/mall-paid': ({ user, body }) => {
       // The number names the advance or the final payment, so a repeated report of one can't pay the other.
       const [number, part] = String(body.package).replace('prepay_id=', '').split('-')
-      const order = mallOf(world).orders.find(({ orderNo }) => orderNo === number)
+      const order = mallOf(user).orders.find(({ orderNo }) => orderNo === number)
       if (!order) return refuse('没有找到需要支付的订单')
-      return ok(part ? payBalance(world, order) : payAdvance(world, order))
+      return ok(part ? payBalance(user, order) : payAdvance(user, order))
     },
 
     // ---- pickups ----
 
-    [`${pickups}/getOrderAndPickupInfo`]: (call) => {
-      const { body } = call
-      const rows = ordersOf(call).filter(({ status }) => ![1, 5].includes(status))
+    [`${pickups}/getOrderAndPickupInfo`]: (request) => {
+      const { body } = request
+      const rows = ordersOf(request).filter(({ status }) => ![1, 5].includes(status))
       const { pageNo = 1, pageSize = 10 } = body.page ?? {}
       const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize).map((order) => ({
         id: order.id,
@@ -166,9 +166,9 @@ export default {
       }))
       return ok({ records, total: rows.length })
     },
-    [`${pickups}/saveOrUpdate`]: (call: Call<PickupForm>) => {
-      const { world, body } = call
-      const order = mallOf(world).orders.find(({ lines }) =>
+    [`${pickups}/saveOrUpdate`]: (request: ApiRequest<PickupForm>) => {
+      const { user, body } = request
+      const order = mallOf(user).orders.find(({ lines }) =>
         lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId),
       )
       if (!order || !canChangePickups(order)) return refuse('该订单的提货明细已不能修改')
@@ -177,7 +177,7 @@ export default {
       if (body.pickupNum > remaining) return refuse(`提货数量超出订单数量，最多还可以提${remaining}袋`)
       if (body.latestPickupDate < day()) return refuse('最晚提货时间不能早于今天')
       const pickup = order.pickups.find(({ id }) => id === body.id)
-      const address = addressBook(call).find(({ id }) => id === body.userAddressBookId)
+      const address = addressBook(request).find(({ id }) => id === body.userAddressBookId)
       if (!address && pickup?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
       const fields = {
         ...body,
@@ -190,37 +190,37 @@ export default {
       updatePickupStatus(order)
       return ok()
     },
-    [`${pickups}/deletePickupInfo/:id`]: (call) => {
-      const { order } = findPickup(call)
+    [`${pickups}/deletePickupInfo/:id`]: (request) => {
+      const { order } = findPickup(request)
       if (!order || !canChangePickups(order)) return refuse('该提货明细已不能删除')
-      order.pickups = order.pickups.filter(({ id }) => id !== call.params.id)
+      order.pickups = order.pickups.filter(({ id }) => id !== request.params.id)
       updatePickupStatus(order)
       return ok()
     },
-    [`${pickups}/updateReceivedStatus/:id`]: (call) => {
-      const { order, pickup } = findPickup(call)
+    [`${pickups}/updateReceivedStatus/:id`]: (request) => {
+      const { order, pickup } = findPickup(request)
       if (!order || pickup?.status !== 6) return refuse('货物还没有全部送到，不能确认收货')
-      return ok(receivePickup(call.world, order, pickup))
+      return ok(receivePickup(request.user, order, pickup))
     },
     [`${pickups}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
 
-    'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
-      const order = mallOf(world).orders.find(({ id }) => id === body.id)
+    'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ user, body }: ApiRequest<PickupLetter>) => {
+      const order = mallOf(user).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
       if (Number(body.flag) === 2 && order.status < 20) return refuse('还有货物没有确认收货，不能签署收货确认函')
       const missingGoods = Number(body.flag) === 2 ? [] : goodsWithoutPickup(order)
       if (missingGoods.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${missingGoods.join('、')}`)
-      return ok({ ossId: getLetter(world, order, body.flag) })
+      return ok({ ossId: getLetter(user, order, body.flag) })
     },
-    'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ world, body }: Call<PickupLetter>) => {
-      const order = mallOf(world).orders.find(({ id }) => id === body.id)
+    'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ user, body }: ApiRequest<PickupLetter>) => {
+      const order = mallOf(user).orders.find(({ id }) => id === body.id)
       if (!order) return refuse('没有找到该订单')
-      const { signUrl, refusal = '' } = signLetter(world, order, Number(body.flag) === 2 ? 2 : 1)
+      const { signUrl, refusal = '' } = signLetter(user, order, Number(body.flag) === 2 ? 2 : 1)
       return signUrl ? ok({ signUrl }) : refuse(refusal)
     },
 
-    'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (call) =>
-      ok(orderingEnterprise(call) ? emptyPoints() : mallOf(call.world).points),
+    'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (request) =>
+      ok(orderingEnterprise(request) ? emptyPoints() : mallOf(request.user).points),
   }),
 
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,

@@ -4,12 +4,12 @@ import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, currentIdentity, isExistingCustomer } from '../account'
 import { add, mul } from '@/utils/decimal'
-import { RawResponse, day, financeEmpty, financeOk, financeRefuse, newId, perWorld, readToken, signInRequired } from '../core'
-import type { RouteTable, Call } from '../core'
+import { RawResponse, day, financeEmpty, financeOk, financeRefuse, newId, perUser, readToken, signInRequired } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
 import { plantedArea, listedPrice } from '../trade/market'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import {
   findCreditLine,
   calculateInterest,
@@ -69,11 +69,11 @@ const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPh
 })
 
 /** The finance customers by user id: existing customers, and their enterprises. */
-const customers = perWorld((world) => {
-  const { person, enterprises } = accountOf(world)
+const customers = perUser((user) => {
+  const { person, enterprises } = accountOf(user)
   const customersByUser = new Map<string, FinanceCustomer>()
-  if (!isExistingCustomer(world.phone)) return customersByUser
-  const personData = { customerName: person.realName ?? '', customerPhone: world.phone, customerNumber: person.idCardNum ?? '' }
+  if (!isExistingCustomer(user.phone)) return customersByUser
+  const personData = { customerName: person.realName ?? '', customerPhone: user.phone, customerNumber: person.idCardNum ?? '' }
   customersByUser.set(person.userId, createCustomer(personData))
   for (const { identity, company } of enterprises) {
     const { companyName: customerName, account: customerPhone } = identity
@@ -102,18 +102,18 @@ function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | strin
 
 const toResponse = (objection?: string) => (objection ? financeRefuse(objection) : { ...financeOk(), message: '提交成功' })
 
-function withLoan(call: Call, id: unknown, applyStep: (loan: FinLoan) => string | undefined) {
-  const loan = findLoan(getFinanceRecords(call), id)
+function withLoan(request: ApiRequest, id: unknown, applyStep: (loan: FinLoan) => string | undefined) {
+  const loan = findLoan(getFinanceRecords(request), id)
   return toResponse(loan ? applyStep(loan) : '没有找到该借款')
 }
 
-const sendLoan = (formatLoan: typeof view.toLoanDetail) => (call: Call) => {
-  const book = getFinanceRecords(call)
-  const loan = findLoan(book, call.params.loanId)
+const sendLoan = (formatLoan: typeof view.toLoanDetail) => (request: ApiRequest) => {
+  const book = getFinanceRecords(request)
+  const loan = findLoan(book, request.params.loanId)
   if (!loan) return financeRefuse('没有找到该借款')
   // The page shows the account for the repayment, so expect a repayment from now on.
-  scheduleRepayment(call.world, loan)
-  return financeOk(formatLoan(call.world, book, loan))
+  scheduleRepayment(request.user, loan)
+  return financeOk(formatLoan(request.user, book, loan))
 }
 
 export default {
@@ -123,23 +123,23 @@ export default {
     return { code: 200, message: '成功', access_token: randomBytes(24).toString('base64url') }
   },
   // `userId` can be a user's id, an enterprise's id or a phone number.
-  'GET finance-platform/api/user/isOpend': ({ world, query: { userId } }) => {
-    const customersByUser = customers(world)
+  'GET finance-platform/api/user/isOpend': ({ user, query: { userId } }) => {
+    const customersByUser = customers(user)
     return financeOk(customersByUser.get(userId) ?? [...customersByUser.values()].find(({ customerPhone }) => customerPhone === userId))
   },
   // For an enterprise the app sends the person's data, so replace the name and number by those of the enterprise.
-  'POST finance-platform/api/user/open': (call) => {
-    const { userId, ...customer } = call.body.finCustomer as NewCustomer
+  'POST finance-platform/api/user/open': (request) => {
+    const { userId, ...customer } = request.body.finCustomer as NewCustomer
     if (!userId || !customer.customerNumber) return financeRefuse('请先完成实名认证')
-    const { type, name: customerName, idNumber: customerNumber } = currentIdentity(call)
-    const customersByUser = customers(call.world)
+    const { type, name: customerName, idNumber: customerNumber } = currentIdentity(request)
+    const customersByUser = customers(request.user)
     if (!customersByUser.has(userId))
       customersByUser.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
     return nothing
   },
 
-  'GET finance-platform/api/finance/hasCredit/page': (call) => {
-    const book = getFinanceRecords(call)
+  'GET finance-platform/api/finance/hasCredit/page': (request) => {
+    const book = getFinanceRecords(request)
     const creditLines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.toCreditProduct(book, credit))
     // With an empty list, the app shows an introduction.
     if (!book.credits.length && !book.loans.length) return financeEmpty.emptyPage
@@ -151,23 +151,23 @@ export default {
         hasCredit: product.creditType,
         creditStatus: book.credits.find((credit) => credit.product === product)?.status,
       }))
-    return pageOf([...creditLines, ...others], call)
+    return pageOf([...creditLines, ...others], request)
   },
   // Products without a current credit line or application.
-  'GET finance-platform/api/finance/canCredit/page': (call) => {
-    const currentProducts = getFinanceRecords(call)
+  'GET finance-platform/api/finance/canCredit/page': (request) => {
+    const currentProducts = getFinanceRecords(request)
       .credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status))
       .map(({ product }) => product)
     const availableProducts = products.filter((product) => !currentProducts.includes(product))
     return pageOf(
-      availableProducts.filter(({ productType }) => !call.query.productType || productType === call.query.productType),
-      call,
+      availableProducts.filter(({ productType }) => !request.query.productType || productType === request.query.productType),
+      request,
     )
   },
-  'GET finance-platform/api/finance/allProductInfo/page': (call) =>
+  'GET finance-platform/api/finance/allProductInfo/page': (request) =>
     pageOf(
       products.map((product) => ({ ...product, name: product.productName })),
-      call,
+      request,
     ),
   'GET finance-platform/api/portal': financeOk([
     {
@@ -223,14 +223,14 @@ export default {
   ]),
 
   'POST finance-platform/api/finCredit/getCreditAccess': financeOk(1),
-  'POST finance-platform/api/finCredit': (call) => {
-    const objection = applyForCredit(call.world, getFinanceRecords(call), call.body as CreditApplication)
+  'POST finance-platform/api/finCredit': (request) => {
+    const objection = applyForCredit(request.user, getFinanceRecords(request), request.body as CreditApplication)
     return objection ? financeRefuse(objection) : { ...financeOk(), message: '授信申请已提交' }
   },
   // Code 201 means that there is no current application, so the user can fill in the form.
-  'POST finance-platform/api/finance/credit/qryCreditStep': (call) => {
-    const { creditId, productId } = call.body as { creditId?: string; productId?: string }
-    const book = getFinanceRecords(call)
+  'POST finance-platform/api/finance/credit/qryCreditStep': (request) => {
+    const { creditId, productId } = request.body as { creditId?: string; productId?: string }
+    const book = getFinanceRecords(request)
     const credit = creditId
       ? findCreditLine(book, creditId)
       : book.credits.find((candidate) => candidate.product.productId === productId && isInProgress(candidate.status))
@@ -238,12 +238,12 @@ export default {
     if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
     return financeOk({ creditStatus: credit.status, funderName, funderCode })
   },
-  'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (call) =>
-    financeOk({ finCreditAuditInfo: { auditIdea: findCreditLine(getFinanceRecords(call), call.params.creditId)?.reviewComment } }),
+  'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (request) =>
+    financeOk({ finCreditAuditInfo: { auditIdea: findCreditLine(getFinanceRecords(request), request.params.creditId)?.reviewComment } }),
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
-  'GET finance-platform/api/finCredit/warehouse/list': (call) => {
-    const { agreementSn, firstNo, productId } = call.query
-    const freeReceipts = availableReceipts('pledge', getWarehouse(call.world), getOwnerId(call)).filter(
+  'GET finance-platform/api/finCredit/warehouse/list': (request) => {
+    const { agreementSn, firstNo, productId } = request.query
+    const freeReceipts = availableReceipts('pledge', getWarehouse(request.user), getOwnerId(request)).filter(
       ({ protocolCode, holds }) =>
         (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
     )
@@ -252,62 +252,64 @@ export default {
         ...view.toCollateralReceipt(receipt),
         expectedLoanAmount: maxLoanAmountOn([receipt], findProduct(productId), firstNo),
       })),
-      call,
+      request,
     )
   },
-  'POST finance-platform/api/finCredit/catchUpSn': (call) => {
-    const { businessId, idList = [] } = call.body as { businessId?: string; idList?: string[] }
-    return withLoan(call, businessId, (loan) => addPledge(call.world, getFinanceRecords(call), loan, idList))
+  'POST finance-platform/api/finCredit/catchUpSn': (request) => {
+    const { businessId, idList = [] } = request.body as { businessId?: string; idList?: string[] }
+    return withLoan(request, businessId, (loan) => addPledge(request.user, getFinanceRecords(request), loan, idList))
   },
-  'GET finance-platform/api/finCredit/getCreditUnused': (call) => financeOk(view.totalAvailableCredit(getFinanceRecords(call))),
-  'GET finance-platform/api/finCredit/getCreditRecord': (call) => {
-    const book = getFinanceRecords(call)
-    const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = call.query
+  'GET finance-platform/api/finCredit/getCreditUnused': (request) => financeOk(view.totalAvailableCredit(getFinanceRecords(request))),
+  'GET finance-platform/api/finCredit/getCreditRecord': (request) => {
+    const book = getFinanceRecords(request)
+    const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = request.query
     const states = statesIn(creditStatusList)
     const rows = book.credits.filter(
       ({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime,
     )
     return pageOf(
       rows.map((credit) => view.toCreditRecord(book, credit)),
-      call,
+      request,
     )
   },
-  'GET finance-platform/api/finCredit/stockWarning': (call) => {
-    const loansWithShortage = getFinanceRecords(call).loans.filter((loan) => missingCollateralValue(call.world, loan))
-    return financeOk({ records: loansWithShortage.map((loan) => view.toStockWarning(call.world, loan)), total: loansWithShortage.length })
+  'GET finance-platform/api/finCredit/stockWarning': (request) => {
+    const loansWithShortage = getFinanceRecords(request).loans.filter((loan) => missingCollateralValue(request.user, loan))
+    return financeOk({ records: loansWithShortage.map((loan) => view.toStockWarning(request.user, loan)), total: loansWithShortage.length })
   },
-  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (call) =>
+  'POST finance-platform/api/finCredit/selectWarehouseKestrova': (request) =>
     financeOk(
-      listActiveProtections(call)
-        .filter(({ firstNo }) => pledgeableTonnes(call.world, getFinanceRecords(call), firstNo))
+      listActiveProtections(request)
+        .filter(({ firstNo }) => pledgeableTonnes(request.user, getFinanceRecords(request), firstNo))
         .map(({ firstNo }) => ({ firstNo })),
     ),
-  'GET finance-platform/api/finCredit/:creditId': (call) => {
-    const book = getFinanceRecords(call)
-    const credit = findCreditLine(book, call.params.creditId)
+  'GET finance-platform/api/finCredit/:creditId': (request) => {
+    const book = getFinanceRecords(request)
+    const credit = findCreditLine(book, request.params.creditId)
     if (!credit) return financeRefuse('没有找到该授信')
     return financeOk({
       product: view.toCreditProduct(book, credit),
       productType: credit.product.productType,
-      warehouseReceiptList: pledgedReceipts(call.world, credit).map(view.toCreditReceipt),
+      warehouseReceiptList: pledgedReceipts(request.user, credit).map(view.toCreditReceipt),
     })
   },
 
-  'POST finance-platform/api/finLoan': (call) =>
-    toResponse(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
-  'POST finance-platform/api/finLoan/savePellin': (call) =>
-    toResponse(applyForLoan(call.world, getFinanceRecords(call), call.body as LoanApplication)),
-  'PUT finance-platform/api/finLoan/:loanId': (call) =>
-    withLoan(call, call.params.loanId, (loan) => changeLoan(call.world, getFinanceRecords(call), loan, call.body as LoanApplication)),
-  'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (call) => {
-    const auditIdea = findLoan(getFinanceRecords(call), call.params.loanId)?.reviewComment
+  'POST finance-platform/api/finLoan': (request) =>
+    toResponse(applyForLoan(request.user, getFinanceRecords(request), request.body as LoanApplication)),
+  'POST finance-platform/api/finLoan/savePellin': (request) =>
+    toResponse(applyForLoan(request.user, getFinanceRecords(request), request.body as LoanApplication)),
+  'PUT finance-platform/api/finLoan/:loanId': (request) =>
+    withLoan(request, request.params.loanId, (loan) =>
+      changeLoan(request.user, getFinanceRecords(request), loan, request.body as LoanApplication),
+    ),
+  'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (request) => {
+    const auditIdea = findLoan(getFinanceRecords(request), request.params.loanId)?.reviewComment
     return financeOk({ loanAuditOpinion: auditIdea, finLoanAuditList: [{ auditIdea }], finCreditAuditInfo: { auditIdea } })
   },
-  'GET finance-platform/api/finLoan/giveUp/:loanId': (call) =>
-    withLoan(call, call.params.loanId, (loan) => cancelLoanApplication(call.world, loan)),
-  'GET finance-platform/api/finLoan/applyRecords': (call) => {
-    const book = getFinanceRecords(call)
-    const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = call.query
+  'GET finance-platform/api/finLoan/giveUp/:loanId': (request) =>
+    withLoan(request, request.params.loanId, (loan) => cancelLoanApplication(request.user, loan)),
+  'GET finance-platform/api/finLoan/applyRecords': (request) => {
+    const book = getFinanceRecords(request)
+    const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = request.query
     const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(statesIn)
     const anyState = !creditStates.length && !loanStates.length
     const credits = book.credits.filter(({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id))
@@ -315,21 +317,21 @@ export default {
     const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(book, loan))]
     return pageOf(
       rows.filter((row) => row.applyNo.includes(applyNo)).sort((first, second) => (first.createdTime < second.createdTime ? 1 : -1)),
-      call,
+      request,
     )
   },
-  'GET finance-platform/api/finLoan/getFinLoanPageByStatus': (call) => {
-    const { loanStatus = '', loanNo = '' } = call.query
+  'GET finance-platform/api/finLoan/getFinLoanPageByStatus': (request) => {
+    const { loanStatus = '', loanNo = '' } = request.query
     const states = statesIn(loanStatus)
     return pageOf(
-      getFinanceRecords(call)
+      getFinanceRecords(request)
         .loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo))
         .map(view.toLoanRow),
-      call,
+      request,
     )
   },
-  'GET finance-platform/api/finLoan/myLoan': (call) => {
-    const { loans, credits } = getFinanceRecords(call)
+  'GET finance-platform/api/finLoan/myLoan': (request) => {
+    const { loans, credits } = getFinanceRecords(request)
     const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
     return financeOk({
       // The same groups of states as the filters of the app's list.
@@ -341,24 +343,24 @@ export default {
       contractCount: [...loans, ...credits].flatMap(({ contracts }) => contracts).length,
     })
   },
-  'POST finance-platform/api/finLoan/myLoanDetail': (call) => {
-    const book = getFinanceRecords(call)
+  'POST finance-platform/api/finLoan/myLoanDetail': (request) => {
+    const book = getFinanceRecords(request)
     // Both sums are without interest, like the loans in the list below them.
     return financeOk({
       remainNeedPay: view.totalOwedCapital(book.loans),
       overdueCapital: view.totalOwedCapital(view.loansDueWithin(book, 0)),
     })
   },
-  'POST finance-platform/api/finLoan/getLoansForMobile': (call) => {
-    const { year, type, loanStatus = '' } = call.body as { year?: string; type?: number; loanStatus?: string }
+  'POST finance-platform/api/finLoan/getLoansForMobile': (request) => {
+    const { year, type, loanStatus = '' } = request.body as { year?: string; type?: number; loanStatus?: string }
     const states = statesIn(loanStatus)
-    const rows = getFinanceRecords(call).loans.filter(
+    const rows = getFinanceRecords(request).loans.filter(
       (loan) =>
         !!loan.paidOn === (Number(type) === 1) &&
         (!year || loan.appliedAt.startsWith(String(year))) &&
         (!states.length || states.includes(loan.status)),
     )
-    return pageOf(rows.map(view.toPortalLoan), { query: call.body })
+    return pageOf(rows.map(view.toPortalLoan), { query: request.body })
   },
   // The response's `message` contains the text as encoded HTML. It is empty for products without a pledge.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
@@ -384,10 +386,10 @@ export default {
     ),
   'GET finance-platform/finance/finLoan/:loanId': sendLoan(view.toPortalDetail),
 
-  'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (call) =>
-    pageOf(view.loansDueWithin(getFinanceRecords(call), Number(call.query.nearDay)).map(view.toLoanRow), call),
-  'GET finance-platform/api/finRepaymentExpired/statistics': (call) => {
-    const [expired, soon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(call), days))
+  'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (request) =>
+    pageOf(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
+  'GET finance-platform/api/finRepaymentExpired/statistics': (request) => {
+    const [expired, soon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
     return financeOk({
       expiredNum: expired.length,
       expiredTotal: view.totalDebt(expired),
@@ -395,15 +397,15 @@ export default {
       tenDayExpiredTotal: view.totalDebt(soon),
     })
   },
-  'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (call) => {
-    const loan = findLoan(getFinanceRecords(call), call.params.loanId)
-    return financeOk(loan ? pledgedReceipts(call.world, loan).map(view.toPledgedReceipt) : [])
+  'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (request) => {
+    const loan = findLoan(getFinanceRecords(request), request.params.loanId)
+    return financeOk(loan ? pledgedReceipts(request.user, loan).map(view.toPledgedReceipt) : [])
   },
-  'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (call) =>
-    withLoan(call, call.query.loanId, (loan) => releasePledge(call.world, loan, statesIn(call.query.fwrIds))),
-  'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': (call) => {
-    const { year, loanId } = call.body as { year?: string; loanId?: string }
-    const rows = getFinanceRecords(call)
+  'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (request) =>
+    withLoan(request, request.query.loanId, (loan) => releasePledge(request.user, loan, statesIn(request.query.fwrIds))),
+  'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': (request) => {
+    const { year, loanId } = request.body as { year?: string; loanId?: string }
+    const rows = getFinanceRecords(request)
       .loans.filter(({ id }) => !loanId || id === loanId)
       .flatMap(({ id, product, repayments }) =>
         repayments.map(({ repaymentDate, repaymentCapital }) => ({
@@ -423,11 +425,11 @@ export default {
   },
 
   // Active orders that don't secure another loan yet. The user can borrow against their future harvest.
-  'GET finance-platform/api/order': (call) =>
+  'GET finance-platform/api/order': (request) =>
     pageOf(
-      tradeOf(call)
+      getSalesData(request)
         .contracts.filter(
-          (contract) => isOrder(contract) && isInForce(contract) && !usedCollateralIds(getFinanceRecords(call)).includes(contract.id),
+          (contract) => isOrder(contract) && isInForce(contract) && !usedCollateralIds(getFinanceRecords(request)).includes(contract.id),
         )
         .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
           id,
@@ -438,25 +440,25 @@ export default {
           totalGroundYield: quantity,
           grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
         })),
-      call,
+      request,
     ),
-  'GET finance-platform/api/contract': (call) => {
-    const { loans, credits } = getFinanceRecords(call)
+  'GET finance-platform/api/contract': (request) => {
+    const { loans, credits } = getFinanceRecords(request)
     const papers = [...loans, ...credits]
-      .filter(({ id }) => !call.query.bizId || id === call.query.bizId)
+      .filter(({ id }) => !request.query.bizId || id === request.query.bizId)
       .flatMap((contract) => contract.contracts)
     return financeOk(papers.map(view.toContractRow))
   },
-  'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (call) =>
+  'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (request) =>
     financeOk(
-      getWarehouse(call.world)
-        .protocols.filter(({ owner, status }) => owner === getOwnerId(call) && status === 10)
+      getWarehouse(request.user)
+        .protocols.filter(({ owner, status }) => owner === getOwnerId(request) && status === 10)
         .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
-  // `customerNumber` is an identity number or a credit code. The call comes without the platform's token.
-  'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ world, params }) => {
-    const pledged = currentReceipts(getWarehouse(world), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
-    const freeReceipts = availableReceipts('pledge', getWarehouse(world), params.customerNumber)
+  // `customerNumber` is an identity number or a credit code. The request comes without the platform's token.
+  'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ user, params }) => {
+    const pledged = currentReceipts(getWarehouse(user), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
+    const freeReceipts = availableReceipts('pledge', getWarehouse(user), params.customerNumber)
     const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(sumKilograms(receipts.filter((receipt) => receipt.grain === grain)))
     return financeOk(
       ['玉米', '黄大豆', '水稻'].map((grain) => ({
@@ -466,12 +468,12 @@ export default {
       })),
     )
   },
-  'POST finance-platform/finance/finShippingContract/effective/list': (call) => financeOk(availableShippingContracts(call)),
-  'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (call) => {
-    const { allAmount = 0, protocol } = call.body as { allAmount?: number; protocol?: string }
-    const grain = grainCode(findProtocol(getWarehouse(call.world), protocol)?.grain)
-    const protections = listActiveProtections(call).map((protection) => {
-      const ableAmount = pledgeableTonnes(call.world, getFinanceRecords(call), protection.firstNo)
+  'POST finance-platform/finance/finShippingContract/effective/list': (request) => financeOk(availableShippingContracts(request)),
+  'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (request) => {
+    const { allAmount = 0, protocol } = request.body as { allAmount?: number; protocol?: string }
+    const grain = grainCode(findProtocol(getWarehouse(request.user), protocol)?.grain)
+    const protections = listActiveProtections(request).map((protection) => {
+      const ableAmount = pledgeableTonnes(request.user, getFinanceRecords(request), protection.firstNo)
       const message =
         protection.grainName !== grain
           ? '与所选仓单的粮食品种不同'
@@ -489,9 +491,9 @@ export default {
     { label: '北林支行', value: '23120001', description: '绥化市北林区支行' },
     { label: '望奎支行', value: '23120002', description: '绥化市望奎县支行' },
   ]),
-  'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (call) => {
-    const { ids = [], productId, firstNo } = call.body as { ids?: string[]; productId?: string; firstNo?: string }
-    const receipts = currentReceipts(getWarehouse(call.world), getOwnerId(call)).filter(({ id }) => ids.includes(id))
+  'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (request) => {
+    const { ids = [], productId, firstNo } = request.body as { ids?: string[]; productId?: string; firstNo?: string }
+    const receipts = currentReceipts(getWarehouse(request.user), getOwnerId(request)).filter(({ id }) => ids.includes(id))
     return financeOk({ expectedLoanAmountAll: maxLoanAmountOn(receipts, findProduct(productId), firstNo) })
   },
 
@@ -501,8 +503,8 @@ export default {
     { id: '105', bankName: '中国建设银行' },
     { id: '403', bankName: '中国邮政储蓄银行' },
   ]),
-  'GET finance-platform/api/bank/branch': (call) => {
-    const { bankCode = '102', opBankName = '' } = call.query
+  'GET finance-platform/api/bank/branch': (request) => {
+    const { bankCode = '102', opBankName = '' } = request.query
     const places = [
       '绥化市北林',
       '绥化市望奎',
@@ -521,7 +523,7 @@ export default {
     )
     return pageOf(
       branches.filter((branch) => branch.opBankName.includes(opBankName)),
-      call,
+      request,
     )
   },
   'GET finance-platform/finance/ent/detail/:id': emptyRecord,

@@ -2,7 +2,7 @@
 import type { CooperationForm, OfflinePayment, WithdrawalApplication, QualityRecord } from '@/api/grainBank'
 import { currentIdentity } from '../account'
 import { ok, paged, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { getWarehouse } from '../warehouse'
 import * as agreements from '../warehouse/bank/agreements'
 import * as outboundApplications from '../warehouse/bank/outboundApplications'
@@ -14,14 +14,15 @@ import { findPlatform } from '../warehouse/sites'
 import { findConfirmation, findReceipt, sumKilograms } from '../warehouse/store'
 import type { Protocol } from '../warehouse/store'
 
-const ownerOf = (call: Call) => currentIdentity(call).idNumber
+const ownerOf = (request: ApiRequest) => currentIdentity(request).idNumber
 const response = (objection?: string) => (objection ? refuse(objection) : ok())
 
-const ownProtocols = (call: Call) =>
-  getWarehouse(call.world)
-    .protocols.filter(({ owner }) => owner === ownerOf(call))
+const ownProtocols = (request: ApiRequest) =>
+  getWarehouse(request.user)
+    .protocols.filter(({ owner }) => owner === ownerOf(request))
     .sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))
-const ownProtocol = (call: Call, id: unknown) => ownProtocols(call).find((protocol) => protocol.id === String(id) || protocol.code === id)
+const ownProtocol = (request: ApiRequest, id: unknown) =>
+  ownProtocols(request).find((protocol) => protocol.id === String(id) || protocol.code === id)
 
 /** The states on each tab; an empty list stands for all states. */
 const applicationTabs = [[], [0, 1, 5, 6, 7, 8, 9], [2, 3, 4, 10, 11, 12]]
@@ -31,61 +32,61 @@ const serviceTabs: Record<string, number[] | undefined> = { 1: [0, 1, 4, 5, 6], 
 const sortByDate = <Row>(rows: Row[], newestFirst: boolean) => (newestFirst ? rows : [...rows].reverse())
 const isWithin = (time = '', from = '', to = '9999') => time.slice(0, 10) >= from && time.slice(0, 10) <= to
 
-function agreementRows(call: Call, states: number[] | undefined, protocols: Protocol[] = ownProtocols(call)) {
+function agreementRows(request: ApiRequest, states: number[] | undefined, protocols: Protocol[] = ownProtocols(request)) {
   const matchesStatus = (status: number) => !states?.length || states.includes(status)
   const changes = agreements
-    .listChanges(call.world, ownerOf(call))
+    .listChanges(request.user, ownerOf(request))
     .filter(({ contractStatus }) => contractStatus < 10 && matchesStatus(contractStatus))
   return [
-    ...changes.map((change) => agreements.toChangeRow(call.world, change)),
-    ...protocols.filter(({ status }) => matchesStatus(status)).map((protocol) => agreements.toCooperationRow(call.world, protocol)),
+    ...changes.map((change) => agreements.toChangeRow(request.user, change)),
+    ...protocols.filter(({ status }) => matchesStatus(status)).map((protocol) => agreements.toCooperationRow(request.user, protocol)),
   ]
 }
 
 /** Creates a handler for a list of notices. `range` is the prefix of the request's date filters. The response has an additional `data` level. */
 function createNoticeHandler<Row>(
-  getRows: (call: Call) => Row[],
+  getRows: (request: ApiRequest) => Row[],
   getDate: (row: Row) => string | undefined,
   range: string,
   newestFirst = true,
 ) {
-  return (call: Call) => {
-    const [from, to] = [`${range}Start`, `${range}End`].map((key) => call.body[key] as string | undefined)
-    const rows = getRows(call)
+  return (request: ApiRequest) => {
+    const [from, to] = [`${range}Start`, `${range}End`].map((key) => request.body[key] as string | undefined)
+    const rows = getRows(request)
       .filter((row) => isWithin(getDate(row), from || undefined, to || undefined))
       .sort((first, second) => ((getDate(first) ?? '') < (getDate(second) ?? '') === newestFirst ? 1 : -1))
     // Requests without `size` get the whole list.
-    const { current = 1, size = rows.length } = call.body as { current?: number; size?: number }
+    const { current = 1, size = rows.length } = request.body as { current?: number; size?: number }
     return ok({ data: { records: rows.slice((current - 1) * size, current * size), total: rows.length } })
   }
 }
 
 const pledgeNotices = (newestFirst: boolean) =>
   createNoticeHandler(
-    (call) => notices.pledgeNotices(call.world, ownerOf(call), getFinanceRecords(call)),
+    (request) => notices.pledgeNotices(request.user, ownerOf(request), getFinanceRecords(request)),
     ({ pledgeDate }) => pledgeDate,
     'pledgeConfirm',
     newestFirst,
   )
 const releaseNotices = (newestFirst: boolean) =>
   createNoticeHandler(
-    (call) => notices.releaseNotices(call.world, ownerOf(call), getFinanceRecords(call)),
+    (request) => notices.releaseNotices(request.user, ownerOf(request), getFinanceRecords(request)),
     ({ releaseDate }) => releaseDate,
     'releaseDate',
     newestFirst,
   )
 const saleNotices = (newestFirst: boolean) =>
   createNoticeHandler(
-    (call) => notices.closeOutNotices(call.world, ownerOf(call)),
+    (request) => notices.closeOutNotices(request.user, ownerOf(request)),
     ({ sellDate }) => sellDate,
     'sellDate',
     newestFirst,
   )
 
-const findReceipts = (call: Call<Record<string, string>>) => {
-  const { contractNum, testDatetimeStartTime, testDatetimeEndTime } = call.body
+const findReceipts = (request: ApiRequest<Record<string, string>>) => {
+  const { contractNum, testDatetimeStartTime, testDatetimeEndTime } = request.body
   return stored
-    .issuedReceipts(call.world, ownerOf(call))
+    .issuedReceipts(request.user, ownerOf(request))
     .filter(
       ({ protocolCode, issuedAt }) =>
         (!contractNum || protocolCode === contractNum) && isWithin(issuedAt, testDatetimeStartTime, testDatetimeEndTime),
@@ -94,36 +95,36 @@ const findReceipts = (call: Call<Record<string, string>>) => {
 }
 
 export default requireSignIn({
-  'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (call) =>
-    response(agreements.applyForCooperation(call.world, ownerOf(call), call.body as CooperationForm)),
-  'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (call) => {
-    const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = call.body
+  'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (request) =>
+    response(agreements.applyForCooperation(request.user, ownerOf(request), request.body as CooperationForm)),
+  'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (request) => {
+    const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = request.body
     const states = applicationTabs[Number(contractStatus)]
-    const rows = ownProtocols(call).filter(
+    const rows = ownProtocols(request).filter(
       ({ status, appliedAt }) => (!states?.length || states.includes(status)) && isWithin(appliedAt, applyDateStart, applyDateEnd),
     )
     return paged(
-      sortByDate(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.toCooperationRow(call.world, protocol)),
-      call.body,
+      sortByDate(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.toCooperationRow(request.user, protocol)),
+      request.body,
     )
   },
-  'POST order-center/api/grainBank/cooperationProtocol/find': (call) => {
-    const protocol = ownProtocol(call, call.body.id)
-    return protocol ? ok(agreements.getCooperationDetail(call.world, protocol)) : refuse('没有找到该申请')
+  'POST order-center/api/grainBank/cooperationProtocol/find': (request) => {
+    const protocol = ownProtocol(request, request.body.id)
+    return protocol ? ok(agreements.getCooperationDetail(request.user, protocol)) : refuse('没有找到该申请')
   },
-  'POST order-center/api/grainBank/cooperationProtocol/cancelApplication': (call) => {
-    const protocol = ownProtocol(call, call.body.id)
+  'POST order-center/api/grainBank/cooperationProtocol/cancelApplication': (request) => {
+    const protocol = ownProtocol(request, request.body.id)
     return response(protocol ? agreements.withdrawApplication(protocol) : '没有找到该申请')
   },
-  'POST order-center/api/grainBank/cooperationProtocol/queryList': (call) => {
-    const { contractStatus = 0, platformId, sortValue } = call.body
-    const rows = agreementRows(call, protocolTabs[Number(contractStatus)]).filter(
+  'POST order-center/api/grainBank/cooperationProtocol/queryList': (request) => {
+    const { contractStatus = 0, platformId, sortValue } = request.body
+    const rows = agreementRows(request, protocolTabs[Number(contractStatus)]).filter(
       (row) => !platformId || row.platformId === String(platformId),
     )
-    return paged(sortByDate(rows, sortValue?.applyDate !== 0), call.body)
+    return paged(sortByDate(rows, sortValue?.applyDate !== 0), request.body)
   },
-  'POST order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol': (call) =>
-    paged(agreementRows(call, serviceTabs[call.body.contractStatus]), call.body),
+  'POST order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol': (request) =>
+    paged(agreementRows(request, serviceTabs[request.body.contractStatus]), request.body),
   'POST order-center/api/grainBank/cooperationProtocol/platformList': ({ body }) => {
     const platform = findPlatform(body.platformId)
     if (!platform) return refuse('暂未维护')
@@ -131,13 +132,13 @@ export default requireSignIn({
     const priceDTOS = agreements.grainCategories.map(({ id, name }) => ({ id, grainSub: name, ...statements.storageFees }))
     return ok({ contactName, contactPhone, contactAddress, comment: '水分超过安全标准的粮食需先烘干，费用另计。', priceDTOS })
   },
-  'POST order-center/api/grainBank/cooperationProtocol/signContract': (call) =>
-    response(agreements.startSigning(call.world, ownProtocol(call, call.body.id))),
-  'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': (call) =>
+  'POST order-center/api/grainBank/cooperationProtocol/signContract': (request) =>
+    response(agreements.startSigning(request.user, ownProtocol(request, request.body.id))),
+  'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': (request) =>
     ok(
       agreements
-        .listChanges(call.world, ownerOf(call))
-        .filter(({ originProtocolCode }) => originProtocolCode === call.body.originProtocolCode)
+        .listChanges(request.user, ownerOf(request))
+        .filter(({ originProtocolCode }) => originProtocolCode === request.body.originProtocolCode)
         .map(({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine }) => ({
           id,
           originProtocolCode,
@@ -146,42 +147,42 @@ export default requireSignIn({
           signDeadLine,
         })),
     ),
-  'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ world, body }) =>
-    ok(agreements.findChange(world, body.protocolCode)?.fileId ?? null),
-  'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ world, body }) =>
-    response(agreements.startSigning(world, agreements.findChange(world, body.protocolCode))),
+  'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ user, body }) =>
+    ok(agreements.findChange(user, body.protocolCode)?.fileId ?? null),
+  'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ user, body }) =>
+    response(agreements.startSigning(user, agreements.findChange(user, body.protocolCode))),
 
-  'POST order-center/api/grainBank/syntheticalEnterQuality/page': (call) => {
-    const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = call.body
+  'POST order-center/api/grainBank/syntheticalEnterQuality/page': (request) => {
+    const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = request.body
     const rows = stored
-      .listIntakeConfirmations(call.world, ownerOf(call))
+      .listIntakeConfirmations(request.user, ownerOf(request))
       .filter(
         (confirmation) =>
-          (!protocolCode || stored.getProtocolCode(call.world, confirmation) === protocolCode) &&
+          (!protocolCode || stored.getProtocolCode(request.user, confirmation) === protocolCode) &&
           isWithin(confirmation.createdOn, testDatetimeStartTime, testDatetimeEndTime),
       )
       .sort((first, second) => (first.createdOn < second.createdOn ? 1 : -1))
-      .map((confirmation) => stored.toQualityRow(call.world, confirmation))
+      .map((confirmation) => stored.toQualityRow(request.user, confirmation))
       .filter((row) => !status || row.status === Number(status))
-    return paged(sortByDate(rows, sortValue?.testDatetime !== 0), call.body)
+    return paged(sortByDate(rows, sortValue?.testDatetime !== 0), request.body)
   },
-  'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': (call) => {
-    const confirmation = findConfirmation(getWarehouse(call.world), call.body.id)
-    return confirmation ? ok(stored.toQualityRow(call.world, confirmation)) : refuse('没有找到该确认单')
+  'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': (request) => {
+    const confirmation = findConfirmation(getWarehouse(request.user), request.body.id)
+    return confirmation ? ok(stored.toQualityRow(request.user, confirmation)) : refuse('没有找到该确认单')
   },
-  'POST order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint': (call) => {
+  'POST order-center/api/grainBank/syntheticalEnterQuality/queryByWarehousePoint': (request) => {
     const rows = stored
-      .listIntakeConfirmations(call.world, ownerOf(call))
-      .map((confirmation) => stored.toQualityRow(call.world, confirmation))
-    return ok(rows.filter(({ warehousePoint }) => warehousePoint === call.body.warehousePoint).at(-1) ?? null)
+      .listIntakeConfirmations(request.user, ownerOf(request))
+      .map((confirmation) => stored.toQualityRow(request.user, confirmation))
+    return ok(rows.filter(({ warehousePoint }) => warehousePoint === request.body.warehousePoint).at(-1) ?? null)
   },
-  'POST order-center/api/grainBank/syntheticalEnterQuality/signConfirm': (call) => {
+  'POST order-center/api/grainBank/syntheticalEnterQuality/signConfirm': (request) => {
     const { id, grainBankClient, warehouseDepartment, qualityTestDepartment, tradeDepartment, confirmDate, comment } =
-      call.body as QualityRecord
-    const confirmation = stored.listIntakeConfirmations(call.world, ownerOf(call)).find((candidate) => candidate.id === String(id))
+      request.body as QualityRecord
+    const confirmation = stored.listIntakeConfirmations(request.user, ownerOf(request)).find((candidate) => candidate.id === String(id))
     if (!confirmation) return refuse('没有找到该确认单')
     return response(
-      stored.confirmQuality(call.world, confirmation, {
+      stored.confirmQuality(request.user, confirmation, {
         grainBankClient,
         warehouseDepartment,
         qualityTestDepartment,
@@ -192,58 +193,67 @@ export default requireSignIn({
     )
   },
 
-  'POST order-center/api/grainBank/warehouseReceipt/pageForApp': (call) => {
-    const { status = 0, sortValue } = call.body
-    const rows = findReceipts(call).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
+  'POST order-center/api/grainBank/warehouseReceipt/pageForApp': (request) => {
+    const { status = 0, sortValue } = request.body
+    const rows = findReceipts(request).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
     return paged(
-      sortByDate(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.toReceiptRow(call.world, receipt)),
-      call.body,
+      sortByDate(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.toReceiptRow(request.user, receipt)),
+      request.body,
     )
   },
-  'POST order-center/api/grainBank/warehouseReceipt/queryById': (call) => {
-    const receipt = findReceipt(getWarehouse(call.world), call.body.warehouseId)
-    return receipt?.owner === ownerOf(call) ? ok(stored.toReceiptRow(call.world, receipt)) : refuse('没有找到该仓单')
+  'POST order-center/api/grainBank/warehouseReceipt/queryById': (request) => {
+    const receipt = findReceipt(getWarehouse(request.user), request.body.warehouseId)
+    return receipt?.owner === ownerOf(request) ? ok(stored.toReceiptRow(request.user, receipt)) : refuse('没有找到该仓单')
   },
-  'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': (call) => {
-    const rows = findReceipts(call).map((receipt) => ({
+  'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': (request) => {
+    const rows = findReceipts(request).map((receipt) => ({
       closed: stored.isClosed(receipt),
-      kilograms: stored.getReceiptKilograms(call.world, receipt),
+      kilograms: stored.getReceiptKilograms(request.user, receipt),
     }))
     const [closeAmount, doingAmount] = [true, false].map((closed) => sumKilograms(rows.filter((row) => row.closed === closed)))
     return ok({ allAmount: closeAmount + doingAmount, doingAmount, closeAmount })
   },
 
-  'POST order-center/api/grainBank/settlementRecord/settlementRecordList': (call) =>
-    ok(statements.listStatements(call.world, ownerOf(call), call.body.settlementRecordType)),
-  'POST order-center/api/grainBank/settlementRecord/settlementDetailById': ({ world, body }) =>
-    ok(statements.findStatement(world, body.settlementRecordId)?.detail ?? null),
+  'POST order-center/api/grainBank/settlementRecord/settlementRecordList': (request) =>
+    ok(statements.listStatements(request.user, ownerOf(request), request.body.settlementRecordType)),
+  'POST order-center/api/grainBank/settlementRecord/settlementDetailById': ({ user, body }) =>
+    ok(statements.findStatement(user, body.settlementRecordId)?.detail ?? null),
   'POST order-center/api/grainBank/platformBankInfo/queryByPlatformId': ({ body }) =>
     ok(statements.getBankAccount(String(body.platformId)) ?? null),
-  'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': ({ world, body }) =>
-    ok(statements.findStatement(world, body.settlementId)?.payment ?? null),
-  'POST order-center/api/grainBank/transferAccountInfo/save': ({ world, body }) =>
-    response(statements.submitPayment(world, body as OfflinePayment)),
+  'POST order-center/api/grainBank/transferAccountInfo/queryBySettlementId': ({ user, body }) =>
+    ok(statements.findStatement(user, body.settlementId)?.payment ?? null),
+  'POST order-center/api/grainBank/transferAccountInfo/save': ({ user, body }) =>
+    response(statements.submitPayment(user, body as OfflinePayment)),
 
-  'POST order-center/api/grainBank/outStorageApply/queryByUserId': (call) =>
-    ok(outboundApplications.listApplications(call.world, ownerOf(call), call.body)),
-  'POST order-center/api/grainBank/outStorageApply/selectPlatformId': (call) =>
-    ok(outboundApplications.listPlatforms(call.world, ownerOf(call))),
-  'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': (call) =>
-    ok(outboundApplications.listGrains(call.world, ownerOf(call), String(call.body.platformId))),
+  'POST order-center/api/grainBank/outStorageApply/queryByUserId': (request) =>
+    ok(outboundApplications.listApplications(request.user, ownerOf(request), request.body)),
+  'POST order-center/api/grainBank/outStorageApply/selectPlatformId': (request) =>
+    ok(outboundApplications.listPlatforms(request.user, ownerOf(request))),
+  'POST order-center/api/grainBank/outStorageApply/selectThreeGrain': (request) =>
+    ok(outboundApplications.listGrains(request.user, ownerOf(request), String(request.body.platformId))),
   'POST order-center/api/grainBank/outStorageApply/selectFourGrain': ({ body }) =>
     ok(outboundApplications.listGrainProducts(String(body.grainThreeId))),
-  'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': (call) =>
-    ok(outboundApplications.listStoragePoints(call.world, ownerOf(call), String(call.body.platformId), String(call.body.grainSortId))),
-  'POST order-center/api/grainBank/outStorageApply/save': (call) =>
-    response(outboundApplications.createApplication(call.world, ownerOf(call), call.body as WithdrawalApplication)),
-  'POST order-center/api/grainBank/outStorageApply/queryByApplyId': (call) => {
-    const application = outboundApplications.findApplication(call.world, ownerOf(call), call.body.outStorageApplyId)
-    return application ? ok(outboundApplications.getApplicationDetail(call.world, application)) : refuse('没有找到该申请')
+  'POST order-center/api/grainBank/outStorageApply/selectWareHouseInfo': (request) =>
+    ok(
+      outboundApplications.listStoragePoints(
+        request.user,
+        ownerOf(request),
+        String(request.body.platformId),
+        String(request.body.grainSortId),
+      ),
+    ),
+  'POST order-center/api/grainBank/outStorageApply/save': (request) =>
+    response(outboundApplications.createApplication(request.user, ownerOf(request), request.body as WithdrawalApplication)),
+  'POST order-center/api/grainBank/outStorageApply/queryByApplyId': (request) => {
+    const application = outboundApplications.findApplication(request.user, ownerOf(request), request.body.outStorageApplyId)
+    return application ? ok(outboundApplications.getApplicationDetail(request.user, application)) : refuse('没有找到该申请')
   },
-  'POST order-center/api/grainBank/outStorageApply/updateDetail': (call) => {
-    const application = outboundApplications.findApplication(call.world, ownerOf(call), call.body.id)
+  'POST order-center/api/grainBank/outStorageApply/updateDetail': (request) => {
+    const application = outboundApplications.findApplication(request.user, ownerOf(request), request.body.id)
     return response(
-      application ? outboundApplications.changeApplication(call.world, application, call.body as WithdrawalApplication) : '没有找到该申请',
+      application
+        ? outboundApplications.changeApplication(request.user, application, request.body as WithdrawalApplication)
+        : '没有找到该申请',
     )
   },
   'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(agreements.grainCategories),
@@ -258,7 +268,7 @@ export default requireSignIn({
   // The app sends the file's id as its path.
   'POST order-center/api/finance/showPdf': ({ body }) => ok(body.filePath ?? null),
   'POST order-center/api/finance/superviseContract': createNoticeHandler(
-    (call) => notices.supervisionContracts(call.world, ownerOf(call), getFinanceRecords(call)),
+    (request) => notices.supervisionContracts(request.user, ownerOf(request), getFinanceRecords(request)),
     ({ signDate }) => signDate,
     'signDate',
   ),

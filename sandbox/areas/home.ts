@@ -3,12 +3,12 @@ import { add } from '@/utils/decimal'
 import { day, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { enterpriseMenuTree, menuTree } from '../data/menus'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
-import type { ContractKind, Trade, TradeAddOn } from '../trade/records'
+import type { ContractKind, SalesData, ContractAddOn } from '../trade/records'
 import { isInForce, isOrder, isPriceableAddOn, totalTonnes, undeliveredTonnes } from '../trade/find'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { documentsToSign } from '../trade/signing'
 
 const pageLink = (routePath: PageRoute) => ({ operType: '1', routePath })
@@ -36,40 +36,40 @@ const fields: Record<number, keyof SellerTodo> = {
 }
 
 /** Second pricings that expire within five days, the most urgent first. */
-function expiringAddOns(trade: Trade, kind: ContractKind) {
-  const addOns = trade.contracts
+function expiringAddOns(salesData: SalesData, kind: ContractKind) {
+  const addOns = salesData.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
     .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
   return addOns.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
 }
 
-function createTodo(call: Call): SellerTodo {
-  const trade = tradeOf(call)
-  const documents = documentsToSign(trade)
+function createTodo(request: ApiRequest): SellerTodo {
+  const salesData = getSalesData(request)
+  const documents = documentsToSign(salesData)
   const todoFields = documents.flatMap(({ todoCode, fields: own }) => (fields[todoCode] ? [[fields[todoCode], own]] : []))
-  const [futures, listedPricings] = [expiringAddOns(trade, 7), expiringAddOns(trade, 6)]
-  const countLoads = (addOns: TradeAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
+  const [futures, listedPricings] = [expiringAddOns(salesData, 7), expiringAddOns(salesData, 6)]
+  const countLoads = (addOns: ContractAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
   return {
     // Reversed, so that the most urgent to-do of each type is entered last and stays.
     ...Object.fromEntries(todoFields.reverse()),
     ...Object.assign({}, ...documents.filter(({ todoCode }) => todoCode === 9 || todoCode === 10).map(({ fields }) => fields)),
     toDoNum: documents.length,
-    settlementNum: trade.loads.filter(({ method }) => method === 0).length,
+    settlementNum: salesData.loads.filter(({ method }) => method === 0).length,
     pricingNum: countLoads(futures),
     listingNum: countLoads(listedPricings),
     pricingId: futures[0]?.id ?? listedPricings[0]?.associatedContractNumber,
   }
 }
 
-function contractedGrain(call: Call): ContractedGrain {
-  const trade = tradeOf(call)
-  const open = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(trade, contract))
-  const grains = [...new Set(trade.loads.map(({ grain }) => grain))]
+function contractedGrain(request: ApiRequest): ContractedGrain {
+  const salesData = getSalesData(request)
+  const open = salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract))
+  const grains = [...new Set(salesData.loads.map(({ grain }) => grain))]
   return {
     dealLine: open.map(({ deliveryDeadline }) => deliveryDeadline.slice(0, 10)).sort()[0],
-    unDeliveredQuantity: add(0, ...open.map((contract) => undeliveredTonnes(trade, contract))),
+    unDeliveredQuantity: add(0, ...open.map((contract) => undeliveredTonnes(salesData, contract))),
     contractedInfoList: grains.map((grainAttribute) => {
-      const loads = trade.loads.filter(({ grain }) => grain === grainAttribute)
+      const loads = salesData.loads.filter(({ grain }) => grain === grainAttribute)
       return {
         grainAttribute,
         pureWeightTotal: String(totalTonnes(loads)),
@@ -101,9 +101,9 @@ export default {
   'POST bff-farmer/weChat/gennerateOpenlinkByPath': emptyRecord,
 
   ...requireSignIn({
-    'POST order-center/api/grain/personalSale/queryOrderContractExist': (call) => ok(tradeOf(call).contracts.length > 0),
-    'POST order-center/api/grain/personalSale/queryContractedInfo': (call) => ok(contractedGrain(call)),
-    'POST order-center/api/grain/personalSale/queryTodo': (call) => ok(createTodo(call)),
+    'POST order-center/api/grain/personalSale/queryOrderContractExist': (request) => ok(getSalesData(request).contracts.length > 0),
+    'POST order-center/api/grain/personalSale/queryContractedInfo': (request) => ok(contractedGrain(request)),
+    'POST order-center/api/grain/personalSale/queryTodo': (request) => ok(createTodo(request)),
     'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip': emptyRecord,
   }),
 } satisfies RouteTable

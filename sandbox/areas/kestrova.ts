@@ -3,7 +3,7 @@ import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract
 import { add } from '@/utils/decimal'
 import { currentIdentity } from '../account'
 import { day, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
-import type { RouteTable, Call, Handler, World } from '../core'
+import type { RouteTable, ApiRequest, Handler, User } from '../core'
 import { companies } from '../data/depots'
 import { placesIn } from '../regions'
 import { futuresCodesFor } from '../trade/market'
@@ -40,7 +40,7 @@ const notFound = () => refuse('没有找到该记录，请返回刷新')
 
 const highest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
-function contractView(world: World, book: KestrovaRecords, deal: Deal): TradeContract {
+function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContract {
   const {
     id,
     tradeNo,
@@ -78,7 +78,7 @@ function contractView(world: World, book: KestrovaRecords, deal: Deal): TradeCon
     isCommunication,
     kestrovaCommonDTO: {
       contractCount: deal.remainingApplications,
-      remanderAmount: availableTonnes(world, book, deal),
+      remanderAmount: availableTonnes(user, book, deal),
       subscribeQuantity: protectedTonnes(chains),
       settleAmount: settledTonnes(chains),
       avaiableAmount: deal.paidMargin,
@@ -142,26 +142,26 @@ const subscriptionView = (chain: Chain): Subscription => ({
 // ---- simulated steps of employees and banks ----
 
 /** Simulates the user's bank transfer of the missing margin, after the user opened the page with the account. */
-function scheduleTransfer(world: World, book: KestrovaRecords, deal: Deal): void {
+function scheduleTransfer(user: User, book: KestrovaRecords, deal: Deal): void {
   const amount = Math.ceil(missingMargin(book, deal) / 1000) * 1000
   if (!amount || deal.isTransferPending) return
   deal.isTransferPending = true
   // The payment arrives even if the farmer has cancelled the purchase.
-  schedule(world, 8, () => {
+  schedule(user, 8, () => {
     deal.isTransferPending = false
     deal.paidMargin = add(deal.paidMargin, amount)
-    sendSms(world.phone, `贸易合同${deal.tradeNo}收到您预存的保证金${amount}元。`)
+    sendSms(user.phone, `贸易合同${deal.tradeNo}收到您预存的保证金${amount}元。`)
   })
 }
 
 /** The first request makes an adviser enter a spot price. Later requests return it. */
-const spotPrice: Handler = (call) => {
-  const deal = findDeal(getKestrovaRecords(call), call.body.tradeContractId)
+const spotPrice: Handler = (request) => {
+  const deal = findDeal(getKestrovaRecords(request), request.body.tradeContractId)
   if (!deal) return notFound()
   if (deal.spotPrice && deal.spotPrice !== 'asked') return ok(deal.spotPrice)
   if (!deal.spotPrice) {
     deal.spotPrice = 'asked'
-    schedule(call.world, 4, () => (deal.spotPrice = { id: newId(), price: getMarketPrice(deal) - 60 }))
+    schedule(request.user, 4, () => (deal.spotPrice = { id: newId(), price: getMarketPrice(deal) - 60 }))
   }
   return ok({})
 }
@@ -199,32 +199,32 @@ const lockedPrice = (book: KestrovaRecords, subscribeNo: string): ChainStep | un
 const toResponse = (chain: Chain | undefined, result: Step | string) =>
   typeof result === 'string' ? refuse(result) : ok(recordView(chain!, result))
 
-const buyProtection: Handler = async (call) => {
-  const book = getKestrovaRecords(call)
-  const { inquiryNo, type, subscribeNo, agreedPrice } = call.body
+const buyProtection: Handler = async (request) => {
+  const book = getKestrovaRecords(request)
+  const { inquiryNo, type, subscribeNo, agreedPrice } = request.body
   const quote = consumeQuote(book, inquiryNo)
   if (!quote || Number(agreedPrice) !== quote.agreedPrice) return refuse('报价已失效，请重新询价')
   // Simulates the time that the exchange needs.
   await new Promise((resolve) => setTimeout(resolve, 1500))
-  const result = subscribe(call.world, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
+  const result = subscribe(request.user, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
   return toResponse(typeof result === 'string' ? undefined : findStep(book, result)?.chain, result)
 }
 
-const lockPrice: Handler = (call) => {
-  const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = call.body
-  const found = findStep(getKestrovaRecords(call), { subscribeNo })
+const lockPrice: Handler = (request) => {
+  const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = request.body
+  const found = findStep(getKestrovaRecords(request), { subscribeNo })
   if (!found) return notFound()
   const spot = spotOf(found, spotId)
   if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
   const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
-  return toResponse(found.chain, lockSubscription(call.world, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
+  return toResponse(found.chain, lockSubscription(request.user, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
 }
 
 const listLetters =
   (kind: LetterKind): Handler =>
-  (call) => {
-    const book = getKestrovaRecords(call)
-    const { tradeContractNo: contractNumber } = call.body
+  (request) => {
+    const book = getKestrovaRecords(request)
+    const { tradeContractNo: contractNumber } = request.body
     const unsignedLetters = listUnsignedLetters(book)
       .reverse()
       .filter((letter) => letter.kind === kind && (!contractNumber || letter.tradeContractNo === contractNumber))
@@ -232,12 +232,12 @@ const listLetters =
     return ok(
       unsignedLetters.map((letter) => ({
         ...letter,
-        signUrl: ['price', 'spread'].includes(kind) ? getSigningUrl(call.world, book, letter) : '',
+        signUrl: ['price', 'spread'].includes(kind) ? getSigningUrl(request.user, book, letter) : '',
       })),
     )
   }
 
-const requireStep: Handler = (call) => (findStep(getKestrovaRecords(call), call.body) ? ok() : notFound())
+const requireStep: Handler = (request) => (findStep(getKestrovaRecords(request), request.body) ? ok() : notFound())
 
 const regionNames = ['province', 'city', 'area']
 
@@ -263,46 +263,46 @@ const subscriptions = 'order-center/api/kestrovaSubscribe'
 const locks = 'order-center/api/kestrovaPriceLock'
 
 /** Estimates the result of an exercise or a settlement. Refuses grain that can't be sold. */
-const estimateResponse = ({ world }: Call, entry: ChainStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
+const estimateResponse = ({ user }: ApiRequest, entry: ChainStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
   if (!entry) return notFound()
-  const objection = saleRefusal(world, entry.chain)
+  const objection = saleRefusal(user, entry.chain)
   return objection ? refuse(objection) : ok(estimateSettlement(entry.chain, entry.step, prices))
 }
 
 export default requireSignIn({
-  [`GET ${admin}/kestrovaFirst`]: (call) => {
-    const book = getKestrovaRecords(call)
+  [`GET ${admin}/kestrovaFirst`]: (request) => {
+    const book = getKestrovaRecords(request)
     return ok({
       signedCount: listUnsignedLetters(book).length,
       marginMount: sum(listUnpaidMargins(book).map(({ step }) => step.marginCredit)),
       contractCount: book.deals.length,
-      kestrovaTradeContractDTOList: book.deals.map((deal) => contractView(call.world, book, deal)),
+      kestrovaTradeContractDTOList: book.deals.map((deal) => contractView(request.user, book, deal)),
     })
   },
   'GET order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig': () => ok(tradeDate()),
-  [`GET ${admin}/detail/:id`]: (call) => {
-    const book = getKestrovaRecords(call)
-    const deal = findDeal(book, call.params.id)
-    return deal ? ok(contractView(call.world, book, deal)) : notFound()
+  [`GET ${admin}/detail/:id`]: (request) => {
+    const book = getKestrovaRecords(request)
+    const deal = findDeal(book, request.params.id)
+    return deal ? ok(contractView(request.user, book, deal)) : notFound()
   },
-  'GET order-center/api/kestrovaTradeContract/detail/:number': (call) => {
-    const book = getKestrovaRecords(call)
-    const deal = findDeal(book, call.params.number)
+  'GET order-center/api/kestrovaTradeContract/detail/:number': (request) => {
+    const book = getKestrovaRecords(request)
+    const deal = findDeal(book, request.params.number)
     if (!deal) return notFound()
-    scheduleTransfer(call.world, book, deal)
+    scheduleTransfer(request.user, book, deal)
     return ok(accountOf(deal))
   },
-  'POST order-center/api/kestrovaTradeContract/getListByCustomer': (call) => {
-    const book = getKestrovaRecords(call)
-    return ok(book.deals.map((deal) => contractView(call.world, book, deal)))
+  'POST order-center/api/kestrovaTradeContract/getListByCustomer': (request) => {
+    const book = getKestrovaRecords(request)
+    return ok(book.deals.map((deal) => contractView(request.user, book, deal)))
   },
-  [`POST ${subscriptions}/firstSendMessage`]: (call) => {
-    const company = companies.find(({ name }) => name === call.body.companyName)
+  [`POST ${subscriptions}/firstSendMessage`]: (request) => {
+    const company = companies.find(({ name }) => name === request.body.companyName)
     if (!company) return refuse('请选择合作公司')
-    const book = getKestrovaRecords(call)
-    schedule(call.world, 10, () => {
-      book.deals.unshift(createDeal(currentIdentity(call), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
-      sendSms(call.world.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
+    const book = getKestrovaRecords(request)
+    schedule(request.user, 10, () => {
+      book.deals.unshift(createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
+      sendSms(request.user.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
     return ok()
   },
@@ -316,10 +316,10 @@ export default requireSignIn({
       })),
     )
   },
-  [`POST ${subscriptions}/selectCreditPage`]: (call) => {
-    const openMargins = listUnpaidMargins(getKestrovaRecords(call))
+  [`POST ${subscriptions}/selectCreditPage`]: (request) => {
+    const openMargins = listUnpaidMargins(getKestrovaRecords(request))
     // The page shows the account, so simulate the user's transfer.
-    schedule(call.world, 90, () => openMargins.forEach(payMargin))
+    schedule(request.user, 90, () => openMargins.forEach(payMargin))
     return ok(
       openMargins.map(({ chain, step }) => ({
         ...accountOf(chain.deal),
@@ -332,11 +332,11 @@ export default requireSignIn({
   },
 
   [`POST ${inquiries}/getContract`]: ({ body }) => ok(expiryOptions(body)),
-  [`POST ${inquiries}/inquiryPromptInformation`]: (call: Call<Enquiry>) => {
-    const { tradeContractNo, subscribeQuantity } = call.body
-    const book = getKestrovaRecords(call)
+  [`POST ${inquiries}/inquiryPromptInformation`]: (request: ApiRequest<Enquiry>) => {
+    const { tradeContractNo, subscribeQuantity } = request.body
+    const book = getKestrovaRecords(request)
     const deal = findDeal(book, tradeContractNo)
-    const tonnesAfterPurchase = deal ? availableTonnes(call.world, book, deal) - Number(subscribeQuantity) : 0
+    const tonnesAfterPurchase = deal ? availableTonnes(request.user, book, deal) - Number(subscribeQuantity) : 0
     if (tonnesAfterPurchase < 0)
       return refuse(`申购数量超过合同内可申购数量，最多可申购${tonnesAfterPurchase + Number(subscribeQuantity)}吨`)
     return ok(
@@ -345,29 +345,30 @@ export default requireSignIn({
         : '',
     )
   },
-  [`POST ${inquiries}/inquiry`]: (call: Call<Enquiry>) => ok({ subscribeNo: createInquiry(getKestrovaRecords(call), call.body) }),
-  [`POST ${inquiries}/getInquiryResult`]: (call) => {
-    const quote = getQuote(getKestrovaRecords(call), call.body.subscribeNo, call.body.lockId)
+  [`POST ${inquiries}/inquiry`]: (request: ApiRequest<Enquiry>) =>
+    ok({ subscribeNo: createInquiry(getKestrovaRecords(request), request.body) }),
+  [`POST ${inquiries}/getInquiryResult`]: (request) => {
+    const quote = getQuote(getKestrovaRecords(request), request.body.subscribeNo, request.body.lockId)
     return quote ? ok(quote) : refuse('询价已失效，请重新询价')
   },
-  [`POST ${inquiries}/invalidInquiry`]: (call) => {
-    getKestrovaRecords(call).inquiries.delete(call.body.subscribeNo)
+  [`POST ${inquiries}/invalidInquiry`]: (request) => {
+    getKestrovaRecords(request).inquiries.delete(request.body.subscribeNo)
     return ok()
   },
 
-  [`POST ${subscriptions}/querySubscribeList`]: (call) => {
-    const book = getKestrovaRecords(call)
-    const deal = findDeal(book, call.body.tradeContractNo)
+  [`POST ${subscriptions}/querySubscribeList`]: (request) => {
+    const book = getKestrovaRecords(request)
+    const deal = findDeal(book, request.body.tradeContractNo)
     return ok(deal ? getChains(book, deal).map(subscriptionView) : [])
   },
   [`POST ${subscriptions}/querySubscribeInfo`]: requireStep,
-  [`POST ${subscriptions}/querySubscribeDetailInfo`]: (call) => {
-    const found = findStep(getKestrovaRecords(call), call.body)
+  [`POST ${subscriptions}/querySubscribeDetailInfo`]: (request) => {
+    const found = findStep(getKestrovaRecords(request), request.body)
     return found ? ok(detailView(found)) : notFound()
   },
   [`POST ${subscriptions}/createSubscribe`]: buyProtection,
-  [`POST ${subscriptions}/checkSubscribe`]: (call) => {
-    const chain = getKestrovaRecords(call).chains.find(({ firstNo }) => firstNo === call.body.subscribeNo)
+  [`POST ${subscriptions}/checkSubscribe`]: (request) => {
+    const chain = getKestrovaRecords(request).chains.find(({ firstNo }) => firstNo === request.body.subscribeNo)
     if (!chain) return notFound()
     return chain.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
@@ -375,21 +376,23 @@ export default requireSignIn({
   [`POST ${locks}/getDateCheck`]: requireStep,
   [`POST ${locks}/createPriceLock`]: lockPrice,
   [`POST ${inquiries}/getSpotPrice`]: spotPrice,
-  [`POST ${subscriptions}/querySubscribePowerInfo`]: (call) => {
-    const found = findStep(getKestrovaRecords(call), call.body)
-    const { pointPrice, futuresPointPrice } = call.body
-    return estimateResponse(call, found, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
+  [`POST ${subscriptions}/querySubscribePowerInfo`]: (request) => {
+    const found = findStep(getKestrovaRecords(request), request.body)
+    const { pointPrice, futuresPointPrice } = request.body
+    return estimateResponse(request, found, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
   },
-  [`POST ${subscriptions}/querySubscribeExerciseInfo`]: (call) =>
-    estimateResponse(call, lockedPrice(getKestrovaRecords(call), call.body.subscribeNo), { spot: Number(call.body.pointPrice) }),
-  [`POST ${locks}/createSettle`]: (call) => {
-    const found = findStep(getKestrovaRecords(call), { lockNo: call.body.lockNo })
-    return found ? toResponse(found.chain, settleLock(call.world, found, Number(call.body.pointPrice))) : notFound()
+  [`POST ${subscriptions}/querySubscribeExerciseInfo`]: (request) =>
+    estimateResponse(request, lockedPrice(getKestrovaRecords(request), request.body.subscribeNo), {
+      spot: Number(request.body.pointPrice),
+    }),
+  [`POST ${locks}/createSettle`]: (request) => {
+    const found = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
+    return found ? toResponse(found.chain, settleLock(request.user, found, Number(request.body.pointPrice))) : notFound()
   },
-  [`POST ${locks}/createKestrovaSettlementTaskMy`]: (call) => {
-    const found = findStep(getKestrovaRecords(call), { lockNo: call.body.lockNo })
+  [`POST ${locks}/createKestrovaSettlementTaskMy`]: (request) => {
+    const found = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
     if (!found) return notFound()
-    const result = settleLock(call.world, found, getMarketPrice(found.chain.deal) - 60)
+    const result = settleLock(request.user, found, getMarketPrice(found.chain.deal) - 60)
     return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
 
@@ -397,11 +400,11 @@ export default requireSignIn({
   [`POST ${inquiries}/quantityConfirmationLetterList`]: listLetters('quantity'),
   [`POST ${inquiries}/differenceConfirmationLetterList`]: listLetters('spread'),
   [`POST ${inquiries}/settlementConfirmationLetterList`]: listLetters('settlement'),
-  [`POST ${inquiries}/customerSign/:id`]: (call) => {
-    const book = getKestrovaRecords(call)
-    const letter = findLetter(book, call.params.id)
+  [`POST ${inquiries}/customerSign/:id`]: (request) => {
+    const book = getKestrovaRecords(request)
+    const letter = findLetter(book, request.params.id)
     if (!letter) return notFound()
-    return letter.isSigned ? refuse('该确认函已签署，请勿重复签署') : ok(getSigningUrl(call.world, book, letter))
+    return letter.isSigned ? refuse('该确认函已签署，请勿重复签署') : ok(getSigningUrl(request.user, book, letter))
   },
 } satisfies RouteTable)
 

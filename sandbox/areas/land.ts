@@ -2,7 +2,7 @@
 import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { accountOf } from '../account'
 import { emptyList, emptyRecord, schedule, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import {
   adjustPlotCount,
   coveredLandArea,
@@ -22,21 +22,21 @@ const unknownSeason = () => refuse('没有找到该产季')
 const seasonClosed = () => refuse('该产季的土地信息已提交，不能修改')
 const notFound = () => refuse('记录不存在，可能已被删除')
 
-/** Creates a handler for calls that name a season. */
+/** Creates a handler for requests that name a season. */
 const inSeason =
-  <Body>(response: (season: LandSeason, call: Call<Body>) => unknown) =>
-  (call: Call<Body>) => {
-    const season = landOf(call.world).seasons.get(String(call.query.seasonId ?? Object(call.body).seasonId))
-    return season ? response(season, call) : unknownSeason()
+  <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
+  (request: ApiRequest<Body>) => {
+    const season = landOf(request.user).seasons.get(String(request.query.seasonId ?? Object(request.body).seasonId))
+    return season ? response(season, request) : unknownSeason()
   }
 
 /** Creates a handler that changes a season's records. It refuses seasons that were already submitted. */
-const changeSeason = <Body>(response: (season: LandSeason, call: Call<Body>) => unknown) =>
-  inSeason<Body>((season, call) => (isEditable(season.review) ? response(season, call) : seasonClosed()))
+const changeSeason = <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
+  inSeason<Body>((season, request) => (isEditable(season.review) ? response(season, request) : seasonClosed()))
 
-/** Finds a record by its id in all seasons, for calls that don't name the season. */
-function findRow<Row>({ world }: Pick<Call, 'world'>, rowsOf: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
-  for (const season of landOf(world).seasons.values()) {
+/** Finds a record by its id in all seasons, for requests that don't name the season. */
+function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, rowsOf: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
+  for (const season of landOf(user).seasons.values()) {
     const rows = rowsOf(season)
     const index = rows.findIndex(matches)
     if (index >= 0) return { season, rows, place: index, row: rows[index] }
@@ -51,21 +51,21 @@ function remove<Row>(entry: { season: LandSeason; rows: Row[]; place: number } |
   return ok()
 }
 
-const findRecord = (call: Pick<Call, 'world'>, id: unknown) =>
+const findRecord = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
   findRow(
-    call,
+    caller,
     ({ records }) => records,
     (record) => record.id === String(id),
   )
-const findTransfer = (call: Pick<Call, 'world'>, id: unknown) =>
+const findTransfer = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
   findRow(
-    call,
+    caller,
     ({ transfers }) => transfers,
     ({ circulationContractId }) => circulationContractId === String(id),
   )
-const findStock = (call: Pick<Call, 'world'>, id: unknown) =>
+const findStock = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
   findRow(
-    call,
+    caller,
     ({ stocks }) => stocks,
     (stock) => stock.id === String(id),
   )
@@ -86,8 +86,8 @@ function areaRefusal(season: LandSeason, proofId: string, area: number) {
 const stockRefusal = (season: LandSeason, stocks: FarmStock[]) =>
   areaRefusal(season, season.stockProofId, coveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
 
-function addLand(season: LandSeason, { world, body, query }: Call<LandRecord>) {
-  const land = landOf(world)
+function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecord>) {
+  const land = landOf(user)
   const code = body.landContractManagementCode
   const existing = [...land.seasons.values()]
     .flatMap(({ records }) => records)
@@ -123,68 +123,68 @@ export default {
     // ---- land records ----
 
     'POST product-center/api/farmerLand/landInfo': inSeason(({ records }) => ok({ landInfos: records })),
-    'GET product-center/api/farmerLand/landInfo/detail': (call) => {
-      const found = findRecord(call, call.query.farmerLandId)
+    'GET product-center/api/farmerLand/landInfo/detail': (request) => {
+      const found = findRecord(request, request.query.farmerLandId)
       if (!found) return notFound()
       const { season, row } = found
       return ok({ ...row, proofMarterialUsages: usagesOfRecord(season, row) })
     },
     'POST product-center/api/farmerLand/landInfo/add': changeSeason(addLand),
-    'POST product-center/api/farmerLand/landInfo/upd': changeSeason((season, call: Call<LandRecord>) => {
-      const record = findRecord(call, call.body.farmerLandId)?.row
+    'POST product-center/api/farmerLand/landInfo/upd': changeSeason((season, request: ApiRequest<LandRecord>) => {
+      const record = findRecord(request, request.body.farmerLandId)?.row
       if (!record) return notFound()
-      const refusal = proofRefusal(season, call.body, record)
+      const refusal = proofRefusal(season, request.body, record)
       if (refusal) return refusal
-      Object.assign(record, call.body)
-      adjustPlotCount(landOf(call.world), record)
+      Object.assign(record, request.body)
+      adjustPlotCount(landOf(request.user), record)
       return ok(record.contractId)
     }),
-    'POST product-center/api/farmerLand/landInfo/del': (call) => remove(findRecord(call, call.query.farmerLandId)),
+    'POST product-center/api/farmerLand/landInfo/del': (request) => remove(findRecord(request, request.query.farmerLandId)),
     // The review takes a few seconds.
-    'POST product-center/api/farmerLand/landInfo/submit': changeSeason((season, { world }) => {
+    'POST product-center/api/farmerLand/landInfo/submit': changeSeason((season, { user }) => {
       season.review = '已提交'
-      schedule(world, 4, () => {
+      schedule(user, 4, () => {
         season.review = '审核中'
-        schedule(world, 6, () => (season.review = '审核通过'))
+        schedule(user, 6, () => (season.review = '审核通过'))
       })
       return ok()
     }),
-    'GET product-center/api/farmerLandContract/contractInfo': (call) => {
+    'GET product-center/api/farmerLandContract/contractInfo': (request) => {
       const record = findRow(
-        call,
+        request,
         ({ records }) => records,
-        ({ contractId }) => contractId === call.query.contractId,
+        ({ contractId }) => contractId === request.query.contractId,
       )?.row
       return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : notFound()
     },
 
     // ---- plots ----
 
-    'GET product-center/api/farmerPlot/plotInfos': ({ world, query }) =>
-      ok({ plotInfos: getPlots(landOf(world), query.seasonId, query.contractId) }),
-    'POST product-center/api/farmerPlot/plotInfo/upd': changeSeason((_, { world, body }: Call<Plot[]>) => {
-      const savedPlots = [...landOf(world).plots.values()].flat()
+    'GET product-center/api/farmerPlot/plotInfos': ({ user, query }) =>
+      ok({ plotInfos: getPlots(landOf(user), query.seasonId, query.contractId) }),
+    'POST product-center/api/farmerPlot/plotInfo/upd': changeSeason((_, { user, body }: ApiRequest<Plot[]>) => {
+      const savedPlots = [...landOf(user).plots.values()].flat()
       for (const plot of body) Object.assign(savedPlots.find(({ id }) => id === plot.id) ?? {}, plot)
       return ok()
     }),
-    'GET land-center/api/land/farmerLand/plotInfos': (call) => {
-      const record = findRecord(call, call.query.farmerLandId)?.row
-      return ok(record ? getPlots(landOf(call.world), record.seasonId, record.contractId) : [])
+    'GET land-center/api/land/farmerLand/plotInfos': (request) => {
+      const record = findRecord(request, request.query.farmerLandId)?.row
+      return ok(record ? getPlots(landOf(request.user), record.seasonId, record.contractId) : [])
     },
-    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ world, query }) => ok(plotOutline(landOf(world), query.plotId).corners),
+    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ user, query }) => ok(plotOutline(landOf(user), query.plotId).corners),
     // Called by the map's page.
-    'GET sandbox/plot-outline': ({ world, query }) => ok(plotOutline(landOf(world), query.plotId)),
-    'POST sandbox/plot-outline': ({ world, body }) => {
-      const land = landOf(world)
+    'GET sandbox/plot-outline': ({ user, query }) => ok(plotOutline(landOf(user), query.plotId)),
+    'POST sandbox/plot-outline': ({ user, body }) => {
+      const land = landOf(user)
       return plotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : seasonClosed()
     },
 
     // ---- proofs ----
 
     'GET product-center/api/farmerLand/proofMaterials': inSeason((season) => ok(proofMaterials(season))),
-    'POST product-center/api/proofMarterialUsage/info/add': (call: Call<ProofUsage>) => {
-      const { proofMaterialId, usageArea } = call.body
-      for (const season of landOf(call.world).seasons.values()) {
+    'POST product-center/api/proofMarterialUsage/info/add': (request: ApiRequest<ProofUsage>) => {
+      const { proofMaterialId, usageArea } = request.body
+      for (const season of landOf(request.user).seasons.values()) {
         const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
         const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((candidate) => candidate?.id === String(proofMaterialId))
         if (!proof) continue
@@ -193,24 +193,24 @@ export default {
         // Check only the total area here. The remaining area is checked when a record uses the proof, because the same change can free other parts of it.
         const proofArea = 'area' in proof ? proof.area : proof.subsidyArea
         if (Number(usageArea) > proofArea) return refuse(`证明材料一共只有${proofArea}亩`)
-        const usage = { ...call.body, id: newId() }
+        const usage = { ...request.body, id: newId() }
         season.usages.push(usage)
         return ok(usage.id)
       }
       return notFound()
     },
-    'POST product-center/api/proofMarterialUsage/info/del/:id': (call) =>
+    'POST product-center/api/proofMarterialUsage/info/del/:id': (request) =>
       remove(
         findRow(
-          call,
+          request,
           ({ usages }) => usages,
-          ({ id }) => id === call.params.id,
+          ({ id }) => id === request.params.id,
         ),
       ),
 
     // ---- the farmer's season and its review ----
 
-    'GET user-center/api/consultant/farmer/:userId': ({ world }) => ok(accountOf(world).person),
+    'GET user-center/api/consultant/farmer/:userId': ({ user }) => ok(accountOf(user).person),
     'GET product-center/api/farmerSeasonStatus/info': inSeason(({ review }) => ok({ landInfoStatusMsg: review })),
 
     // ---- land transfers and subsidies ----
@@ -226,33 +226,35 @@ export default {
         canEdit: isEditable(review),
       }),
     ),
-    'GET product-center/api/circulationContract/:id': (call) => {
-      const transfer = findTransfer(call, call.params.id)?.row
+    'GET product-center/api/circulationContract/:id': (request) => {
+      const transfer = findTransfer(request, request.params.id)?.row
       return transfer ? ok(transfer) : notFound()
     },
-    'POST product-center/api/circulationContract/add': changeSeason(({ transfers }, { world, body }: Call<TransferContract>) => {
-      const contractName = `${body.comeFrom}-${accountOf(world).identityCard.name}`
+    'POST product-center/api/circulationContract/add': changeSeason(({ transfers }, { user, body }: ApiRequest<TransferContract>) => {
+      const contractName = `${body.comeFrom}-${accountOf(user).identityCard.name}`
       transfers.push({ ...body, circulationContractId: newId(), contractName })
       return ok()
     }),
-    'POST product-center/api/circulationContract/upd': changeSeason((season, call: Call<TransferContract>) => {
-      const transfer = findTransfer(call, call.body.circulationContractId)?.row
+    'POST product-center/api/circulationContract/upd': changeSeason((season, request: ApiRequest<TransferContract>) => {
+      const transfer = findTransfer(request, request.body.circulationContractId)?.row
       if (!transfer) return notFound()
-      return areaRefusal(season, transfer.circulationContractId, Number(call.body.area)) ?? ok(void Object.assign(transfer, call.body))
+      return (
+        areaRefusal(season, transfer.circulationContractId, Number(request.body.area)) ?? ok(void Object.assign(transfer, request.body))
+      )
     }),
-    'POST product-center/api/circulationContract/del/:id': (call) => {
-      const found = findTransfer(call, call.params.id)
-      const used = found && usedProofArea(found.season, call.params.id) > 0
+    'POST product-center/api/circulationContract/del/:id': (request) => {
+      const found = findTransfer(request, request.params.id)
+      const used = found && usedProofArea(found.season, request.params.id) > 0
       return used ? refuse('该合同已用于土地信息的证明，不能删除') : remove(found)
     },
 
     'GET product-center/api/subsidyDetail/detailInfo': inSeason(({ subsidy }) =>
       ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
     ),
-    'POST product-center/api/subsidyDetail/add': changeSeason((season, { body }: Call<Subsidy>) =>
+    'POST product-center/api/subsidyDetail/add': changeSeason((season, { body }: ApiRequest<Subsidy>) =>
       ok(void (season.subsidy = { ...body, subsidyDetailId: newId() })),
     ),
-    'POST product-center/api/subsidyDetail/upd': changeSeason((season, { body }: Call<Subsidy>) => {
+    'POST product-center/api/subsidyDetail/upd': changeSeason((season, { body }: ApiRequest<Subsidy>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
       return areaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
@@ -265,29 +267,29 @@ export default {
         landArea: coveredLandArea(season),
       }),
     ),
-    'GET product-center/api/farmerGoods/getInfo': (call) => {
-      const stock = findStock(call, call.query.id)?.row
+    'GET product-center/api/farmerGoods/getInfo': (request) => {
+      const stock = findStock(request, request.query.id)?.row
       return stock ? ok(stock) : notFound()
     },
-    'POST product-center/api/farmerGoods/create': (call: Call<FarmStock[]>) => {
-      const [stock] = call.body
+    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmStock[]>) => {
+      const [stock] = request.body
       if (!totalWeight(stock)) return refuse('规格和数量必须大于0')
-      const season = landOf(call.world).seasons.get(String(stock?.seasonId))
+      const season = landOf(request.user).seasons.get(String(stock?.seasonId))
       if (!season) return unknownSeason()
       if (!isEditable(season.review)) return seasonClosed()
       season.stocks.push({ ...stock, id: newId(), fgId: newId() })
       return ok()
     },
-    'POST product-center/api/farmerGoods/save': (call: Call<FarmStock>) => {
-      const found = findStock(call, call.body.id)
+    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmStock>) => {
+      const found = findStock(request, request.body.id)
       if (!found) return notFound()
       const { season, row } = found
       if (!isEditable(season.review)) return seasonClosed()
-      const changed = season.stocks.map((stock) => (stock === row ? { ...stock, ...call.body } : stock))
-      return stockRefusal(season, changed) ?? ok(void Object.assign(row, call.body))
+      const changed = season.stocks.map((stock) => (stock === row ? { ...stock, ...request.body } : stock))
+      return stockRefusal(season, changed) ?? ok(void Object.assign(row, request.body))
     },
-    'POST product-center/api/farmerGoods/remove': (call) => {
-      const found = findStock(call, call.body.id)
+    'POST product-center/api/farmerGoods/remove': (request) => {
+      const found = findStock(request, request.body.id)
       const refusal =
         found &&
         stockRefusal(

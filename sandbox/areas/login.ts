@@ -1,11 +1,11 @@
 // Sign-in, sign-out, passwords, and the deletion of accounts.
-import { isSmsCodeValid, revokeToken, createToken, timestamp, emptyResponse, ok, perWorld, refuse, requireSignIn, getWorld } from '../core'
-import type { RouteTable, Call, Handler, Session } from '../core'
+import { isSmsCodeValid, revokeToken, createToken, timestamp, emptyResponse, ok, perUser, refuse, requireSignIn, getUser } from '../core'
+import type { RouteTable, ApiRequest, Handler, Session } from '../core'
 import { accountKey, accountOf, findEnterprise, isPhone, phoneFromKey, wrongCodeRefusal } from '../account'
 
 /** The first sign-in step. It registers new phone numbers. */
 function startSignIn(phone: string) {
-  const account = accountOf(getWorld(phone))
+  const account = accountOf(getUser(phone))
   account.registered = true
   return ok({
     token: createToken({ phone, type: 0, customerId: '' }),
@@ -16,11 +16,11 @@ function startSignIn(phone: string) {
   })
 }
 
-const failedAttempts = perWorld(() => ({ wrong: 0, unlockTime: 0 }))
+const failedAttempts = perUser(() => ({ wrong: 0, unlockTime: 0 }))
 
 /** The first sign-in step with a code or a password. Five wrong entries in a row lock the account for ten minutes. */
 function trySignIn(phone: string, isCorrect: boolean, refusal: object) {
-  const attempts = failedAttempts(getWorld(phone))
+  const attempts = failedAttempts(getUser(phone))
   const lockedResponse = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: attempts.unlockTime })
   if (attempts.unlockTime > Date.now()) return lockedResponse()
   attempts.wrong = isCorrect ? 0 : attempts.wrong + 1
@@ -40,7 +40,7 @@ const signOut: Handler = ({ token }) => {
 }
 
 function withdrawDeletion(phone: string) {
-  const account = accountOf(getWorld(phone))
+  const account = accountOf(getUser(phone))
   if (!account.deleting) return refuse('该账户没有待处理的注销申请')
   account.deleting = false
   return ok()
@@ -54,7 +54,7 @@ export default {
 
   'POST user-base/api/external-user/login/pwd': ({ body: { mobile, password } }) => {
     if (!isPhone(mobile) || !password) return refuse('手机号或密码错误')
-    const account = accountOf(getWorld(mobile))
+    const account = accountOf(getUser(mobile))
     // The first password that is used with a number becomes its password, so that tests need no preparation.
     account.password ||= password
     return trySignIn(mobile, account.password === password, refuse('手机号或密码错误'))
@@ -69,31 +69,31 @@ export default {
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
     const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
-    const { deleting, person } = accountOf(getWorld(phone))
+    const { deleting, person } = accountOf(getUser(phone))
     if (deleting) return refuse('账号注销中，请先取消注销')
     return openSession({ phone, type: 1, customerId: person.customerId })
   },
 
   'POST user-base/api/external-user/changePassword': ({ body: { mobile, password, validCode } }) => {
     if (!isSmsCodeValid(mobile, validCode)) return wrongCodeRefusal()
-    accountOf(getWorld(mobile)).password = password
+    accountOf(getUser(mobile)).password = password
     return ok()
   },
 
-  'POST user-base/api/external-user/logout/cancel': ({ body, world }) => withdrawDeletion(phoneFromKey(body.encryptUserId) || world.phone),
-  'POST user-center/api/logout/cancel': ({ body, world }) => withdrawDeletion(body.mobile || world.phone),
+  'POST user-base/api/external-user/logout/cancel': ({ body, user }) => withdrawDeletion(phoneFromKey(body.encryptUserId) || user.phone),
+  'POST user-center/api/logout/cancel': ({ body, user }) => withdrawDeletion(body.mobile || user.phone),
 
   ...requireSignIn({
-    'POST user-base/api/companyaccount/companyLogin': ({ body, world }: Call<{ customerId: string }>) => {
-      const enterprise = findEnterprise(world, body.customerId)
+    'POST user-base/api/companyaccount/companyLogin': ({ body, user }: ApiRequest<{ customerId: string }>) => {
+      const enterprise = findEnterprise(user, body.customerId)
       if (!enterprise) return refuse('没有找到该企业')
-      if (accountOf(world).deleting) return refuse('账号注销中，请先取消注销')
+      if (accountOf(user).deleting) return refuse('账号注销中，请先取消注销')
       if (!enterprise.identity.status) return refuse('当前企业资料已停用')
       if (enterprise.identity.auditStatus !== 2) return refuse('当前企业资料尚未生效')
-      return openSession({ phone: world.phone, type: 2, customerId: body.customerId })
+      return openSession({ phone: user.phone, type: 2, customerId: body.customerId })
     },
-    'POST user-base/api/external-user-logout-buff/logout': ({ world }) => {
-      accountOf(world).deleting = true
+    'POST user-base/api/external-user-logout-buff/logout': ({ user }) => {
+      accountOf(user).deleting = true
       return ok(null, '您的账户将在30天后注销，期间登录可取消注销')
     },
     'POST user-center/api/logout': signOut,

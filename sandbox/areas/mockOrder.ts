@@ -3,8 +3,8 @@ import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
 import { currentIdentity, isExistingCustomer } from '../account'
-import { day, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import { day, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { takeTrialQuote } from './optionQuote'
 import { futuresCodes } from '../data/prices'
 import { futuresPrice } from '../trade/market'
@@ -41,7 +41,7 @@ function settleOrder(order: Order, closePrice: number): void {
   })
 }
 
-const ordersOf = perWorld(({ phone }) => {
+const ordersOf = perUser(({ phone }) => {
   const orders: Order[] = []
   if (!isExistingCustomer(phone)) return orders
   const [contract] = futuresCodes('c')
@@ -55,8 +55,8 @@ const ordersOf = perWorld(({ phone }) => {
 })
 
 /** Orders that weren't priced in time are settled at the market price. */
-function currentOrders({ world }: Pick<Call, 'world'>): Order[] {
-  const orders = ordersOf(world)
+function currentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
+  const orders = ordersOf(user)
   for (const order of orders) {
     if (order.status === 'pending_price' && order.endDate! <= day()) settleOrder(order, futuresPrice(order.contract))
   }
@@ -76,46 +76,46 @@ const otherPlayers: [name: string, pricingProfit: number][] = [
   ['宋*', -18.4],
 ]
 
-function ranking(call: Call): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
-  const profits = currentOrders(call).flatMap(({ pricingProfit: profit }) => profit ?? [])
-  const currentPlayer = profits.length ? { name: currentIdentity(call).name, pricingProfit: Math.max(...profits) } : undefined
+function ranking(request: ApiRequest): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
+  const profits = currentOrders(request).flatMap(({ pricingProfit: profit }) => profit ?? [])
+  const currentPlayer = profits.length ? { name: currentIdentity(request).name, pricingProfit: Math.max(...profits) } : undefined
   const players = [...otherPlayers.map(([name, pricingProfit]) => ({ name, pricingProfit })), ...(currentPlayer ? [currentPlayer] : [])]
   players.sort((first, second) => second.pricingProfit - first.pricingProfit)
   const list = players.map((player, index) => ({ rank: index + 1, ...player }))
   return { list, currentUser: currentPlayer && list[players.indexOf(currentPlayer)] }
 }
 
-const findOrder = (call: Call, status: MockOrder['status']) =>
-  currentOrders(call).find((order) => order.id === call.body.orderId && order.status === status)
+const findOrder = (request: ApiRequest, status: MockOrder['status']) =>
+  currentOrders(request).find((order) => order.id === request.body.orderId && order.status === status)
 
 /** The largest price change of futures in a day. */
 const DAILY_LIMIT = 0.07
 
 export default requireSignIn({
-  'POST order-center/api/order/agriculture/sign': (call) => {
-    const quantity = Number(call.body.quantity)
+  'POST order-center/api/order/agriculture/sign': (request) => {
+    const quantity = Number(request.body.quantity)
     if (!(quantity > 0) || quantity % 10) return refuse('签约数量需大于0，且为10的整数倍')
-    createOrder(ordersOf(call.world), quantity, Number(call.body.settlementPrice))
+    createOrder(ordersOf(request.user), quantity, Number(request.body.settlementPrice))
     return ok()
   },
-  'POST order-center/api/order/agriculture/purchase': (call) => {
-    const order = findOrder(call, 'pending_purchase')
+  'POST order-center/api/order/agriculture/purchase': (request) => {
+    const order = findOrder(request, 'pending_purchase')
     if (!order) return refuse('该订单已申购，请返回查看')
-    const { contract, endDate, basePrice, deliveryPrice } = call.body
-    if (!takeTrialQuote(call, { underlyingCode: contract, endDate, basePrice, deliveryPrice })) return refuse('报价已失效，请重新测算')
+    const { contract, endDate, basePrice, deliveryPrice } = request.body
+    if (!takeTrialQuote(request, { underlyingCode: contract, endDate, basePrice, deliveryPrice })) return refuse('报价已失效，请重新测算')
     buyProtection(order, { contract, endDate, basePrice, marginPerTon: deliveryPrice })
     return ok()
   },
-  'POST order-center/api/order/agriculture/closePosition': (call) => {
-    const order = findOrder(call, 'pending_price')
+  'POST order-center/api/order/agriculture/closePosition': (request) => {
+    const order = findOrder(request, 'pending_price')
     if (!order) return refuse('该订单已结算，请返回查看')
-    const price = Number(call.body.pricingPrice)
+    const price = Number(request.body.pricingPrice)
     const highest = Math.floor(futuresPrice(order.contract) * (1 + DAILY_LIMIT))
     if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
     settleOrder(order, price)
     return ok()
   },
-  'POST order-center/api/order/agriculture/list': (call) =>
-    ok(currentOrders(call).filter(({ status }) => !call.body.status || status === call.body.status)),
-  'POST order-center/api/order/agriculture/leaderboard': (call) => ok(ranking(call)),
+  'POST order-center/api/order/agriculture/list': (request) =>
+    ok(currentOrders(request).filter(({ status }) => !request.body.status || status === request.body.status)),
+  'POST order-center/api/order/agriculture/leaderboard': (request) => ok(ranking(request)),
 }) satisfies RouteTable

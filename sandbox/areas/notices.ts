@@ -3,10 +3,10 @@ import { isExistingCustomer } from '../account'
 import { day, emptyList, timestamp, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { dryPrice, toYuanPerJin } from '../data/prices'
-import type { RouteTable, Call } from '../core'
-import type { Trade, TradeLoad } from '../trade/records'
+import type { RouteTable, ApiRequest } from '../core'
+import type { SalesData, DeliveredLoad } from '../trade/records'
 import { isEnterpriseNumber } from '../trade/returns'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { payeeCard } from '../bankCards'
 import { isProofRefused } from './extraData'
 import type { Notice, NoticeCategory } from '@/api/notice'
@@ -41,11 +41,11 @@ function priceMessages(): Message[] {
 const PRICES = '2'
 const APP = '4'
 
-const findNewest = (loads: TradeLoad[]) => [...loads].sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))[0]
+const findNewest = (loads: DeliveredLoad[]) => [...loads].sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))[0]
 
 /** About the seller's own grain, the newest first. */
-function settlementMessages(call: Call): Message[] {
-  const { loads, idNumber } = tradeOf(call)
+function settlementMessages(request: ApiRequest): Message[] {
+  const { loads, idNumber } = getSalesData(request)
   const pricedLoad = findNewest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
   const paidLoad = findNewest(loads.filter(({ state }) => state === 'settled'))
   return [
@@ -57,14 +57,14 @@ function settlementMessages(call: Call): Message[] {
           ),
         ]
       : []),
-    ...(loads.length && !isEnterpriseNumber(idNumber) && isProofRefused(call.world)
+    ...(loads.length && !isEnterpriseNumber(idNumber) && isProofRefused(request.user)
       ? [message(`${day(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
     ...(paidLoad
       ? [
           message(
             paidLoad.settledAt!,
-            `您在${paidLoad.depot}的一车${paidLoad.grain}，粮款已打到尾号${payeeCard(call, paidLoad.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
+            `您在${paidLoad.depot}的一车${paidLoad.grain}，粮款已打到尾号${payeeCard(request, paidLoad.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
             true,
           ),
         ]
@@ -72,7 +72,7 @@ function settlementMessages(call: Call): Message[] {
   ].sort((first, second) => second.gmtCreate.localeCompare(first.gmtCreate))
 }
 
-function bookingMessages({ returns, phone }: Trade): Message[] {
+function bookingMessages({ returns, phone }: SalesData): Message[] {
   const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
@@ -86,17 +86,17 @@ function bookingMessages({ returns, phone }: Trade): Message[] {
   ]
 }
 
-/** The senders with their messages about the user's own trade. New users only get a welcome message. */
-function createSenders(call: Call): Sender[] {
-  const trade = tradeOf(call)
-  const isExisting = isExistingCustomer(call.world.phone)
+/** The senders with their messages about the user's own sales. New users only get a welcome message. */
+function createSenders(request: ApiRequest): Sender[] {
+  const salesData = getSalesData(request)
+  const isExisting = isExistingCustomer(request.user.phone)
   // Enterprises need no identity check, because their application was reviewed.
-  const nextStep = isEnterpriseNumber(trade.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
+  const nextStep = isEnterpriseNumber(salesData.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
   const welcome = `欢迎使用Tillmora。${nextStep}、签订订单。`
   return [
-    { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(call) },
+    { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(request) },
     { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isExisting ? priceMessages() : [] },
-    { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(trade) },
+    { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(salesData) },
     {
       id: APP,
       nickname: '系统通知',
@@ -106,13 +106,13 @@ function createSenders(call: Call): Sender[] {
   ]
 }
 
-const sendersByTrade = new WeakMap<Trade, Sender[]>()
+const sendersBySalesData = new WeakMap<SalesData, Sender[]>()
 
 /** The messages of the signed-in person or enterprise. */
-function sendersOf(call: Call): Sender[] {
-  const trade = tradeOf(call)
-  const senders = sendersByTrade.get(trade) ?? createSenders(call)
-  sendersByTrade.set(trade, senders)
+function sendersOf(request: ApiRequest): Sender[] {
+  const salesData = getSalesData(request)
+  const senders = sendersBySalesData.get(salesData) ?? createSenders(request)
+  sendersBySalesData.set(salesData, senders)
   return senders
 }
 
@@ -131,33 +131,33 @@ const markRead = (senders: Sender[]) => {
 const chat = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
 
 export default requireSignIn({
-  'POST misc-center/api/notice/noticeGroupByCategory': (call) =>
+  'POST misc-center/api/notice/noticeGroupByCategory': (request) =>
     ok(
-      sendersOf(call)
+      sendersOf(request)
         .filter((sender) => sender.messages.length)
         .map(toCategory),
     ),
-  'POST misc-center/api/notice/noticeGroupByCategoryList': (call) => {
-    const sender = sendersOf(call).find((candidate) => candidate.id === call.query.categoryId)
+  'POST misc-center/api/notice/noticeGroupByCategoryList': (request) => {
+    const sender = sendersOf(request).find((candidate) => candidate.id === request.query.categoryId)
     return ok({ noticeList: sender?.messages ?? [] })
   },
-  'POST misc-center/api/notice/unRead': (call) =>
+  'POST misc-center/api/notice/unRead': (request) =>
     ok(
-      sendersOf(call)
+      sendersOf(request)
         .flatMap((sender) => sender.messages)
         .filter((notice) => !notice.read).length,
     ),
-  'POST misc-center/api/notice/clearUnRead': (call) => markRead(sendersOf(call)),
-  'POST misc-center/api/notice/clearUnReadByCategoryId': (call) =>
-    markRead(sendersOf(call).filter((sender) => sender.id === call.query.categoryId)),
-  'POST misc-center/api/notice/delete': (call) => {
-    const sender = sendersOf(call).find((candidate) => candidate.messages.some(({ id }) => id === call.query.noticeId))
+  'POST misc-center/api/notice/clearUnRead': (request) => markRead(sendersOf(request)),
+  'POST misc-center/api/notice/clearUnReadByCategoryId': (request) =>
+    markRead(sendersOf(request).filter((sender) => sender.id === request.query.categoryId)),
+  'POST misc-center/api/notice/delete': (request) => {
+    const sender = sendersOf(request).find((candidate) => candidate.messages.some(({ id }) => id === request.query.noticeId))
     if (!sender) return refuse('这条消息已经删除')
-    sender.messages = sender.messages.filter(({ id }) => id !== call.query.noticeId)
+    sender.messages = sender.messages.filter(({ id }) => id !== request.query.noticeId)
     return emptyResponse
   },
-  'POST misc-center/api/notice/push': (call) => {
-    sendersOf(call)
+  'POST misc-center/api/notice/push': (request) => {
+    sendersOf(request)
       .find(({ id }) => id === APP)
       ?.messages.unshift(message(timestamp(), '您关注的库点库存不足，请留意后续通知。'))
     return emptyResponse

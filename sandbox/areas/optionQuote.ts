@@ -1,9 +1,9 @@
 // Price quotes for add-ons (Plumyr, Trovell and second pricings), their purchase, and the subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
-import { day, timestamp, newId, ok, perWorld, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call, Handler } from '../core'
-import type { Trade, TradeAddOn } from '../trade/records'
+import { day, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import type { RouteTable, ApiRequest, Handler } from '../core'
+import type { SalesData, ContractAddOn } from '../trade/records'
 import {
   findContract,
   findAddOnContract,
@@ -23,7 +23,7 @@ import { tonnesLeftToPrice } from '../trade/progress'
 import { createRenewal, renewableAddOns } from '../trade/renewals'
 import { weighedLoadRow } from '../trade/loadViews'
 import { addOnDetail, protectableLoads } from '../trade/contractViews'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { getDocumentFile, startSigning } from '../trade/signing'
 
 interface Inquiry {
@@ -36,7 +36,7 @@ interface Inquiry {
   validUntil: number
 }
 
-const inquiriesOf = perWorld(() => new Map<string, Inquiry>())
+const inquiriesOf = perUser(() => new Map<string, Inquiry>())
 
 function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
   // An add-on can't last longer than its futures contract.
@@ -73,12 +73,12 @@ function premium({ underlyingCode, basePrice, endDate = day(30), optionPricingTy
 
 const requestQuote =
   (trial: boolean): Handler =>
-  ({ world, body }) => {
+  ({ user, body }) => {
     if (Number(body.basePrice) > body.strikePriceUp || Number(body.basePrice) < body.strikePriceDown) {
       return refuse('基准价超出可报价范围，请重新输入')
     }
     const id = newId()
-    inquiriesOf(world).set(id, { request: body, isTrial: trial, requestedAt: Date.now(), validUntil: 0 })
+    inquiriesOf(user).set(id, { request: body, isTrial: trial, requestedAt: Date.now(), validUntil: 0 })
     return ok(id)
   }
 
@@ -97,8 +97,8 @@ function createQuote(inquiry: Inquiry): void {
   inquiry.validUntil = Date.now() + (COUNTDOWN + 5) * 1000
 }
 
-const response: Handler = async ({ world, body }) => {
-  const inquiry = inquiriesOf(world).get(body.deliveryId)
+const response: Handler = async ({ user, body }) => {
+  const inquiry = inquiriesOf(user).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
   // The quote takes a second. Wait a little, because some pages repeat the request at once.
   if (Date.now() < inquiry.requestedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
@@ -107,10 +107,10 @@ const response: Handler = async ({ world, body }) => {
 }
 
 /** The fields of an add-on that is bought at a quote. Undefined if the quote has expired. Each quote can be used once. */
-export function acceptQuote({ world, body }: Call<{ deliveryId: string }>): Partial<TradeAddOn> | undefined {
+export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>): Partial<ContractAddOn> | undefined {
   const { deliveryId } = body
-  const { request, quote, isTrial: trial, validUntil } = inquiriesOf(world).get(deliveryId) ?? {}
-  inquiriesOf(world).delete(deliveryId)
+  const { request, quote, isTrial: trial, validUntil } = inquiriesOf(user).get(deliveryId) ?? {}
+  inquiriesOf(user).delete(deliveryId)
   if (!request || !quote || trial || !validUntil || Date.now() > validUntil) return undefined
   return {
     deliveryId,
@@ -125,10 +125,10 @@ export function acceptQuote({ world, body }: Call<{ deliveryId: string }>): Part
 
 /** Uses up a trial quote with these terms, if there is a valid one. The game with simulated orders buys at trial quotes. */
 export function takeTrialQuote(
-  { world }: Call,
+  { user }: ApiRequest,
   terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,
 ): boolean {
-  const inquiries = inquiriesOf(world)
+  const inquiries = inquiriesOf(user)
   for (const [id, { request, isTrial: trial, quote, validUntil: until }] of inquiries) {
     const quotedTerms: Partial<typeof terms> = { ...request, ...quote }
     const isSame = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(quotedTerms[key]) === String(terms[key]))
@@ -138,46 +138,50 @@ export function takeTrialQuote(
 }
 
 /** Buys an add-on for loads or by the tonne. The response is its id. */
-const buyAddOn: Handler = (call) => {
-  const trade = tradeOf(call)
-  const { contractNumber, codeList = [], inquiryQuantity, renewal } = call.body
-  const contract = findContract(trade, contractNumber)
+const buyAddOn: Handler = (request) => {
+  const salesData = getSalesData(request)
+  const { contractNumber, codeList = [], inquiryQuantity, renewal } = request.body
+  const contract = findContract(salesData, contractNumber)
   if (!contract || !isInForce(contract) || contract.kind === 4) return refuse('该合同当前不可申购')
   if (contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可申购')
   const quantity = Number(inquiryQuantity)
   if (isPricedByTonne(contract)) {
-    const maxQuantity = renewal ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity)) : tonnesLeftToPrice(trade, contract)
+    const maxQuantity = renewal
+      ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
+      : tonnesLeftToPrice(salesData, contract)
     if (!(quantity > 0) || quantity > maxQuantity) return refuse('申购数量超过可保障数量，请重新输入')
   } else {
-    const availableCodes = protectableLoads(trade, contract).map(({ code }) => code)
+    const availableCodes = protectableLoads(salesData, contract).map(({ code }) => code)
     if (!codeList.length || !codeList.every((code: string) => availableCodes.includes(code))) return refuse('所选车辆已申购，请刷新后再试')
   }
-  const quoteFields = acceptQuote(call)
+  const quoteFields = acceptQuote(request)
   if (!quoteFields) return refuse('报价已失效，请重新获取')
-  if (renewal) return ok(createRenewal(trade, contract, quoteFields, quantity).id)
-  const appliesTo = isPricedByTonne(contract) ? { quantity } : { loadCodes: codeList, quantity: totalTonnes(findLoads(trade, codeList)) }
-  return ok(createAddOn(trade, contract, { ...quoteFields, ...appliesTo }).id)
+  if (renewal) return ok(createRenewal(salesData, contract, quoteFields, quantity).id)
+  const appliesTo = isPricedByTonne(contract)
+    ? { quantity }
+    : { loadCodes: codeList, quantity: totalTonnes(findLoads(salesData, codeList)) }
+  return ok(createAddOn(salesData, contract, { ...quoteFields, ...appliesTo }).id)
 }
 
 // ---- subsidy ----
 
 /** The subsidy that can be used for an unsigned add-on. `key` can also be the contract's id, for the add-on bought with it. */
-function offerSubsidy(trade: Trade, key: string): { cover: TradeAddOn; terms: SubsidyOffer } | undefined {
-  const addOn = findAddOn(trade, key) ?? findContract(trade, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
-  if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !trade.subsidy) return undefined
+function offerSubsidy(salesData: SalesData, key: string): { cover: ContractAddOn; terms: SubsidyOffer } | undefined {
+  const addOn = findAddOn(salesData, key) ?? findContract(salesData, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
+  if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !salesData.subsidy) return undefined
   const cost = addOnCost(addOn)
-  const terms = { id: addOn.id, remainScore: trade.subsidy, deliveryPrice: cost, canUseScore: Math.min(trade.subsidy, cost) }
+  const terms = { id: addOn.id, remainScore: salesData.subsidy, deliveryPrice: cost, canUseScore: Math.min(salesData.subsidy, cost) }
   return { cover: addOn, terms }
 }
 
 const decideSubsidy =
   (uses: boolean): Handler =>
-  (call) => {
-    const trade = tradeOf(call)
-    const subsidyOffer = offerSubsidy(trade, call.params.id)
+  (request) => {
+    const salesData = getSalesData(request)
+    const subsidyOffer = offerSubsidy(salesData, request.params.id)
     if (!subsidyOffer) return refuse('该补贴已处理')
     const used = uses ? subsidyOffer.terms.canUseScore : 0
-    trade.subsidy = sub(trade.subsidy, used)
+    salesData.subsidy = sub(salesData.subsidy, used)
     subsidyOffer.cover.orderScoreDeduction = used
     return ok()
   }
@@ -198,40 +202,40 @@ export default requireSignIn({
   [`POST ${inquiries}/add`]: buyAddOn,
   'POST order-center/api/order/futures/summerFutures/inquiry/add': buyAddOn,
   'POST order-center/api/order/futures/increases/inquiry/add': buyAddOn,
-  [`POST ${inquiries}/cancel`]: ({ world, body }) => {
-    inquiriesOf(world).delete(body.deliveryId)
+  [`POST ${inquiries}/cancel`]: ({ user, body }) => {
+    inquiriesOf(user).delete(body.deliveryId)
     return ok()
   },
 
-  [`POST ${inquiries}/getOrderFuturesTrovellContract`]: (call) => {
-    const { contractNumber, status = '' } = call.body
-    const contract = findContract(tradeOf(call), contractNumber)
+  [`POST ${inquiries}/getOrderFuturesTrovellContract`]: (request) => {
+    const { contractNumber, status = '' } = request.body
+    const contract = findContract(getSalesData(request), contractNumber)
     const addOns = contract?.addOns.filter((addOn) => status === '' || status === null || String(addOn.status) === String(status)) ?? []
     // Newest first.
     return ok(addOns.map((addOn) => addOnDetail(addOn, contract)).reverse())
   },
-  'POST order-center/api/order/futures/detail/:id': (call) => {
-    const trade = tradeOf(call)
-    const addOn = findAddOn(trade, call.params.id) ?? findContract(trade, call.params.id)?.addOns[0]
-    return addOn ? ok(addOnDetail(addOn, findAddOnContract(trade, addOn))) : notFound()
+  'POST order-center/api/order/futures/detail/:id': (request) => {
+    const salesData = getSalesData(request)
+    const addOn = findAddOn(salesData, request.params.id) ?? findContract(salesData, request.params.id)?.addOns[0]
+    return addOn ? ok(addOnDetail(addOn, findAddOnContract(salesData, addOn))) : notFound()
   },
-  [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (call) => {
-    const contract = findContract(tradeOf(call), call.params.contractId)
+  [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (request) => {
+    const contract = findContract(getSalesData(request), request.params.contractId)
     if (contract && contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可购买Trovell')
-    return ok({ maxQuantity: contract ? tonnesLeftToPrice(tradeOf(call), contract) : 0 })
+    return ok({ maxQuantity: contract ? tonnesLeftToPrice(getSalesData(request), contract) : 0 })
   },
-  'POST order-center/api/order/futures/increases/queryQuantity': (call) => {
-    const contract = findContract(tradeOf(call), call.body.contractNumber)
+  'POST order-center/api/order/futures/increases/queryQuantity': (request) => {
+    const contract = findContract(getSalesData(request), request.body.contractNumber)
     if (!contract) return notFound()
-    const limitMax = call.body.renewal
+    const limitMax = request.body.renewal
       ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
-      : tonnesLeftToPrice(tradeOf(call), contract)
+      : tonnesLeftToPrice(getSalesData(request), contract)
     const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
     return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
   },
-  [`POST ${inquiries}/getVehicle`]: (call) => {
-    const contract = findContract(tradeOf(call), call.body.contractNumber)
-    const availableLoads = contract ? protectableLoads(tradeOf(call), contract) : []
+  [`POST ${inquiries}/getVehicle`]: (request) => {
+    const contract = findContract(getSalesData(request), request.body.contractNumber)
+    const availableLoads = contract ? protectableLoads(getSalesData(request), contract) : []
     return ok(
       availableLoads.map((load) => ({
         ...weighedLoadRow(load),
@@ -242,22 +246,22 @@ export default requireSignIn({
       })),
     )
   },
-  [`POST ${inquiries}/viewContractPdf/:id`]: (call) => getDocumentFile(call, call.params.id),
-  'POST order-center/api/order/futures/user/sign/:id': (call) => startSigning(call, call.params.id),
-  'POST order-center/api/order/futures/contractTrovellRecord/:id': (call) =>
+  [`POST ${inquiries}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
+  'POST order-center/api/order/futures/user/sign/:id': (request) => startSigning(request, request.params.id),
+  'POST order-center/api/order/futures/contractTrovellRecord/:id': (request) =>
     ok(
-      findContract(tradeOf(call), call.params.id)?.addOns.map(({ id, applicationTime, contractNumber }) => ({
+      findContract(getSalesData(request), request.params.id)?.addOns.map(({ id, applicationTime, contractNumber }) => ({
         id,
         applicationTime,
         contractNumber,
       })) ?? [],
     ),
   // The parts of a summer futures contract that can be priced: each price protection, and the tonnes without one.
-  'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (call) => {
-    const contract = findContract(tradeOf(call), call.params.contractNumber)
+  'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (request) => {
+    const contract = findContract(getSalesData(request), request.params.contractNumber)
     if (!contract) return ok([])
     const priceableAddOns = contract.addOns.filter(({ status }) => Number(status) === 3)
-    const tonnesWithoutAddOn = tonnesLeftToPrice(tradeOf(call), contract)
+    const tonnesWithoutAddOn = tonnesLeftToPrice(getSalesData(request), contract)
     return ok([
       ...priceableAddOns.map((addOn) => ({
         type: '1',
@@ -281,12 +285,12 @@ export default requireSignIn({
     ])
   },
 
-  'POST order-center/api/order/score/getOrderScore': (call) => ok({ remainScore: tradeOf(call).subsidy }),
-  'POST order-center/api/order/score/getOrderScorePromptForTrial': (call) => {
-    const { subsidy } = tradeOf(call)
-    return ok({ remainScore: subsidy, quantity: Math.floor(subsidy / (call.body.premium || 1)) })
+  'POST order-center/api/order/score/getOrderScore': (request) => ok({ remainScore: getSalesData(request).subsidy }),
+  'POST order-center/api/order/score/getOrderScorePromptForTrial': (request) => {
+    const { subsidy } = getSalesData(request)
+    return ok({ remainScore: subsidy, quantity: Math.floor(subsidy / (request.body.premium || 1)) })
   },
-  'POST order-center/api/order/score/judgeOrderScoreConfirm': (call) => ok(offerSubsidy(tradeOf(call), call.body.id)?.terms),
+  'POST order-center/api/order/score/judgeOrderScoreConfirm': (request) => ok(offerSubsidy(getSalesData(request), request.body.id)?.terms),
   'POST order-center/api/order/score/confirmOrderScore/:id': decideSubsidy(true),
   'POST order-center/api/order/score/cancelOrderScore/:id': decideSubsidy(false),
 } satisfies RouteTable)

@@ -3,15 +3,15 @@ import type { BillingApplication, CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
 import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
 import { staff } from '../data/staff'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { filterLoads, saleRecord } from '../sales/records'
 import { cancelOrder, canSignOrder, startSignature } from '../trade/orders'
 import { takeListedPrice } from '../trade/pricing'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 
 export default requireSignIn({
-  'POST user-base/api/company/getCompanyInfo': (call) => {
-    const { enterprise, customerId: companyId } = currentIdentity(call)
+  'POST user-base/api/company/getCompanyInfo': (request) => {
+    const { enterprise, customerId: companyId } = currentIdentity(request)
     if (!enterprise) return refuse('当前登录的不是企业账号')
     return ok({
       companyDTO: { ...enterprise.company, id: companyId },
@@ -45,17 +45,17 @@ export default requireSignIn({
   'POST order-center/api/orderAbnormalDeclaration/add': emptyResponse,
   'POST order-center/admin/orderBreach/getAbnormalDeclaration': emptyRecord,
 
-  'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (call) => {
-    const trade = tradeOf(call)
+  'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (request) => {
+    const salesData = getSalesData(request)
     return paged(
-      filterLoads(trade, { code: call.body.code }).map((load) => saleRecord(trade, load)),
-      call.body,
+      filterLoads(salesData, { code: request.body.code }).map((load) => saleRecord(salesData, load)),
+      request.body,
     )
   },
-  'POST order-center/api/orderBilling/saveList': (call: Call<{ orderBillingApplicationStatementReqs: BillingApplication[] }>) => {
+  'POST order-center/api/orderBilling/saveList': (request: ApiRequest<{ orderBillingApplicationStatementReqs: BillingApplication[] }>) => {
     const reply = takeListedPrice(
-      tradeOf(call),
-      call.body.orderBillingApplicationStatementReqs.map(({ qualityNo }) => qualityNo),
+      getSalesData(request),
+      request.body.orderBillingApplicationStatementReqs.map(({ qualityNo }) => qualityNo),
     )
     return reply.success ? ok(null, '点价申请已提交') : reply
   },

@@ -18,16 +18,16 @@ import { assignTruck, findSaleBooking } from '../sales/bookings'
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
   // The viewer requests the text, all others the PDF.
-  'GET user-center/api/common/download/file/id': (call) => {
-    const { ossUrlId = '' } = call.query
+  'GET user-center/api/common/download/file/id': (request) => {
+    const { ossUrlId = '' } = request.query
     // The address alone gives access to a stored contract.
     const stored = findStoredDocument(ossUrlId)
-    if (!stored && !call.session) return signInRequired()
-    const document = stored ?? getDocument(ossUrlId, currentIdentity(call).name)
-    return call.query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
+    if (!stored && !request.session) return signInRequired()
+    const document = stored ?? getDocument(ossUrlId, currentIdentity(request).name)
+    return request.query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
   },
-  'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (call) =>
-    call.session ? new RawResponse('application/pdf', createPdf(authorizationLetter(currentIdentity(call).name))) : signInRequired(),
+  'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (request) =>
+    request.session ? new RawResponse('application/pdf', createPdf(authorizationLetter(currentIdentity(request).name))) : signInRequired(),
 
   'GET /esign/sign': ({ query }) => signingPage(findDocumentToSign(query.flow)),
   'POST /esign/sign': ({ query }) => {

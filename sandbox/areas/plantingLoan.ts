@@ -1,7 +1,7 @@
 // Planting loans (种植贷) of the finance platform, from the offer to the last repayment.
 import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { isPaidOut, owedCapital, remainingDebt } from '../warehouse/finance/records'
 import { listOffers, findPlantingLoan, getPlantingLoans } from '../warehouse/planting'
 import type { PlantingOffer } from '../warehouse/planting/products'
@@ -33,13 +33,13 @@ const sortValues: Record<string, (product: PlantingOffer) => number> = {
 const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
 const loanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
-function withLoan(call: Call, id: unknown, getData: (loan: PlantingLoan) => unknown) {
-  const loan = findPlantingLoan(call, id)
+function withLoan(request: ApiRequest, id: unknown, getData: (loan: PlantingLoan) => unknown) {
+  const loan = findPlantingLoan(request, id)
   return loan ? financeOk(getData(loan)) : financeRefuse('没有找到该借款')
 }
 /** Runs a step on a loan. `step` returns the reason if it isn't possible. */
-function withStep(call: Call, id: unknown, step: (loan: PlantingLoan) => string | undefined) {
-  const loan = findPlantingLoan(call, id)
+function withStep(request: ApiRequest, id: unknown, step: (loan: PlantingLoan) => string | undefined) {
+  const loan = findPlantingLoan(request, id)
   const objection = loan ? step(loan) : '没有找到该借款'
   return objection ? financeRefuse(objection) : financeOk()
 }
@@ -61,33 +61,33 @@ export default {
     { id: '3', text: '土地流转 + 农资采购' },
   ]),
 
-  'POST finance-platform/api/plantLoan/index': (call) => {
-    const { indexShow, ...sorts } = call.body as Record<string, number | boolean>
-    const rows = listOffers(getPlantingLoans(call))
+  'POST finance-platform/api/plantLoan/index': (request) => {
+    const { indexShow, ...sorts } = request.body as Record<string, number | boolean>
+    const rows = listOffers(getPlantingLoans(request))
     const [key, state] = Object.entries(sorts).find(([name, value]) => name in sortValues && value) ?? []
     if (key) rows.sort((first, second) => (sortValues[key](first.product) - sortValues[key](second.product)) * (state === 1 ? 1 : -1))
     return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => toProductCard(product, loan)))
   },
-  'POST finance-platform/api/plantLoan/creditApply/:userId': (call) => {
-    const loan = applyForPlantingLoan(call.world, getPlantingLoans(call), call.body)
+  'POST finance-platform/api/plantLoan/creditApply/:userId': (request) => {
+    const loan = applyForPlantingLoan(request.user, getPlantingLoans(request), request.body)
     return typeof loan === 'string' ? financeRefuse(loan) : financeOk(loanStatus(loan))
   },
-  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (call) => withLoan(call, call.params.creditId, loanStatus),
-  'GET finance-platform/api/plantLoan/applyHistory/:customerId': (call) => financeOk(getPlantingLoans(call).map(toApplication)),
-  'GET finance-platform/api/plantLoan/credit/:creditId': (call) => withLoan(call, call.params.creditId, toLoanDetail),
-  'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (call) =>
-    withStep(call, call.params.loanId, (loan) => cancelApplication(loan, call.params.type)),
+  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (request) => withLoan(request, request.params.creditId, loanStatus),
+  'GET finance-platform/api/plantLoan/applyHistory/:customerId': (request) => financeOk(getPlantingLoans(request).map(toApplication)),
+  'GET finance-platform/api/plantLoan/credit/:creditId': (request) => withLoan(request, request.params.creditId, toLoanDetail),
+  'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (request) =>
+    withStep(request, request.params.loanId, (loan) => cancelApplication(loan, request.params.type)),
 
-  'GET finance-platform/api/plantLoan/:loanId': (call) =>
-    withLoan(call, call.params.loanId, (loan) => {
+  'GET finance-platform/api/plantLoan/:loanId': (request) =>
+    withLoan(request, request.params.loanId, (loan) => {
       // Loans from the sample data can wait for their fee. It is paid after the user opens the loan.
-      if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(call.world, loan)
+      if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(request.user, loan)
       return toLoanDetail(loan)
     }),
-  'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (call) =>
-    financeOk(sumOwed(getPlantingLoans(call).filter(isPaidOut))),
-  'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (call) => {
-    const loans = getPlantingLoans(call)
+  'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (request) =>
+    financeOk(sumOwed(getPlantingLoans(request).filter(isPaidOut))),
+  'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (request) => {
+    const loans = getPlantingLoans(request)
     const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => daysUntilDue(loan) !== null)]
     return financeOk({
       overdueNum: overdue.length,
@@ -96,17 +96,17 @@ export default {
       soonExpireAmount: sumOwed(soon),
     })
   },
-  'GET finance-platform/api/plantLoan/repay/:loanId': (call) =>
-    withLoan(call, call.params.loanId, (loan) => {
-      scheduleRepayment(call.world, loan)
+  'GET finance-platform/api/plantLoan/repay/:loanId': (request) =>
+    withLoan(request, request.params.loanId, (loan) => {
+      scheduleRepayment(request.user, loan)
       const {
         id: loanId,
         product: { funderName: entName, bankOfDeposit, bankOfDepositNum },
       } = loan
       return { loanId, entName, bankOfDeposit, bankOfDepositNum }
     }),
-  'GET finance-platform/api/plantLoan/replyCalculate/:loanId': (call) =>
-    withLoan(call, call.params.loanId, (loan) => ({
+  'GET finance-platform/api/plantLoan/replyCalculate/:loanId': (request) =>
+    withLoan(request, request.params.loanId, (loan) => ({
       loanId: loan.id,
       planRepayDate: loan.dueOn,
       planRepayTotal: remainingDebt(loan),
@@ -114,12 +114,12 @@ export default {
       planRepayInterest: sub(remainingDebt(loan), owedCapital(loan)),
     })),
 
-  'POST finance-platform/finance/finLoan/getContractByStatus': (call) => withLoan(call, call.body.id, listUnsignedContracts),
-  'POST finance-platform/finance/finLoan/plantContractSign': (call) =>
-    withStep(call, call.body.id, (loan) => createNextContract(call.world, loan)),
-  'POST finance-platform/finance/finLoan/getContractSignUrl': (call) => {
-    const loan = findPlantingLoan(call, call.body.id)
-    const address = loan && startSigning(call.world, loan)
+  'POST finance-platform/finance/finLoan/getContractByStatus': (request) => withLoan(request, request.body.id, listUnsignedContracts),
+  'POST finance-platform/finance/finLoan/plantContractSign': (request) =>
+    withStep(request, request.body.id, (loan) => createNextContract(request.user, loan)),
+  'POST finance-platform/finance/finLoan/getContractSignUrl': (request) => {
+    const loan = findPlantingLoan(request, request.body.id)
+    const address = loan && startSigning(request.user, loan)
     return address ? { ...financeOk(address), successful: true } : { ...financeRefuse('没有需要签署的合同'), successful: false }
   },
 } satisfies RouteTable

@@ -3,12 +3,12 @@ import { emptyRecord, ok } from '../core'
 import { depots } from '../data/depots'
 import type { DepotRecord, Grain } from '../data/depots'
 import { basisPrices, findGrain, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
-import type { RouteTable, Call, Handler } from '../core'
+import type { RouteTable, ApiRequest, Handler } from '../core'
 
 /** Creates a handler that lists a depot's prices for a grain; by default for the depot's main grain. */
 const priceList =
   (pricesOf: (depot: DepotRecord, grain: Grain) => unknown[]): Handler =>
-  ({ body }: Call<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
+  ({ body }: ApiRequest<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
     const depot = depots.find((candidate) => candidate.id === Number(body.warehouseId))
     if (!depot) return ok([])
     const grain = body.grainCategoryId ? findGrain(body.grainCategoryId) : depot.grains[0]

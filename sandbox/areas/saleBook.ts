@@ -2,7 +2,7 @@
 import { emptyList, emptyRecord, ok, refuse, requireSignIn } from '../core'
 import { companies, sortDepotsByDistance } from '../data/depots'
 import { findGrain, grainSpecs } from '../data/prices'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import type { GreenChannelTips } from '@/api/basics'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/reservation'
@@ -20,7 +20,7 @@ import {
 } from '../sales/bookings'
 import { findContract } from '../trade/find'
 import { parseGrain } from '../trade/market'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { findCardNumber } from '../bankCards'
 
 const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { categoryId }]) => ({
@@ -31,15 +31,17 @@ const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { category
 const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单' }
 
 /** The depots that accept the grain. For a booking by variety they are divided into those with open orders of the seller, and all others. */
-function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
-  const { body } = call
-  const trade = tradeOf(call)
-  const order = findContract(trade, body.orderNo)
+function saleDepots(
+  request: ApiRequest,
+): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
+  const { body } = request
+  const salesData = getSalesData(request)
+  const order = findContract(salesData, body.orderNo)
   const grain = findGrain(body.grainCategoryCode)
   const acceptingDepots: SaleDepot[] = sortDepotsByDistance(body).filter(({ name, grains }) =>
     order ? name === order.depot : !grain || grains.includes(grain),
   )
-  const openOrdersOf = (name: string) => openOrdersAt(trade, name, grain)
+  const openOrdersOf = (name: string) => openOrdersAt(salesData, name, grain)
   if (body.grainTypeCode)
     return acceptingDepots.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && openOrdersOf(depot.name).length > 0 }))
   const isWaiting = ({ name }: SaleDepot) => openOrdersOf(name).length > 0
@@ -58,9 +60,9 @@ function saleDepots(call: Call): SaleDepot[] | { basisVqWarehouseGrainDTOList: S
 }
 
 /** The message about the green channel. A request with a weight also gets the text for the confirmation dialog. */
-function greenChannel(call: Call): GreenChannelMessage {
-  const { grainCategoryDesc, warehouseName, grainWeight } = call.body as Record<string, string>
-  const orders = openOrdersAt(tradeOf(call), warehouseName, parseGrain(grainCategoryDesc))
+function greenChannel(request: ApiRequest): GreenChannelMessage {
+  const { grainCategoryDesc, warehouseName, grainWeight } = request.body as Record<string, string>
+  const orders = openOrdersAt(getSalesData(request), warehouseName, parseGrain(grainCategoryDesc))
   if (!orders.length) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
   const undeliveredTonnes = add(0, ...orders.map((openOrder) => openOrder.undeliveredTonnes))
   const bookableTonnes = add(0, ...orders.map((openOrder) => openOrder.bookableTonnes))
@@ -79,21 +81,22 @@ function greenChannel(call: Call): GreenChannelMessage {
 }
 
 /** Orders for which grain can be booked, with their depot and company. */
-const ordersWithDepot = (call: Call) =>
-  openOrders(tradeOf(call)).map(({ contract, undeliveredTonnes }) => {
+const ordersWithDepot = (request: ApiRequest) =>
+  openOrders(getSalesData(request)).map(({ contract, undeliveredTonnes }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
     const depot = company.depots.find(({ name }) => name === contract.depot)!
     return { contract, undeliveredTonnes, company, depot }
   })
 
 /** Protocols for grain whose payment repays a loan. */
-const loanProtocols = (call: Call) => tradeOf(call).returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
+const loanProtocols = (request: ApiRequest) => getSalesData(request).returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
 
-const findRequestedOrder = (call: Call) => ordersWithDepot(call).find(({ contract }) => contract.number === call.body.orderNo)
+const findRequestedOrder = (request: ApiRequest) =>
+  ordersWithDepot(request).find(({ contract }) => contract.number === request.body.orderNo)
 
-function returnedLimit(call: Call) {
-  const { grainType, orderNo, grainCategoryName } = call.body as Record<string, string | undefined>
-  const { total, surplus } = bookableQuantity(tradeOf(call), parseGrain(grainCategoryName), grainType, orderNo)
+function returnedLimit(request: ApiRequest) {
+  const { grainType, orderNo, grainCategoryName } = request.body as Record<string, string | undefined>
+  const { total, surplus } = bookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
   // Booked tonnes count as delivered, so that the three values add up.
   return {
     grainReturnedLimit: tonnesToJin(total),
@@ -102,34 +105,36 @@ function returnedLimit(call: Call) {
   }
 }
 
-const canUseGreenChannel = (call: Call) => {
-  const depot = sortDepotsByDistance().find(({ id }) => id === Number(call.params.warehouseId))
+const canUseGreenChannel = (request: ApiRequest) => {
+  const depot = sortDepotsByDistance().find(({ id }) => id === Number(request.params.warehouseId))
   // The real backend sends "true" or "false" as text.
-  return ok(String(!!depot && openOrdersAt(tradeOf(call), depot.name).length > 0))
+  return ok(String(!!depot && openOrdersAt(getSalesData(request), depot.name).length > 0))
 }
 
 /** The tonnes of a grain that a depot still accepts through the green channel. */
-function greenQuota(call: Call): GreenChannelTips {
-  const { grainCategoryId, warehouseId } = call.body
+function greenQuota(request: ApiRequest): GreenChannelTips {
+  const { grainCategoryId, warehouseId } = request.body
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
   const bookableTonnes = add(
     0,
-    ...(depot ? openOrdersAt(tradeOf(call), depot.name, findGrain(grainCategoryId)) : []).map((openOrder) => openOrder.bookableTonnes),
+    ...(depot ? openOrdersAt(getSalesData(request), depot.name, findGrain(grainCategoryId)) : []).map(
+      (openOrder) => openOrder.bookableTonnes,
+    ),
   )
   return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: tonnesToJin(bookableTonnes) } : { code: '0003' }
 }
 
 /** The booking's details. Some fields have other names here than in the booking form. */
-function detail(call: Call): BookingDetail | null {
-  const trade = tradeOf(call)
-  const booking = saleBookings(trade).find(({ id }) => id === call.query.id)
+function detail(request: ApiRequest): BookingDetail | null {
+  const salesData = getSalesData(request)
+  const booking = saleBookings(salesData).find(({ id }) => id === request.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
-  const bankCardNo = findCardNumber(call, cardId)
+  const bankCardNo = findCardNumber(request, cardId)
   // Other bookings can have used up the green channel since.
   const missingTonnes = add(
     0,
-    ...openOrdersAt(trade, booking.warehouseName, booking.grainCategoryDesc).map(({ undeliveredTonnes }) => undeliveredTonnes),
+    ...openOrdersAt(salesData, booking.warehouseName, booking.grainCategoryDesc).map(({ undeliveredTonnes }) => undeliveredTonnes),
   )
   const codeColorFlag = String(booking.greenChannel) === 'true' && missingTonnes < booking.grainWeight ? 1 : 0
   return {
@@ -146,18 +151,18 @@ function detail(call: Call): BookingDetail | null {
 export default requireSignIn({
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': canUseGreenChannel,
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': canUseGreenChannel,
-  'POST order-center/api/grain/saleBook/greenQuotaRatio': (call) => ok(greenQuota(call)),
-  'POST order-center/admin/grain/saleWarehouse/getWarehouse': (call) => ok(saleDepots(call)),
+  'POST order-center/api/grain/saleBook/greenQuotaRatio': (request) => ok(greenQuota(request)),
+  'POST order-center/admin/grain/saleWarehouse/getWarehouse': (request) => ok(saleDepots(request)),
   'POST order-center/api/grain/saleBook/getGrainVarietyName': ok(varieties),
-  'POST order-center/api/grain/saleBook/getGreenChannelMsg': (call) => ok(greenChannel(call)),
+  'POST order-center/api/grain/saleBook/getGreenChannelMsg': (request) => ok(greenChannel(request)),
   // Sample values: a subsidy for corn, none for soy.
-  'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (call) =>
-    ok({ cornSubsidyArea: tradeOf(call).loads.length ? 96 : 0, soyaSubsidyArea: 0 }),
-  'POST order-center/api/grain/saleBook/getReturnedLimit': (call) => ok(returnedLimit(call)),
+  'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (request) =>
+    ok({ cornSubsidyArea: getSalesData(request).loads.length ? 96 : 0, soyaSubsidyArea: 0 }),
+  'POST order-center/api/grain/saleBook/getReturnedLimit': (request) => ok(returnedLimit(request)),
 
-  'POST order-center/api/order/queryOrderInfo': (call) =>
+  'POST order-center/api/order/queryOrderInfo': (request) =>
     ok(
-      ordersWithDepot(call).map(({ contract, company, depot }) => ({
+      ordersWithDepot(request).map(({ contract, company, depot }) => ({
         orderNo: contract.number,
         settlementMethodCode: 1,
         warehouseId: String(depot.id),
@@ -167,8 +172,8 @@ export default requireSignIn({
         grainReturn: contract.quantity,
       })),
     ),
-  'POST order-center/api/orderGrain/getOrderInfo': (call) => {
-    const requestedOrder = findRequestedOrder(call)
+  'POST order-center/api/orderGrain/getOrderInfo': (request) => {
+    const requestedOrder = findRequestedOrder(request)
     if (!requestedOrder) return emptyRecord
     const { contract, undeliveredTonnes, company, depot } = requestedOrder
     return ok({
@@ -184,10 +189,12 @@ export default requireSignIn({
   },
   'POST order-center/api/orderGrain/getOrderGrainList': emptyList,
   'POST order-center/api/orderSite/selectCloseTypeFlag': emptyRecord,
-  'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': (call) =>
-    ok(loanProtocols(call).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId }))),
-  'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': (call) => {
-    const protocol = loanProtocols(call).find(({ number }) => number === call.body.protocolCode)
+  'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': (request) =>
+    ok(
+      loanProtocols(request).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId })),
+    ),
+  'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': (request) => {
+    const protocol = loanProtocols(request).find(({ number }) => number === request.body.protocolCode)
     return protocol ? ok({ grainVariety: '玉米', grainThird: '先玉335', platformId: protocol.companyId }) : refuse('没有找到该协议')
   },
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,
@@ -195,11 +202,11 @@ export default requireSignIn({
   'POST order-center/api/grain/saleBook/insert': bookReservation,
   'POST order-center/api/grain/saleBook/savePreGrainSaleBook': bookSale,
   'POST order-center/api/grain/saleBook/queryPreGrainSaleBook': emptyRecord,
-  'POST order-center/api/grain/saleBook/grainList': (call) => {
-    const { pageNo = 1, pageSize = 10 } = call.body.page ?? {}
-    return ok({ books: listSaleBookings(call).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
+  'POST order-center/api/grain/saleBook/grainList': (request) => {
+    const { pageNo = 1, pageSize = 10 } = request.body.page ?? {}
+    return ok({ books: listSaleBookings(request).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
   },
-  'GET order-center/api/grain/saleBook/getDetail': (call) => ok(detail(call)),
+  'GET order-center/api/grain/saleBook/getDetail': (request) => ok(detail(request)),
   'GET order-center/api/grain/saleBook/close/:id': closeSaleBooking,
   'GET bff-farmer/weChat/pickUpQrCode': emptyRecord,
   'POST bff-farmer/weChat/mini/getunionidopenid': emptyRecord,

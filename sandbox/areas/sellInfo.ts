@@ -2,7 +2,7 @@
 import { add } from '@/utils/decimal'
 import { emptyPage, ok, paged, requireSignIn } from '../core'
 import { grainSpecs } from '../data/prices'
-import type { RouteTable, Call } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
 import { openOrders, tonnesToJin } from '../sales/bookings'
@@ -23,15 +23,15 @@ import { isInForce, isOrder, contractLoads, findLoads, totalTonnes } from '../tr
 import { plantedArea } from '../trade/market'
 import { confirmAndPay } from '../trade/signing'
 import { deliverableContracts, deliveryQuotas } from '../trade/returns'
-import type { Trade, TradeLoad } from '../trade/records'
-import { tradeOf } from '../trade/trade'
+import type { SalesData, DeliveredLoad } from '../trade/records'
+import { getSalesData } from '../trade/salesData'
 import { needsBankCard, payeeCard } from '../bankCards'
 
 /** Tonnes that the seller can still deliver, by grain and by order. */
-function returnableGrain(call: Call): ReturnableGrain {
-  const trade = tradeOf(call)
+function returnableGrain(request: ApiRequest): ReturnableGrain {
+  const salesData = getSalesData(request)
   return {
-    quotaRatioDTOS: deliveryQuotas(trade).map(({ grain, total, completed, booked, surplus }) => ({
+    quotaRatioDTOS: deliveryQuotas(salesData).map(({ grain, total, completed, booked, surplus }) => ({
       grainVarietyId: grainSpecs[grain].categoryId,
       grainVarietyName: grain,
       grainTotal: total,
@@ -39,7 +39,7 @@ function returnableGrain(call: Call): ReturnableGrain {
       grainBooking: booked,
       grainSurplus: surplus,
     })),
-    orderFarmerDTOS: openOrders(trade).map(({ contract, bookableTonnes }) => ({
+    orderFarmerDTOS: openOrders(salesData).map(({ contract, bookableTonnes }) => ({
       id: contract.orderId,
       orderNo: contract.number,
       orderType: contract.kind === 4 ? 1 : 2,
@@ -54,9 +54,9 @@ function returnableGrain(call: Call): ReturnableGrain {
 }
 
 /** The same quantities in jin (0.5 kg), for the scrolling notice. */
-function notices(call: Call): SaleNotice[] {
-  const trade = tradeOf(call)
-  const { quotaRatioDTOS, orderFarmerDTOS } = returnableGrain(call)
+function notices(request: ApiRequest): SaleNotice[] {
+  const salesData = getSalesData(request)
+  const { quotaRatioDTOS, orderFarmerDTOS } = returnableGrain(request)
   return [
     ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: tonnesToJin(quota.grainSurplus) })),
     ...orderFarmerDTOS.map((order) => ({
@@ -65,7 +65,7 @@ function notices(call: Call): SaleNotice[] {
       grainSurplus: tonnesToJin(order.grainRemaining),
       order: order.orderNo,
     })),
-    ...deliverableContracts(trade, trade.idNumber)
+    ...deliverableContracts(salesData, salesData.idNumber)
       .filter(([kind]) => kind === 'loanProtocols')
       .map(([, { orderNo, undeliveredQuantity = 0 }]) => ({
         saleType: 3,
@@ -77,43 +77,45 @@ function notices(call: Call): SaleNotice[] {
 }
 
 /** All grains or depots among the seller's loads. */
-const deliveredValues = (call: Call, field: 'grain' | 'depot') => [...new Set(tradeOf(call).loads.map((load) => load[field]))]
+const deliveredValues = (request: ApiRequest, field: 'grain' | 'depot') => [
+  ...new Set(getSalesData(request).loads.map((load) => load[field])),
+]
 
 /** Creates a handler for a list about one load. The response is only the list, without code and message. */
 const listForLoad =
-  <Row>(rows: (trade: Trade, load: TradeLoad) => Row[]) =>
-  (call: Call) =>
-    findLoads(tradeOf(call), [String(call.body.code)]).flatMap((load) => rows(tradeOf(call), load))
+  <Row>(rows: (salesData: SalesData, load: DeliveredLoad) => Row[]) =>
+  (request: ApiRequest) =>
+    findLoads(getSalesData(request), [String(request.body.code)]).flatMap((load) => rows(getSalesData(request), load))
 
 const PAYMENT_SECONDS = 12
 
 /** Settles loads without a signature. They are paid after some seconds. */
-function confirmSettlement(call: Call) {
-  const codes = Object.values(call.body as Record<string, { code: string }>).map(({ code }) => code)
-  const response = needsBankCard(call) ?? confirmAndPay(call, codes, PAYMENT_SECONDS)
+function confirmSettlement(request: ApiRequest) {
+  const codes = Object.values(request.body as Record<string, { code: string }>).map(({ code }) => code)
+  const response = needsBankCard(request) ?? confirmAndPay(request, codes, PAYMENT_SECONDS)
   return response.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : response
 }
 
 export default requireSignIn({
-  'POST order-center/api/financeManagePurchaseMain/saleScroll': (call) => ok(notices(call)),
-  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (call) => ok(returnableGrain(call)),
-  'POST order-center/api/financeManagePurchaseMain/query': (call) => {
-    const trade = tradeOf(call)
-    const { data } = paged(filterLoads(trade, call.body), call.body) as { data: { list: TradeLoad[]; total: number } }
-    return ok({ ...data, list: data.list.map((load) => saleRecord(trade, load)), empty: !data.total })
+  'POST order-center/api/financeManagePurchaseMain/saleScroll': (request) => ok(notices(request)),
+  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(returnableGrain(request)),
+  'POST order-center/api/financeManagePurchaseMain/query': (request) => {
+    const salesData = getSalesData(request)
+    const { data } = paged(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
+    return ok({ ...data, list: data.list.map((load) => saleRecord(salesData, load)), empty: !data.total })
   },
-  'POST order-center/api/financeManagePurchaseMain/saleProcess': (call) => ok(listForLoad(saleSteps)(call)),
-  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (call) => ok(deliveredValues(call, 'grain')),
-  'POST order-center/api/financeManagePurchaseMain/warehouseName': (call) => ok(deliveredValues(call, 'depot')),
-  'POST order-center/api/financeManagePurchaseMain/queryTotal': (call) => ok(saleTotals(tradeOf(call), call.body)),
+  'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(listForLoad(saleSteps)(request)),
+  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(deliveredValues(request, 'grain')),
+  'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(deliveredValues(request, 'depot')),
+  'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(saleTotals(getSalesData(request), request.body)),
   'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
   'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,
 
-  'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (call: Call) =>
+  'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (request: ApiRequest) =>
     // The card at the time of the confirmation, or the current one before that.
-    listForLoad((_, load) => [cardOpening(load, payeeCard(call, load.confirmedAt))])(call),
+    listForLoad((_, load) => [cardOpening(load, payeeCard(request, load.confirmedAt))])(request),
   'POST order-center/api/vqFinanceManagePurchaseWeight/query': listForLoad((_, load) => [weighing(load)]),
-  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': listForLoad((trade, load) => [assay(trade, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': listForLoad((salesData, load) => [assay(salesData, load)]),
   'POST order-center/api/vqFinanceManagePurchaseSettlement/query': listForLoad(firstSettlement),
   'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': listForLoad(secondSettlement),
   'POST order-center/api/vqFinanceManagePurchasePayment/query': listForLoad(() => []),
@@ -124,14 +126,14 @@ export default requireSignIn({
   'POST order-center/api/mall/promotion-coupon/create': claimCoupon,
   'GET order-center/api/financeManagePurchaseMain/queryCouponUser': listCoupons,
 
-  'GET order-center/api/grain/saleBook/bookStatusCount': (call) =>
-    ok([{ numType: 'inTransit', num: tradeOf(call).returns.bookings.filter(({ status }) => status === '3').length }]),
-  'POST order-center/admin/order/getTotal': (call) => {
-    const trade = tradeOf(call)
-    const orders = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract))
+  'GET order-center/api/grain/saleBook/bookStatusCount': (request) =>
+    ok([{ numType: 'inTransit', num: getSalesData(request).returns.bookings.filter(({ status }) => status === '3').length }]),
+  'POST order-center/admin/order/getTotal': (request) => {
+    const salesData = getSalesData(request)
+    const orders = salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract))
     return ok({
       signedArea: add(0, ...orders.map(plantedArea)),
-      performanceYield: add(0, ...orders.map((order) => totalTonnes(contractLoads(trade, order)))),
+      performanceYield: add(0, ...orders.map((order) => totalTonnes(contractLoads(salesData, order)))),
     })
   },
   'POST bff-farmer/api/trade/order/getList/token': emptyPage,

@@ -3,8 +3,8 @@ import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '@/utils/decimal'
 import { day, emptyList, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import { findOrderRule } from '../data/orderRules'
-import type { RouteTable, Call } from '../core'
-import type { ContractKind, Trade, TradeContract } from '../trade/records'
+import type { RouteTable, ApiRequest } from '../core'
+import type { ContractKind, SalesData, SalesContract } from '../trade/records'
 import {
   findContract,
   findAddOn,
@@ -20,7 +20,7 @@ import { addOnSalesClose, nextMethodDeadline } from '../trade/deadlines'
 import { tonnesLeftToPrice } from '../trade/progress'
 import { deliverySummaries } from '../trade/loadViews'
 import { contractRow, sortNewestFirst } from '../trade/contractViews'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { documentsToSign } from '../trade/signing'
 import {
   basisOffers,
@@ -37,16 +37,16 @@ import {
 const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
 
 /** Delivered tonnes under a futures contract that have neither an add-on nor a pricing. */
-function unpricedTonnes(trade: Trade, contract: TradeContract): number {
-  const loads = contractLoads(trade, contract).filter((load) => canFixPrice(load) && !load.addOnNumber)
+function unpricedTonnes(salesData: SalesData, contract: SalesContract): number {
+  const loads = contractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber)
   if (contract.kind === 5) return totalTonnes(loads)
-  return contract.kind === 9 && loads.length ? tonnesLeftToPrice(trade, contract) : 0
+  return contract.kind === 9 && loads.length ? tonnesLeftToPrice(salesData, contract) : 0
 }
 
 /** The most urgent pricing: an add-on, or loads without one. */
-function pricingTodo(trade: Trade): Partial<OrderTodo> {
-  const todos = trade.contracts.filter(isInForce).flatMap((contract): { contract: TradeContract; own: Partial<OrderTodo> }[] => {
-    const pricingWeight = unpricedTonnes(trade, contract)
+function pricingTodo(salesData: SalesData): Partial<OrderTodo> {
+  const todos = salesData.contracts.filter(isInForce).flatMap((contract): { contract: SalesContract; own: Partial<OrderTodo> }[] => {
+    const pricingWeight = unpricedTonnes(salesData, contract)
     const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
     const addOns = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
       pricingId: id,
@@ -64,13 +64,15 @@ function pricingTodo(trade: Trade): Partial<OrderTodo> {
 }
 
 /** The most urgent signature, pricing, choice of a settlement method, and delivery. Null if there is nothing to do. */
-function todo(call: Call): OrderTodo | null {
-  const trade = tradeOf(call)
-  const documents = documentsToSign(trade)
+function todo(request: ApiRequest): OrderTodo | null {
+  const salesData = getSalesData(request)
+  const documents = documentsToSign(salesData)
   const [first] = documents
-  const pricing = pricingTodo(trade)
-  const loadsWithoutMethod = trade.loads.filter(({ method }) => method === 0)
-  const openOrders = trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(trade, contract))
+  const pricing = pricingTodo(salesData)
+  const loadsWithoutMethod = salesData.loads.filter(({ method }) => method === 0)
+  const openOrders = salesData.contracts.filter(
+    (contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract),
+  )
   if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
     toDoNum: documents.length,
@@ -84,7 +86,7 @@ function todo(call: Call): OrderTodo | null {
       remainSettlementTime: nextMethodDeadline(loadsWithoutMethod).deadline,
     }),
     ...(openOrders.length && {
-      undeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(trade, contract))),
+      undeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(salesData, contract))),
       undeliveredWarehouse: openOrders[0].depot,
       deliveryDeadline: openOrders.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
     }),
@@ -107,20 +109,21 @@ export default requireSignIn({
   'POST order-center/api/orderUser/queryOrderDetail': orderDetail,
   'POST order-center/api/orderUser/confirmContract': confirmOrder,
 
-  'POST order-center/api/summerorder/todo': (call) => ok(todo(call)),
-  'POST order-center/api/summerorder/querySummerOrderList': (call) => {
-    const trade = tradeOf(call)
-    const list = sortNewestFirst(trade.contracts).map((contract) => contractRow(trade, contract))
+  'POST order-center/api/summerorder/todo': (request) => ok(todo(request)),
+  'POST order-center/api/summerorder/querySummerOrderList': (request) => {
+    const salesData = getSalesData(request)
+    const list = sortNewestFirst(salesData.contracts).map((contract) => contractRow(salesData, contract))
     return ok({ list, empty: !list.length })
   },
-  'POST order-center/api/summerorder/orderIndexHead': (call) => ok(deliverySummaries(tradeOf(call))),
+  'POST order-center/api/summerorder/orderIndexHead': (request) => ok(deliverySummaries(getSalesData(request))),
   'POST order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime': () =>
     ok(addOnSalesClose().slice(0, 16).replace(' ', 'T')),
 
-  'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': (call) => {
-    const { contractNumber } = call.params
-    const trade = tradeOf(call)
-    const addOn = findAddOn(trade, contractNumber) ?? findContract(trade, contractNumber)?.addOns.find(({ status }) => Number(status) === 3)
+  'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': (request) => {
+    const { contractNumber } = request.params
+    const salesData = getSalesData(request)
+    const addOn =
+      findAddOn(salesData, contractNumber) ?? findContract(salesData, contractNumber)?.addOns.find(({ status }) => Number(status) === 3)
     const remainingTime = addOn ? Date.parse(addOn.deadline.replace(' ', 'T')) - Date.now() : 0
     return ok(remainingTime > 0 ? { remainingPricingPeriod: Math.floor(remainingTime / 1000) } : null)
   },

@@ -1,8 +1,8 @@
 // Services for the farmer, such as field measurements: their records and evaluations.
 import type { Evaluation, FormFields } from '@/api/user'
 import { accountOf, currentIdentity, isExistingCustomer } from '../account'
-import { day, timestamp, newId, ok, paged, perWorld, refuse, requireSignIn } from '../core'
-import type { RouteTable, Call } from '../core'
+import { day, timestamp, newId, ok, paged, perUser, refuse, requireSignIn } from '../core'
+import type { RouteTable, ApiRequest } from '../core'
 import { sampleFiles } from '../files'
 import { currentSeason } from '../land/season'
 
@@ -54,16 +54,16 @@ const forms: Record<string, FormFields> = {
   },
 }
 
-const placeOf = ({ world }: Call) => {
-  const { districtName = '', streetName = '', villageName = '' } = accountOf(world).person
+const placeOf = ({ user }: ApiRequest) => {
+  const { districtName = '', streetName = '', villageName = '' } = accountOf(user).person
   return districtName + streetName + villageName || '兴隆镇永胜村'
 }
 
 /** The recorded data for each form. */
-const recordedData: Record<string, (call: Call) => Record<string, unknown>> = {
-  yield: (call) => ({
+const recordedData: Record<string, (request: ApiRequest) => Record<string, unknown>> = {
+  yield: (request) => ({
     season: currentSeason.id,
-    place: `${placeOf(call)}南大地`,
+    place: `${placeOf(request)}南大地`,
     crop: '1',
     method: '2',
     services: ['1', '3'],
@@ -75,10 +75,10 @@ const recordedData: Record<string, (call: Call) => Record<string, unknown>> = {
     photos: sampleFiles.landProof,
     advice: '籽粒水分约27%，建议再站秆晾晒一周收割。\n收后尽快烘干，不要长时间堆放。',
   }),
-  planting: (call) => ({ name: currentIdentity(call).name, phone: call.world.phone, area: 58.5, variety: '先农玉8号' }),
-  acreage: (call) => ({
-    name: currentIdentity(call).name,
-    place: placeOf(call),
+  planting: (request) => ({ name: currentIdentity(request).name, phone: request.user.phone, area: 58.5, variety: '先农玉8号' }),
+  acreage: (request) => ({
+    name: currentIdentity(request).name,
+    place: placeOf(request),
     crops: [
       { crop: '玉米', area: 58.5 },
       { crop: '大豆', area: 12 },
@@ -91,7 +91,7 @@ const taskKinds = {
   acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
 }
 
-const evaluations = perWorld<Evaluation[]>(({ phone }) => {
+const evaluations = perUser<Evaluation[]>(({ phone }) => {
   if (!isExistingCustomer(phone)) return []
   const row = (kind: keyof typeof taskKinds, assigneeName: string, submitTime: string, response: Partial<Evaluation> = {}) => ({
     ...taskKinds[kind],
@@ -115,23 +115,23 @@ const evaluations = perWorld<Evaluation[]>(({ phone }) => {
 
 export default {
   ...requireSignIn({
-    'POST task-center/api/task/taskEvaluate/page': ({ world, body }) => paged(evaluations(world), body),
-    'POST task-center/api/task/taskEvaluate/submit': ({ world, body }) => {
+    'POST task-center/api/task/taskEvaluate/page': ({ user, body }) => paged(evaluations(user), body),
+    'POST task-center/api/task/taskEvaluate/submit': ({ user, body }) => {
       const { instanceId, nodeId, rating, conform, description } = body
-      const task = evaluations(world).find((evaluation) => evaluation.insId === instanceId && evaluation.nodeId === nodeId)
+      const task = evaluations(user).find((evaluation) => evaluation.insId === instanceId && evaluation.nodeId === nodeId)
       if (task?.status !== 'New') return refuse('该服务已评价')
       Object.assign(task, { status: 'Done', rating, conform, description })
       return ok()
     },
 
     // A field measurement links to the farmer's planting data.
-    'POST task-center/api/task-instance/detailById': ({ world, body }) => {
-      const task = evaluations(world).find(({ insId }) => insId === body.id)
+    'POST task-center/api/task-instance/detailById': ({ user, body }) => {
+      const task = evaluations(user).find(({ insId }) => insId === body.id)
       if (task?.enId !== 'yield') return ok({ extraRef: 0 })
       const domainUrl = 'https://gateway.varrow.example/gw/'
       return ok({ extraRef: 1, extraRefId: 'planting', domainUrl, extraRefUrl: 'task-center/api/planting/{bizId}', refBizId: task.insId })
     },
-    'POST task-center/api/planting/:id': (call) => ok(recordedData.planting(call)),
+    'POST task-center/api/planting/:id': (request) => ok(recordedData.planting(request)),
 
     'POST task-center/periphery/task/info/:id': ok({
       taskFormContent: { formVersionId: 'acreage', entityId: 'acreage', entityDataId: '1' },
@@ -140,6 +140,6 @@ export default {
       const properties = forms[params.id]
       return properties ? ok({ config: JSON.stringify({ schema: { properties } }) }) : refuse('表单不存在')
     },
-    'GET task-center/api/dataModule/content/:entity/:record': (call) => ok(recordedData[call.params.entity]?.(call) ?? {}),
+    'GET task-center/api/dataModule/content/:entity/:record': (request) => ok(recordedData[request.params.entity]?.(request) ?? {}),
   }),
 } satisfies RouteTable

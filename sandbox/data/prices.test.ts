@@ -27,13 +27,13 @@ it.each([
 )
 
 it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])(
-  'lists prices newest first at %s, including today’s and none from the future',
+  'lists each price once at %s, newest first, including today’s and none from the future',
   (now) => {
     vi.useFakeTimers({ now: new Date(now) })
     const times = postedPrices(depots[0], '玉米').map((price) => price.activeTime)
     expect(times[0].slice(0, 10)).toBe(now.slice(0, 10))
     expect(new Date(times[0].replace(' ', 'T')).getTime()).toBeLessThanOrEqual(Date.now())
-    expect(times).toEqual([...times].sort().reverse())
+    expect(times).toEqual([...new Set(times)].sort().reverse())
   },
 )
 

@@ -103,8 +103,8 @@ const postingPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isSecond: aga
   dryPrice(depot, grain, daysAgo) + (again ? 0.01 : 0)
 
 /** The days that the chart on the home page shows. One of them has two prices. */
-const postings: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo) =>
-  daysAgo === 2 ? [{ daysAgo, again: true }, { daysAgo }] : [{ daysAgo }],
+const postings: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo): Posting[] =>
+  daysAgo === 2 ? [{ daysAgo, isSecond: true }, { daysAgo }] : [{ daysAgo }],
 )
 
 /** A depot's listed prices, newest first, in yuan per jin (0.5 kg). */

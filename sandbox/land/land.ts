@@ -4,8 +4,8 @@ import type { RegionCodes } from '@/api/basics'
 import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
-import { newId, perWorld } from '../core'
-import type { World } from '../core'
+import { newId, perUser } from '../core'
+import type { User } from '../core'
 import { sampleFiles } from '../files'
 import { placeName, placesIn } from '../regions'
 import { currentSeason, isEditable, seasonReview, seasons } from './season'
@@ -177,16 +177,16 @@ const emptySeason = (seasonId: string): LandSeason => ({
 })
 
 /** The region codes of the farmer's own village. */
-function homeRegion(world: World): RegionCodes {
-  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(world).person
+function homeRegion(user: User): RegionCodes {
+  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(user).person
   return { provinceCode, cityCode, districtCode, streetCode, villageCode }
 }
 
-function createSampleSeason(world: World, land: FarmerLand, seasonId: string): LandSeason {
+function createSampleSeason(user: User, land: FarmerLand, seasonId: string): LandSeason {
   const season = emptySeason(seasonId)
-  const { identityCard, person } = accountOf(world)
+  const { identityCard, person } = accountOf(user)
   const farmerId = person.userId
-  const region = homeRegion(world)
+  const region = homeRegion(user)
   const village = placeName(region.villageCode)
   const neighbour = placesIn(region.streetCode).find(({ code }) => code !== region.villageCode)?.name ?? village
   const names = {
@@ -336,10 +336,10 @@ function createSampleSeason(world: World, land: FarmerLand, seasonId: string): L
   return season
 }
 
-export const landOf = perWorld<FarmerLand>((world) => {
+export const landOf = perUser<FarmerLand>((user) => {
   const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
   for (const { id } of seasons) {
-    land.seasons.set(id, isExistingCustomer(world.phone) ? createSampleSeason(world, land, id) : emptySeason(id))
+    land.seasons.set(id, isExistingCustomer(user.phone) ? createSampleSeason(user, land, id) : emptySeason(id))
   }
   return land
 })

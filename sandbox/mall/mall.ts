@@ -2,8 +2,8 @@
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
-import { day, schedule, timestamp, newId, perWorld } from '../core'
-import type { World } from '../core'
+import { day, schedule, timestamp, newId, perUser } from '../core'
+import type { User } from '../core'
 import { createSigningAddress } from '../esign'
 import { dictionary } from '../data/dictionary'
 import { storeDocument, findStoredDocument } from '../pages/documents'
@@ -89,18 +89,18 @@ export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
-const buyerName = (world: World, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(world).identityCard.name
+const buyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
 
-function salesContract(world: World, order: MallOrder, signedOn = day()): string {
+function salesContract(user: User, order: MallOrder, signedOn = day()): string {
   const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
-    signer: buyerName(world, order),
+    signer: buyerName(user, order),
     signedOn,
     paragraphs: [
       `订单号：${order.orderNo}`,
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
-      `乙方（购买方）：${buyerName(world, order)}`,
+      `乙方（购买方）：${buyerName(user, order)}`,
       '一、乙方向甲方购买下列农资：',
       ...order.lines.map(
         (line) => `${formatGoods(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
@@ -112,11 +112,11 @@ function salesContract(world: World, order: MallOrder, signedOn = day()): string
   })
 }
 
-export function payAdvance(world: World, order: MallOrder): void {
+export function payAdvance(user: User, order: MallOrder): void {
   if (order.status !== 1 && order.status !== 6) return
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.status = 2
-  order.contractId = salesContract(world, order)
+  order.contractId = salesContract(user, order)
 }
 
 /** A voucher pays part of the final payment. Its value beyond that is lost. `fen`: hundredths of a yuan. */
@@ -127,11 +127,11 @@ export function applyVoucher(order: MallOrder, fen: number): void {
 /** One point for fifty yuan. Points belong to an identity number, so enterprises get none. */
 const earnedPoints = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
 
-export function payBalance(world: World, order: MallOrder): void {
+export function payBalance(user: User, order: MallOrder): void {
   if (order.status !== 2) return
   Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: earnedPoints(order) })
   if (!order.points) return
-  const { points } = mallOf(world)
+  const { points } = mallOf(user)
   points.cerealPointTotal += order.points
   points.changeList.unshift({
     id: newId(),
@@ -146,8 +146,8 @@ export function payBalance(world: World, order: MallOrder): void {
   })
 }
 
-function earnPoints(world: World, order: MallOrder): void {
-  const { points } = mallOf(world)
+function earnPoints(user: User, order: MallOrder): void {
+  const { points } = mallOf(user)
   points.cerealPointEffective += order.points
   points.cerealPointUnused += order.points
   order.points = 0
@@ -232,14 +232,14 @@ function deliverRest(order: MallOrder): void {
 }
 
 /** After the notice is signed, it is reviewed, and then the goods are delivered in two parts. */
-function scheduleDelivery(world: World, order: MallOrder): void {
+function scheduleDelivery(user: User, order: MallOrder): void {
   order.status = 14
-  schedule(world, DELIVERY_SECONDS, () => {
+  schedule(user, DELIVERY_SECONDS, () => {
     order.status = 16
     for (const pickup of order.pickups) pickup.status = 2
-    schedule(world, DELIVERY_SECONDS, () => {
+    schedule(user, DELIVERY_SECONDS, () => {
       for (const pickup of order.pickups) addDelivery(order, pickup, Math.ceil(pickup.pickupNum / 2))
-      schedule(world, DELIVERY_SECONDS, () => deliverRest(order))
+      schedule(user, DELIVERY_SECONDS, () => deliverRest(order))
     })
   })
 }
@@ -248,12 +248,12 @@ const receiptDates = new WeakMap<PickupDetail, string>()
 /** When the goods were received, or else the latest pickup date. */
 const dayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pickup.latestPickupDate
 
-export function receivePickup(world: World, order: MallOrder, pickup: PickupDetail): void {
+export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
   receiptDates.set(pickup, `${day()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
   // Deliver the other pickups.
-  else schedule(world, DELIVERY_SECONDS, () => deliverRest(order))
+  else schedule(user, DELIVERY_SECONDS, () => deliverRest(order))
 }
 
 // ---- letters ----
@@ -267,7 +267,7 @@ const letterIds = new Map<string, string>()
 const letterKey = (order: MallOrder, flag: LetterType) => `${order.id} ${flag}`
 
 /** Creates the letter with all current pickups, or returns the id of the existing one, which is the same on every phone. */
-export function getLetter(world: World, order: MallOrder, flag: LetterType): string {
+export function getLetter(user: User, order: MallOrder, flag: LetterType): string {
   const letterId = letterIds.get(letterKey(order, flag))
   if (letterId) return letterId
   const rows = order.pickups.map((pickup, index) => {
@@ -281,7 +281,7 @@ export function getLetter(world: World, order: MallOrder, flag: LetterType): str
   })
   const id = storeDocument({
     title: letterTitles[flag],
-    signer: buyerName(world, order),
+    signer: buyerName(user, order),
     paragraphs: [
       flag === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
       ...rows,
@@ -300,13 +300,13 @@ function letterRefusal(order: MallOrder, flag: LetterType, id?: string): string 
 }
 
 /** The address of the signing page, or why the letter can't be signed. */
-export function signLetter(world: World, order: MallOrder, flag: LetterType): { signUrl?: string; refusal?: string } {
+export function signLetter(user: User, order: MallOrder, flag: LetterType): { signUrl?: string; refusal?: string } {
   const id = letterIds.get(letterKey(order, flag))
   const refusal = letterRefusal(order, flag, id)
   const letter = findStoredDocument(id ?? '')
   if (refusal || !letter) return { refusal }
   const signUrl = createSigningAddress(
-    world,
+    user,
     letter.title,
     () => {
       const lateRefusal = letterRefusal(order, flag, id)
@@ -314,10 +314,10 @@ export function signLetter(world: World, order: MallOrder, flag: LetterType): { 
       if (flag === 2) {
         order.status = 30
         for (const pickup of order.pickups) pickup.latestPickupDate = dayOfReceipt(pickup)
-        earnPoints(world, order)
+        earnPoints(user, order)
       } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
-        scheduleDelivery(world, order)
+        scheduleDelivery(user, order)
       }
       return undefined
     },
@@ -328,10 +328,10 @@ export function signLetter(world: World, order: MallOrder, flag: LetterType): { 
 
 // ---- sample data ----
 
-function createPaidOrder(world: World, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
+function createPaidOrder(user: User, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
   const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = salesContract(world, order, day(-daysAgo))
+  order.contractId = salesContract(user, order, day(-daysAgo))
   if (![2, 4].includes(status)) order.paidFinalPayment = orderAmounts(order).finalPayment
   return order
 }
@@ -388,12 +388,12 @@ const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
   }
 }
 
-function sampleOrders(world: World): MallOrder[] {
-  const village = `${accountOf(world).person.villageName ?? ''}村委会院内`
+function sampleOrders(user: User): MallOrder[] {
+  const village = `${accountOf(user).person.villageName ?? ''}村委会院内`
   const depot = '绥化市北林区粮库南门'
   // The same fertiliser in two packagings.
   const orderWithoutPickups = createPaidOrder(
-    world,
+    user,
     [
       ['1004', 60],
       ['1005', 4],
@@ -401,10 +401,10 @@ function sampleOrders(world: World): MallOrder[] {
     ],
     3,
   )
-  const orderToSign = createPaidOrder(world, [['1002', 20]], 12)
+  const orderToSign = createPaidOrder(user, [['1002', 20]], 12)
   orderToSign.pickups = [createPickup(orderToSign, 0, village, { pickupNum: 12 })]
   const orderInDelivery = createPaidOrder(
-    world,
+    user,
     [
       ['1001', 80],
       ['1004', 100],
@@ -416,7 +416,7 @@ function sampleOrders(world: World): MallOrder[] {
     createPickup(orderInDelivery, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [createDelivery(1, village, 80)] }),
     createPickup(orderInDelivery, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [createDelivery(2, depot, 60)] }),
   ]
-  const receivedOrder = createPaidOrder(world, [['1003', 30]], 30, 215)
+  const receivedOrder = createPaidOrder(user, [['1003', 30]], 30, 215)
   receivedOrder.pickups = [
     createPickup(receivedOrder, 0, village, {
       status: 8,
@@ -425,14 +425,14 @@ function sampleOrders(world: World): MallOrder[] {
     }),
   ]
   for (const [order, daysAgo] of [[orderInDelivery, 5] as const, [receivedOrder, 205] as const]) {
-    const id = getLetter(world, order, 1)
+    const id = getLetter(user, order, 1)
     findStoredDocument(id)!.signedOn = day(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  findStoredDocument(getLetter(world, receivedOrder, 2))!.signedOn = day(-199)
-  const orderWithAdvance = createPaidOrder(world, [['1003', 16]], 2)
+  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = day(-199)
+  const orderWithAdvance = createPaidOrder(user, [['1003', 16]], 2)
   // The delivery is completed after ten minutes, so that the user can see the partial one first.
-  schedule(world, 600, () => deliverRest(orderInDelivery))
+  schedule(user, 600, () => deliverRest(orderInDelivery))
   return [
     createMallOrder([['1002', 10]]),
     createMallOrder([['1004', 8]], { status: 6 }, 1),
@@ -453,8 +453,8 @@ export const emptyPoints = (): Required<GrainPoints> => ({
   changeList: [],
 })
 
-export const mallOf = perWorld<Mall>((world) => {
-  if (!isExistingCustomer(world.phone)) return { orders: [], points: emptyPoints() }
-  const orders = sampleOrders(world)
+export const mallOf = perUser<Mall>((user) => {
+  if (!isExistingCustomer(user.phone)) return { orders: [], points: emptyPoints() }
+  const orders = sampleOrders(user)
   return { orders, points: initialPoints(orders.filter(({ points }) => points)) }
 })

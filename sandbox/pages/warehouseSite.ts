@@ -2,7 +2,7 @@
 import type { GrainTransfer } from '@/api/dopra'
 import { currentIdentity } from '../account'
 import { ok, signInRequired } from '../core'
-import type { Call } from '../core'
+import type { ApiRequest } from '../core'
 import { getWarehouse } from '../warehouse'
 import { findPlatform } from '../warehouse/sites'
 import { listLetters } from '../warehouse/transfers'
@@ -23,12 +23,12 @@ const letter = ({ transferNo, status, signVariety, quantity, secondPartyName, si
 })
 
 /** The user's documents; the keys are the page names in the site's addresses. */
-export function getWarehouseDocuments(call: Call) {
-  if (!call.session) return signInRequired()
-  const { idNumber } = currentIdentity(call)
-  const contracts = getWarehouse(call.world).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
+export function getWarehouseDocuments(request: ApiRequest) {
+  if (!request.session) return signInRequired()
+  const { idNumber } = currentIdentity(request)
+  const contracts = getWarehouse(request.user).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
   return ok({
-    realRightTransfer: listLetters(call.world, idNumber, [5, 6, 7, 8, 9], []).map(letter),
+    realRightTransfer: listLetters(request.user, idNumber, [5, 6, 7, 8, 9], []).map(letter),
     contractManager: contracts.map(({ code, grain, plannedTonnes, platformId, signedOn }): WarehouseDocument => ({
       title: code,
       state: '生效中',

@@ -1,9 +1,9 @@
-// Sale bookings (预约售粮). When the truck has arrived at the depot, a booking becomes one or more loads of the trade.
+// Sale bookings (预约售粮). When the truck has arrived at the depot, a booking becomes one or more loads in the seller's sales data.
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
 import { day, schedule, newId, ok, refuse } from '../core'
-import type { Call, World } from '../core'
+import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { acceptLoad, deliverySource, defaultMethod } from '../trade/appointments'
@@ -11,8 +11,8 @@ import { findContract, isInForce, openSaleBookings, pureWeight, undeliveredTonne
 import { parseGrain } from '../trade/market'
 import { isEnterpriseNumber, isDeliverableUnpriced, deliveryQuota, bookableTonnes } from '../trade/returns'
 import { drivers, createLoads } from '../trade/createRecords'
-import type { BookedSale, Trade, TradeContract, Truck } from '../trade/records'
-import { tradeOf, tradeCreatedListeners } from '../trade/trade'
+import type { BookedSale, SalesData, SalesContract, Truck } from '../trade/records'
+import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
 import { FIRST_STEP_DELAY } from '../trade/seedSteps'
 
 const WAITING = 1
@@ -23,32 +23,32 @@ const JIN_PER_TONNE = 2000
 
 /** An order of the seller that isn't completely delivered yet. */
 export interface OpenOrder {
-  contract: TradeContract
+  contract: SalesContract
   undeliveredTonnes: number
   /** Tonnes that aren't booked yet. */
   bookableTonnes: number
 }
 
-export const openOrders = (trade: Trade): OpenOrder[] =>
-  trade.contracts
-    .filter((contract) => isDeliverableUnpriced(contract) && isInForce(contract) && undeliveredTonnes(trade, contract) > 0)
+export const openOrders = (salesData: SalesData): OpenOrder[] =>
+  salesData.contracts
+    .filter((contract) => isDeliverableUnpriced(contract) && isInForce(contract) && undeliveredTonnes(salesData, contract) > 0)
     .map((contract) => ({
       contract,
-      undeliveredTonnes: undeliveredTonnes(trade, contract),
-      bookableTonnes: bookableTonnes(trade, contract),
+      undeliveredTonnes: undeliveredTonnes(salesData, contract),
+      bookableTonnes: bookableTonnes(salesData, contract),
     }))
 
-export const openOrdersAt = (trade: Trade, depot: string, grain?: string) =>
-  openOrders(trade).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
+export const openOrdersAt = (salesData: SalesData, depot: string, grain?: string) =>
+  openOrders(salesData).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
 /** Assigns a sale's tonnes to the order or protocol for which it was booked, or else to the open orders for the same grain and depot. */
 function divideAmongOrders(
-  trade: Trade,
+  salesData: SalesData,
   { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale,
 ): BookedSale['parts'] {
   if (booknum) return [{ number: booknum, tonnes: grainWeight }]
   let remainingTonnes = grainWeight
-  const parts = (graintype === 3 ? [] : openOrdersAt(trade, warehouseName, grainCategoryDesc)).map((order) => {
+  const parts = (graintype === 3 ? [] : openOrdersAt(salesData, warehouseName, grainCategoryDesc)).map((order) => {
     const tonnes = Math.min(order.bookableTonnes, remainingTonnes)
     remainingTonnes = sub(remainingTonnes, tonnes)
     return { number: order.contract.number, tonnes }
@@ -58,8 +58,8 @@ function divideAmongOrders(
 
 // ---- delivery ----
 
-/** Weighs the trucks of a booking, and adds their loads to the trade. */
-function deliverSale(trade: Trade, world: World, booking: BookedSale): void {
+/** Weighs the trucks of a booking, and adds their loads to the sales data. */
+function deliverSale(salesData: SalesData, user: User, booking: BookedSale): void {
   if (booking.completeFlag !== 1) return
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
   const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
@@ -68,26 +68,26 @@ function deliverSale(trade: Trade, world: World, booking: BookedSale): void {
     const loads = createLoads(mul(tonnes, 0.99), {
       depot,
       grain: parseGrain(grainCategoryDesc),
-      ...deliverySource(trade, number),
-      method: defaultMethod(trade, findContract(trade, number)),
+      ...deliverySource(salesData, number),
+      method: defaultMethod(salesData, findContract(salesData, number)),
       ...(truck && { plate: truck.plate, driver: truck.driver }),
     })
-    for (const load of loads) acceptLoad(trade, world, load)
+    for (const load of loads) acceptLoad(salesData, user, load)
   }
 }
 
 /** Schedules the depot's confirmation, the truck's arrival and the purchase. */
-function scheduleDelivery(trade: Trade, world: World, booking: BookedSale, from = 0): void {
+function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, from = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  schedule(world, from + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
-  schedule(world, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  schedule(world, from + 75, () => deliverSale(trade, world, booking))
+  schedule(user, from + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
+  schedule(user, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  schedule(user, from + 75, () => deliverSale(salesData, user, booking))
 }
 
 // ---- lists ----
 
 /** Sample bookings in each state, and completed ones for loads that were delivered. */
-function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Trade): BookedSale[] {
+function createSampleBookings({ seller: farmerName, phone: mobile, loads }: SalesData): BookedSale[] {
   const createBooking = (grain: Grain, grainWeight: number, depot: string, date: string, fields: Partial<BookedSale>): BookedSale => ({
     id: newId(),
     bookStatus: 2,
@@ -145,40 +145,40 @@ const bookingsById = new Map<string, BookedSale>()
 export const findSaleBooking = (id = '') => bookingsById.get(id)
 
 /** Newest first. */
-export const saleBookings = ({ returns }: Trade): BookedSale[] => returns.sales
+export const saleBookings = ({ returns }: SalesData): BookedSale[] => returns.sales
 
 /** Sample bookings for existing sellers, but not for enterprises: these can't open sale bookings, which would keep their orders open. */
-tradeCreatedListeners.push((trade, world) => {
-  const bookings = trade.loads.length && !isEnterpriseNumber(trade.idNumber) ? createSampleBookings(trade) : []
-  trade.returns.sales = bookings
+salesDataCreatedListeners.push((salesData, user) => {
+  const bookings = salesData.loads.length && !isEnterpriseNumber(salesData.idNumber) ? createSampleBookings(salesData) : []
+  salesData.returns.sales = bookings
   for (const booking of bookings) bookingsById.set(booking.id, booking)
-  openSaleBookings(trade).forEach((booking, index) => {
-    booking.parts = divideAmongOrders(trade, booking)
-    scheduleDelivery(trade, world, booking, FIRST_STEP_DELAY + index * 60)
+  openSaleBookings(salesData).forEach((booking, index) => {
+    booking.parts = divideAmongOrders(salesData, booking)
+    scheduleDelivery(salesData, user, booking, FIRST_STEP_DELAY + index * 60)
   })
 })
 
-export function listSaleBookings(call: Call): BookedSale[] {
-  const { completeFlag } = call.body
+export function listSaleBookings(request: ApiRequest): BookedSale[] {
+  const { completeFlag } = request.body
   const matches = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
-  return saleBookings(tradeOf(call)).filter(matches)
+  return saleBookings(getSalesData(request)).filter(matches)
 }
 
 // ---- creating and closing bookings ----
 
 const depotOf = (id: unknown) => depots.find((depot) => depot.id === Number(id))
 
-function createSale(call: Pick<Call, 'world' | 'session'>, fields: Partial<BookedSale>, depotId: unknown) {
+function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknown) {
   const depot = depotOf(depotId)
   const grain = parseGrain(fields.grainCategoryDesc)
   if (!depot) return refuse('请选择送粮库点')
   if (!depot.grains.includes(grain)) return refuse(`${depot.name}暂不收购${grain}，请选择其他库点`)
   if (!(Number(fields.grainWeight) > 0)) return refuse('预约吨数有误，请核实后重新提交')
-  const trade = tradeOf(call)
+  const salesData = getSalesData(caller)
   const { graintype, booknum } = fields
-  const order = findContract(trade, booknum)
+  const order = findContract(salesData, booknum)
   if (order && order.depot !== depot.name) return refuse(`该订单的粮食请送到${order.depot}`)
-  if (Number(fields.grainWeight) > bookableQuantity(trade, grain, graintype, booknum).surplus) {
+  if (Number(fields.grainWeight) > bookableQuantity(salesData, grain, graintype, booknum).surplus) {
     return refuse(`${booknum ? (graintype === 3 ? '该协议的' : '该订单的') : ''}可回粮数量不足，请核实后重新提交`)
   }
   const booking: BookedSale = {
@@ -192,33 +192,33 @@ function createSale(call: Pick<Call, 'world' | 'session'>, fields: Partial<Booke
     grainCategoryDesc: grain,
     grainWeight: Number(fields.grainWeight),
     grainCategoryParentId: { 玉米: 1, 水稻: 2, 黄大豆: 3 }[grain],
-    farmerName: trade.seller,
+    farmerName: salesData.seller,
     warehouseName: depot.name,
     showTransportationDetail: false,
     parts: [],
   }
-  booking.parts = divideAmongOrders(trade, booking)
-  saleBookings(trade).unshift(booking)
+  booking.parts = divideAmongOrders(salesData, booking)
+  saleBookings(salesData).unshift(booking)
   bookingsById.set(booking.id, booking)
-  scheduleDelivery(trade, call.world, booking)
+  scheduleDelivery(salesData, caller.user, booking)
   return ok({ id: booking.id })
 }
 
-export function bookSale(call: Call<SaleBookingRequest>) {
-  const { body } = call
+export function bookSale(request: ApiRequest<SaleBookingRequest>) {
+  const { body } = request
   const { grainCategoryDesc, grainWeight, pickupDate, orderNo } = body
   return createSale(
-    call,
+    request,
     { grainCategoryDesc, grainWeight: Number(grainWeight), pickupStartDate: `${pickupDate} 00:00:00`, booknum: orderNo },
     body.warehouseId,
   )
 }
 
-export const bookReservation = (call: Call<BookingForm>) =>
-  createSale(call, { ...call.body, grainWeight: Number(call.body.grainWeight) }, call.body.warehouseId)
+export const bookReservation = (request: ApiRequest<BookingForm>) =>
+  createSale(request, { ...request.body, grainWeight: Number(request.body.grainWeight) }, request.body.warehouseId)
 
-export function closeSaleBooking(call: Call) {
-  const booking = saleBookings(tradeOf(call)).find(({ id }) => id === call.params.id)
+export function closeSaleBooking(request: ApiRequest) {
+  const booking = saleBookings(getSalesData(request)).find(({ id }) => id === request.params.id)
   if (!booking) return refuse('没有找到该预约单')
   if (booking.completeFlag !== 1 || booking.bookStatus === ARRIVED) return refuse('该预约单已不能关闭，请刷新后再试')
   booking.completeFlag = 3
@@ -235,13 +235,13 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 // ---- quotas ----
 
 /** The total and remaining tonnes for a booking: of a loan protocol, of an order, or of a grain's quota if there is no number. */
-export function bookableQuantity(trade: Trade, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
-  if (!number) return deliveryQuota(trade, grain)
+export function bookableQuantity(salesData: SalesData, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
+  if (!number) return deliveryQuota(salesData, grain)
   const agreement =
     Number(kind) === 3
-      ? trade.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)
-      : openOrders(trade).find(({ contract }) => contract.number === number)?.contract
-  return agreement ? { total: agreement.quantity, surplus: bookableTonnes(trade, agreement) } : { total: 0, surplus: 0 }
+      ? salesData.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)
+      : openOrders(salesData).find(({ contract }) => contract.number === number)?.contract
+  return agreement ? { total: agreement.quantity, surplus: bookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
 }
 
 export const tonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)

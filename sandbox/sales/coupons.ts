@@ -1,9 +1,9 @@
 // Coupons for farm inputs. The seller can claim one for each paid load of corn during the campaign.
 import type { Coupon, CouponCampaign, CouponClaim } from '@/api/sellInfo'
 import { day, newId, ok, refuse } from '../core'
-import type { Call } from '../core'
-import type { Trade } from '../trade/records'
-import { tradeOf } from '../trade/trade'
+import type { Caller, ApiRequest } from '../core'
+import type { SalesData } from '../trade/records'
+import { getSalesData } from '../trade/salesData'
 
 const FEN_PER_TONNE = 500
 
@@ -24,10 +24,10 @@ interface StoredCoupon extends Coupon {
   state: 'open' | 'used' | 'expired'
 }
 
-const coupons = new WeakMap<Trade, StoredCoupon[]>()
+const coupons = new WeakMap<SalesData, StoredCoupon[]>()
 
-function couponsOf(trade: Trade): StoredCoupon[] {
-  let storedCoupons = coupons.get(trade)
+function couponsOf(salesData: SalesData): StoredCoupon[] {
+  let storedCoupons = coupons.get(salesData)
   const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
     code: newId(),
     campaignName: '春耕回粮优惠券',
@@ -39,35 +39,35 @@ function couponsOf(trade: Trade): StoredCoupon[] {
   })
   if (!storedCoupons)
     coupons.set(
-      trade,
-      (storedCoupons = trade.loads.length
+      salesData,
+      (storedCoupons = salesData.loads.length
         ? [createEarlierCoupon('open', 16_000, 20), createEarlierCoupon('used', 15_500, 70), createEarlierCoupon('expired', 14_000, 200)]
         : []),
     )
   return storedCoupons
 }
 
-const listByState = (call: Call, ...states: StoredCoupon['state'][]) =>
-  ok(couponsOf(tradeOf(call)).filter(({ state }) => states.includes(state)))
+const listByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
+  ok(couponsOf(getSalesData(request)).filter(({ state }) => states.includes(state)))
 
 /** The most valuable coupon that can be used for an order of this amount. */
-export const findBestCoupon = (trade: Trade, yuan: number) =>
-  couponsOf(trade)
+export const findBestCoupon = (salesData: SalesData, yuan: number) =>
+  couponsOf(salesData)
     .filter(({ state, fullDecrement }) => state === 'open' && yuan * 100 >= Number(fullDecrement))
     .sort((first, second) => Number(second.discount) - Number(first.discount))
     .at(0)
 
-export const listExpiredCoupons = (call: Call) => listByState(call, 'expired')
-export const listCoupons = (call: Call) => {
-  const { enable } = call.body
-  return enable === undefined ? listByState(call, 'open', 'used') : listByState(call, Number(enable) ? 'used' : 'open')
+export const listExpiredCoupons = (request: ApiRequest) => listByState(request, 'expired')
+export const listCoupons = (request: ApiRequest) => {
+  const { enable } = request.body
+  return enable === undefined ? listByState(request, 'open', 'used') : listByState(request, Number(enable) ? 'used' : 'open')
 }
 
-export function claimCoupon(call: Pick<Call, 'world' | 'session'> & { body: CouponClaim }) {
-  const trade = tradeOf(call)
-  const { code, campaignName, discount, fullDecrement, startDate, endDate } = call.body
-  if (couponsOf(trade).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
-  if (!trade.loads.some((load) => load.code === code && load.state === 'settled')) return refuse('这车粮还不能领取优惠券')
-  couponsOf(trade).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
+export function claimCoupon(caller: Caller & { body: CouponClaim }) {
+  const salesData = getSalesData(caller)
+  const { code, campaignName, discount, fullDecrement, startDate, endDate } = caller.body
+  if (couponsOf(salesData).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
+  if (!salesData.loads.some((load) => load.code === code && load.state === 'settled')) return refuse('这车粮还不能领取优惠券')
+  couponsOf(salesData).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
   return ok(newId())
 }

@@ -8,12 +8,12 @@ import { isSettlementAgreed, pureWeight, totalTonnes } from '../trade/find'
 import { findDepot } from '../trade/market'
 import { settleableLoads } from '../trade/progress'
 import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
-import type { Trade, TradeLoad } from '../trade/records'
+import type { SalesData, DeliveredLoad } from '../trade/records'
 import { settlementSheet } from '../trade/loadViews'
 
 const kilograms = (weight: number) => mul(weight, 1000)
 /** The paid weight, after the deduction for impurities. Weight times price is the amount. */
-const netWeight = (load: TradeLoad) => kilograms(pureWeight(load))
+const netWeight = (load: DeliveredLoad) => kilograms(pureWeight(load))
 
 /** The year of a date's season. Seasons start with the harvest in October. */
 const yearOf = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
@@ -32,13 +32,13 @@ export function seasons() {
 const stages = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
 
 /** The seller fixes the price after the delivery. These loads are settled in two steps: an advance payment, and the rest. */
-const hasLaterPrice = ({ method }: TradeLoad) => method !== 0 && method !== 1 && method !== 4
+const hasLaterPrice = ({ method }: DeliveredLoad) => method !== 0 && method !== 1 && method !== 4
 
 const READY = 17
 const DONE = 20
 
 /** The seller can still fix the price at the listed price of any day. */
-const isAwaitingListedPrice = ({ method, state }: TradeLoad) => method === 2 && state === 'open'
+const isAwaitingListedPrice = ({ method, state }: DeliveredLoad) => method === 2 && state === 'open'
 
 const assays = {
   玉米: { goods: '玉米潮粮', letter: 'Y' },
@@ -47,20 +47,20 @@ const assays = {
 } as const
 
 /** 1 without an order, 2 under an order, 3 for the repayment of a loan. */
-const kindOf = (load: TradeLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
+const kindOf = (load: DeliveredLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
-export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
+export function saleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
   const later = hasLaterPrice(load)
   const isOpen = load.state === 'open'
-  const state = isSettlementAgreed(load) ? DONE : settleableLoads(trade, [load]).length ? READY : 0
-  const { amountDue, finalPrice } = calculateAmounts(trade, load)
+  const state = isSettlementAgreed(load) ? DONE : settleableLoads(salesData, [load]).length ? READY : 0
+  const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return {
     id: load.code,
     code: load.code,
     purchasetypecode: kinds[kindOf(load)],
     salePersonnelCph: load.plate,
-    salePersonnelSfzh: trade.idNumber,
+    salePersonnelSfzh: salesData.idNumber,
     datePjrq: load.arrivedAt,
     goodsname: load.grain,
     goodsType: assays[load.grain].letter,
@@ -89,7 +89,7 @@ export function saleRecord(trade: Trade, load: TradeLoad): SaleRecord {
   }
 }
 
-export function filterLoads({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
+export function filterLoads({ loads }: SalesData, filter: SaleFilter): DeliveredLoad[] {
   const {
     saleType,
     grainType,
@@ -99,7 +99,7 @@ export function filterLoads({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
     saleStartDate,
     saleEndDate,
   } = filter
-  const matches = (load: TradeLoad) =>
+  const matches = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || seasonId(yearOf(load.arrivedAt)) === filter.seasonId) &&
     (!saleType || stages[load.state] === saleType) &&
@@ -115,12 +115,12 @@ export function filterLoads({ loads }: Trade, filter: SaleFilter): TradeLoad[] {
 /** The status of a signed and of a paid advance payment. */
 const [SIGNED, PAID] = [2, 3]
 
-export function saleTotals(trade: Trade, filter: SaleFilter) {
-  const loads = filterLoads(trade, filter)
-  const sum = (some: TradeLoad[]) => add(0, ...some.map((load) => calculateAmounts(trade, load).amountDue))
+export function saleTotals(salesData: SalesData, filter: SaleFilter) {
+  const loads = filterLoads(salesData, filter)
+  const sum = (some: DeliveredLoad[]) => add(0, ...some.map((load) => calculateAmounts(salesData, load).amountDue))
   // Advance payments count as income, whatever the load's state.
   const advances = (...statuses: number[]) => {
-    const codes = trade.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
+    const codes = salesData.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
     return loads.filter(({ code }) => codes.includes(code)).map(advanceAmount)
   }
   return {
@@ -134,7 +134,7 @@ export function saleTotals(trade: Trade, filter: SaleFilter) {
 
 // ---- details of a load ----
 
-export const cardOpening = (load: TradeLoad, card?: BankCard): CardOpening => ({
+export const cardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,
@@ -145,7 +145,7 @@ export const cardOpening = (load: TradeLoad, card?: BankCard): CardOpening => ({
   salePersonnelYhkhUser: card?.masterName ?? '',
 })
 
-export const weighing = (load: TradeLoad): Weighing => ({
+export const weighing = (load: DeliveredLoad): Weighing => ({
   weightMz: kilograms(load.gross),
   dateMjrq: load.arrivedAt,
   weightPz: kilograms(load.tare),
@@ -154,8 +154,8 @@ export const weighing = (load: TradeLoad): Weighing => ({
   weightCzkz: kilograms(load.deduction),
 })
 
-export function assay(trade: Trade, load: TradeLoad): Assay {
-  const { qualityDetails = [] } = settlementSheet(trade, load)
+export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
+  const { qualityDetails = [] } = settlementSheet(salesData, load)
   const fields = qualityDetails.map((quality, index) => {
     const field = `qsCode${index + 1}` as const
     return {
@@ -170,8 +170,8 @@ export function assay(trade: Trade, load: TradeLoad): Assay {
 }
 
 /** The first settlement. For a load that is priced later, it is the advance payment. */
-export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[] {
-  const { amountDue, advance, finalPrice } = calculateAmounts(trade, load)
+export function firstSettlement(salesData: SalesData, load: DeliveredLoad): FirstSettlement[] {
+  const { amountDue, advance, finalPrice } = calculateAmounts(salesData, load)
   if (!hasLaterPrice(load)) {
     const isKnown = load.state !== 'open'
     return isKnown ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
@@ -180,16 +180,16 @@ export function firstSettlement(trade: Trade, load: TradeLoad): FirstSettlement[
   return advance ? [{ ...share, moneySfkje: advance }] : []
 }
 
-export function secondSettlement(trade: Trade, load: TradeLoad): SecondSettlement[] {
+export function secondSettlement(salesData: SalesData, load: DeliveredLoad): SecondSettlement[] {
   if (!hasLaterPrice(load) || load.state === 'open') return []
-  const { amountDue, finalPrice } = calculateAmounts(trade, load)
+  const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return [{ moneyJzprice: finalPrice, pricesource: 1, moneyYfkje: amountDue, moneyInterest: 0, moneyUnload: 0, moneySfkje: amountDue }]
 }
 
-export function saleSteps(trade: Trade, load: TradeLoad): SaleStep[] {
-  const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(trade, load)
+export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
+  const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(salesData, load)
   const later = hasLaterPrice(load)
-  const { amount } = calculateAmounts(trade, load)
+  const { amount } = calculateAmounts(salesData, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
   const income = later && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
   const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })

@@ -1,6 +1,6 @@
 // Calculates what a seller is paid for a load.
 import { add, div, mul, sub } from '@/utils/decimal'
-import type { SettlementMethod, Share, Trade, TradeAddOn, TradeLoad, TradePricing } from './records'
+import type { SettlementMethod, Share, SalesData, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import { findContract, findAddOn, isPriced, findLoads, findPricing, pureWeight } from './find'
 
 export const roundToCents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
@@ -11,42 +11,42 @@ const serviceFees: Partial<Record<SettlementMethod, number>> = { 2: 5, 3: 8, 5: 
 export const ADVANCE_SHARE = 0.8
 
 /** The advance payment on a load whose price isn't fixed yet, less its penalty. */
-export const advanceAmount = (load: TradeLoad) =>
+export const advanceAmount = (load: DeliveredLoad) =>
   roundToCents(sub(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
 
 /** Why a load can't get an advance payment; empty if it can. */
-export const advanceObjection = ({ advanceNo, state }: TradeLoad): string =>
+export const advanceObjection = ({ advanceNo, state }: DeliveredLoad): string =>
   advanceNo ? '所选粮食已申请预付款' : state === 'open' ? '' : '所选粮食已经定价，请直接结算'
 
-export const addOnCost = ({ deliveryPrice = 0, quantity }: TradeAddOn) => roundToCents(mul(deliveryPrice, quantity))
+export const addOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => roundToCents(mul(deliveryPrice, quantity))
 
 /** An add-on's income in yuan: its gain less its cost, and the income from the add-ons that it replaced. Without the subsidy. */
-export const addOnIncome = ({ settlementPrice = 0, carriedIncome, quantity }: TradeAddOn) =>
+export const addOnIncome = ({ settlementPrice = 0, carriedIncome, quantity }: ContractAddOn) =>
   add(mul(settlementPrice, quantity), carriedIncome)
 
-const isRealized = ({ status, isRenewed }: TradeAddOn) => Number(status) === 6 && !isRenewed
+const isRealized = ({ status, isRenewed }: ContractAddOn) => Number(status) === 6 && !isRenewed
 
 /** The priced add-ons of a load, and the tonnes of the load that each applies to. */
-function addOnsForLoad(trade: Trade, load: TradeLoad): { addOn: TradeAddOn; tonnes: number }[] {
-  const contract = findContract(trade, load.contractNumber ?? load.orderNumber)
+function addOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: ContractAddOn; tonnes: number }[] {
+  const contract = findContract(salesData, load.contractNumber ?? load.orderNumber)
   const wholeLoadAddOns = (contract?.addOns ?? [])
     .filter(({ loadCodes }) => loadCodes.includes(load.code))
     .map((addOn) => ({ addOn, tonnes: pureWeight(load) }))
   const sharedAddOns = (load.shares ?? []).flatMap(({ number, tonnes }) => {
-    const addOn = findAddOn(trade, number) ?? findAddOn(trade, findPricing(trade, number)?.associatedDeliveryNumber)
+    const addOn = findAddOn(salesData, number) ?? findAddOn(salesData, findPricing(salesData, number)?.associatedDeliveryNumber)
     return addOn ? [{ addOn, tonnes }] : []
   })
   return [...wholeLoadAddOns, ...sharedAddOns].filter(({ addOn }) => isRealized(addOn))
 }
 
-const isAdvancePaid = (trade: Trade, { advanceNo }: TradeLoad) =>
-  !!advanceNo && trade.advances.some((advance) => advance.advanceNo === advanceNo && advance.status > 1)
+const isAdvancePaid = (salesData: SalesData, { advanceNo }: DeliveredLoad) =>
+  !!advanceNo && salesData.advances.some((advance) => advance.advanceNo === advanceNo && advance.status > 1)
 
 /** The price that the seller fixed, in yuan per tonne. For futures it is the exchange's price, without the contract's basis. */
-function getFixedPrice(trade: Trade, load: TradeLoad, unitPrice: number): number {
+function getFixedPrice(salesData: SalesData, load: DeliveredLoad, unitPrice: number): number {
   if (load.method === 3 || load.method === 5)
-    return roundToCents(sub(mul(unitPrice, 1000), findContract(trade, load.contractNumber ?? load.orderNumber)?.price))
-  return (load.method === 6 && addOnsForLoad(trade, load)[0]?.addOn.pricing) || mul(unitPrice, 1000)
+    return roundToCents(sub(mul(unitPrice, 1000), findContract(salesData, load.contractNumber ?? load.orderNumber)?.price))
+  return (load.method === 6 && addOnsForLoad(salesData, load)[0]?.addOn.pricing) || mul(unitPrice, 1000)
 }
 
 /** Amounts in yuan, prices in yuan per kilogram unless the comment says otherwise. */
@@ -75,11 +75,11 @@ export interface LoadAmounts {
   amountDue: number
 }
 
-export function calculateAmounts(trade: Trade, load: TradeLoad): LoadAmounts {
+export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): LoadAmounts {
   const weight = pureWeight(load)
   const unitPrice = load.price ?? load.listPrice
-  const sumShares = (amountOf: (addOn: TradeAddOn) => number) =>
-    add(0, ...addOnsForLoad(trade, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
+  const sumShares = (amountOf: (addOn: ContractAddOn) => number) =>
+    add(0, ...addOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
   const brought = sumShares(addOnIncome)
   const subsidy = roundToCents(sumShares(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
   // The price per tonne is rounded to cents. The amount is calculated from the exact value.
@@ -87,12 +87,12 @@ export function calculateAmounts(trade: Trade, load: TradeLoad): LoadAmounts {
   const final = div(roundToCents(add(mul(unitPrice, 1000), income)), 1000)
   const amount = roundToCents(add(mul(weight, 1000, unitPrice), brought))
   const fee = roundToCents(mul(weight, serviceFees[load.method] ?? 0))
-  const advance = isAdvancePaid(trade, load) ? advanceAmount(load) : 0
+  const advance = isAdvancePaid(salesData, load) ? advanceAmount(load) : 0
   const { penalty = 0, reward = 0 } = load
   const whole = sub(add(amount, reward, subsidy), fee, penalty)
   return {
     unitPrice,
-    fixedPrice: getFixedPrice(trade, load, unitPrice),
+    fixedPrice: getFixedPrice(salesData, load, unitPrice),
     finalPrice: final,
     incomePerTonne: income,
     addOnTotal: brought,
@@ -108,23 +108,23 @@ export function calculateAmounts(trade: Trade, load: TradeLoad): LoadAmounts {
 }
 
 /** The value in yuan of one share of a load, at the price of its pricing. */
-function shareAmount(trade: Trade, { orderNumber }: TradeLoad, { number, tonnes }: Share): number {
-  const pricing = findPricing(trade, number)
-  const addOn = findAddOn(trade, pricing?.associatedDeliveryNumber)
-  const price = add(pricing?.pricingPrice, findContract(trade, orderNumber)?.price, addOn && div(addOnIncome(addOn), addOn.quantity))
+function shareAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: Share): number {
+  const pricing = findPricing(salesData, number)
+  const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
+  const price = add(pricing?.pricingPrice, findContract(salesData, orderNumber)?.price, addOn && div(addOnIncome(addOn), addOn.quantity))
   return mul(tonnes, price)
 }
 
 /** The amount in yuan that a pricing earned. The parts of a load that several pricings share add up to exactly the load's amount. */
-export function pricingAmount(trade: Trade, { pricingNumber, loadCodes }: TradePricing): number {
-  const parts = findLoads(trade, loadCodes)
+export function pricingAmount(salesData: SalesData, { pricingNumber, loadCodes }: LoadPricing): number {
+  const parts = findLoads(salesData, loadCodes)
     .filter(isPriced)
     .map((load) => {
-      const { amount } = calculateAmounts(trade, load)
+      const { amount } = calculateAmounts(salesData, load)
       const { shares = [] } = load
       const shareIndex = shares.findIndex(({ number }) => number === pricingNumber)
       const amountUpTo = (end: number) =>
-        end < shares.length ? roundToCents(add(0, ...shares.slice(0, end).map((share) => shareAmount(trade, load, share)))) : amount
+        end < shares.length ? roundToCents(add(0, ...shares.slice(0, end).map((share) => shareAmount(salesData, load, share)))) : amount
       return shareIndex < 0 ? amount : sub(amountUpTo(shareIndex + 1), amountUpTo(shareIndex))
     })
   return add(0, ...parts)

@@ -3,7 +3,7 @@ import type { FuturesContractDetail } from '@/api/futures'
 import type { OrderContract } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { findOrderRule } from '../data/orderRules'
-import type { Trade, TradeContract, TradeAddOn, TradeLoad } from './records'
+import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
 import {
   sortByPricingTime,
   isPricedByTonne,
@@ -26,25 +26,25 @@ import { currentSettlementLoads, tonnesLeftToPrice } from './progress'
 import { renewableAddOns } from './renewals'
 
 /** Unsigned contracts first, then the signed ones, newest first. */
-export function sortNewestFirst(contracts: TradeContract[]): TradeContract[] {
-  const signingTime = (contract: TradeContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
+export function sortNewestFirst(contracts: SalesContract[]): SalesContract[] {
+  const signingTime = (contract: SalesContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
   return [...contracts].reverse().sort((first, second) => signingTime(second).localeCompare(signingTime(first)))
 }
 
 /** The state on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9 cancelled. */
-const cardStatus = (contract: TradeContract, delivered: number): number => {
+const cardStatus = (contract: SalesContract, delivered: number): number => {
   if (isToSign(contract)) return 1
   // Only autumn orders show 4, "partly delivered".
   if (isInForce(contract)) return contract.kind === 4 && delivered > 0 && delivered < contract.quantity ? 4 : 3
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
 
-const settlementButton = (trade: Trade, loads: TradeLoad[]) =>
-  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[currentSettlementLoads(trade, loads)[0]?.state ?? 'open']
+const settlementButton = (salesData: SalesData, loads: DeliveredLoad[]) =>
+  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[currentSettlementLoads(salesData, loads)[0]?.state ?? 'open']
 
 /** Loads of a futures contract for which the seller can buy price protection. */
-export const protectableLoads = (trade: Trade, contract: TradeContract) =>
-  contract.kind === 5 ? contractLoads(trade, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
+export const protectableLoads = (salesData: SalesData, contract: SalesContract) =>
+  contract.kind === 5 ? contractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
 
 /** The average in yuan per tonne, weighted by tonnes. Undefined for an empty list. */
 const average = (weightedPrices: [tonnes: number, price: number][]) =>
@@ -55,47 +55,47 @@ const average = (weightedPrices: [tonnes: number, price: number][]) =>
     : undefined
 
 /** The average price that a second pricing has fixed, in yuan per tonne. */
-export const secondPricingPrice = ({ kind, addOns }: TradeContract, loads: TradeLoad[]) =>
+export const secondPricingPrice = ({ kind, addOns }: SalesContract, loads: DeliveredLoad[]) =>
   kind === 6
     ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
     : average(addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
 
 /** Tonnes whose price is fixed. Under a summer futures contract also tonnes that aren't delivered yet. */
-function pricedTonnes(trade: Trade, contract: TradeContract, loads: TradeLoad[]): number {
+function pricedTonnes(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[]): number {
   if (contract.kind !== 9) return totalTonnes(loads.filter(isPriced))
   return add(
     0,
-    ...contractPricings(trade, contract)
+    ...contractPricings(salesData, contract)
       .filter(({ status }) => status === 2)
       .map(({ pricingQuantity }) => pricingQuantity),
   )
 }
 
-function calculateFigures(trade: Trade, contract: TradeContract) {
-  const loads = contractLoads(trade, contract)
+function calculateFigures(salesData: SalesData, contract: SalesContract) {
+  const loads = contractLoads(salesData, contract)
   const delivered = totalTonnes(loads)
   const settledLoads = loads.filter(({ state }) => state === 'settled')
   const covered = add(0, ...contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity))
   return {
     loads,
     delivered,
-    undelivered: undeliveredTonnes(trade, contract),
-    priced: pricedTonnes(trade, contract, loads),
+    undelivered: undeliveredTonnes(salesData, contract),
+    priced: pricedTonnes(salesData, contract, loads),
     covered,
     settledWeight: totalTonnes(settledLoads),
-    settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(trade, load).amount)),
-    advances: add(0, ...loads.map((load) => calculateAmounts(trade, load).advance)),
+    settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(salesData, load).amount)),
+    advances: add(0, ...loads.map((load) => calculateAmounts(salesData, load).advance)),
     listPrice: average(loads.map((load) => [pureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
 }
 
-export function contractRow(trade: Trade, contract: TradeContract): OrderContract {
-  const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = calculateFigures(trade, contract)
+export function contractRow(salesData: SalesData, contract: SalesContract): OrderContract {
+  const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = calculateFigures(salesData, contract)
   const { kind, addOns, delay, price } = contract
   const isSecondPricing = kind === 6 || kind === 7
   const isOpen = isInForce(contract)
   const purchasableTonnes = isOpen
-    ? add(isPricedByTonne(contract) ? tonnesLeftToPrice(trade, contract) : 0, totalTonnes(protectableLoads(trade, contract)))
+    ? add(isPricedByTonne(contract) ? tonnesLeftToPrice(salesData, contract) : 0, totalTonnes(protectableLoads(salesData, contract)))
     : 0
   const renewable = renewableAddOns(contract)
   return {
@@ -135,7 +135,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
     chooseContract: kind === 7 ? addOns.length > 0 : undefined,
     vehicleDetails: isSecondPricing ? loads.map(({ code }) => code).join(',') : undefined,
 
-    showSettlementButton: settlementButton(trade, loads),
+    showSettlementButton: settlementButton(salesData, loads),
     showAdvanceButton: isOpen && loads.some((load) => !advanceObjection(load)) ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
@@ -152,7 +152,7 @@ export function contractRow(trade: Trade, contract: TradeContract): OrderContrac
 }
 
 /** The bank account for the deposit, from the rule under which the order was signed. */
-export function depositAccount({ rule, company }: TradeContract) {
+export function depositAccount({ rule, company }: SalesContract) {
   const {
     depositReceiverName = company,
     depositReceiverAccount = '2300 5018 2301 0600 0017',
@@ -161,13 +161,13 @@ export function depositAccount({ rule, company }: TradeContract) {
   return { depositReceiverName, depositReceiverAccount, depositReceiverBank }
 }
 
-export function futuresContractDetail(trade: Trade, contract: TradeContract): FuturesContractDetail {
+export function futuresContractDetail(salesData: SalesData, contract: SalesContract): FuturesContractDetail {
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = calculateFigures(
-    trade,
+    salesData,
     contract,
   )
   // Only executed pricings and those that the seller has to confirm.
-  const pricings = contractPricings(trade, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
+  const pricings = contractPricings(salesData, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
   return {
     id: contract.id,
     contractNumber: contract.number,
@@ -194,14 +194,14 @@ export function futuresContractDetail(trade: Trade, contract: TradeContract): Fu
       status: contract.delay.status,
       contractOssId: contract.delay.fileId,
     },
-    customerName: trade.seller,
+    customerName: salesData.seller,
     signCompany: contract.company,
     futuresConfirmationTime: contract.confirmedAt,
     grainDeliverEndDate: contract.deliveryDeadline,
     contractLink: contract.fileId,
     ...depositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
-    showSettlementButton: settlementButton(trade, loads),
+    showSettlementButton: settlementButton(salesData, loads),
     avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
     parcelInsurancePrice: contract.addOns[0]?.deliveryPrice,
     orderScoreDeduction: contract.addOns[0]?.orderScoreDeduction,
@@ -214,7 +214,7 @@ export function futuresContractDetail(trade: Trade, contract: TradeContract): Fu
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: pricing.toConfirm ? 0 : pricingStage(trade, pricing),
+      status: pricing.toConfirm ? 0 : pricingStage(salesData, pricing),
     })),
     // Second pricings are always listed, other add-ons only when they are priced.
     trovellList: contract.addOns
@@ -236,7 +236,7 @@ export function futuresContractDetail(trade: Trade, contract: TradeContract): Fu
 }
 
 /** An add-on with the fields of its contract that its page needs. */
-export const addOnDetail = (addOn: TradeAddOn, contract?: TradeContract) => ({
+export const addOnDetail = (addOn: ContractAddOn, contract?: SalesContract) => ({
   ...addOn,
   // The app reads the add-on's number from this field.
   deliveryId: addOn.contractNumber,

@@ -1,4 +1,4 @@
-// Compares the responses about one seller's trade: a value that several responses contain must be the same in all of them.
+// Compares the responses about one seller's sales: a value that several responses contain must be the same in all of them.
 // The tests run this check after random sequences of user actions.
 import { add, div, mul, sub } from '@/utils/decimal'
 import { findStoredDocument } from '../pages/documents'

@@ -1,9 +1,9 @@
-// Creates the records of a trade, with defaults for all fields.
+// Creates the records of the sales data, with defaults for all fields.
 import { add, mul } from '@/utils/decimal'
 import { day, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
 import { createContractText as text, storeDocument } from '../pages/documents'
-import type { ContractKind, Trade, TradeContract, TradeAddOn, TradeDelay, TradeLoad, TradePricing } from './records'
+import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
 import { addOnGain, findDepot, futuresCodesFor, listedPrice, futuresPrice } from './market'
 import { findContract, findLoads } from './find'
 import { contractTerms, contractTitles, addOnTerms, addOnTitles, delayTerms, sheetTerms } from './wording'
@@ -27,7 +27,13 @@ export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.sli
  * Stores a document and returns its file id. Its text is generated at each read until the document is signed, so it always
  * shows the current terms; after that the text no longer changes.
  */
-export function createDocument({ seller }: Trade, title: string, company: () => string, terms: () => string[], signedOn?: string): string {
+export function createDocument(
+  { seller }: SalesData,
+  title: string,
+  company: () => string,
+  terms: () => string[],
+  signedOn?: string,
+): string {
   let signedParagraphs: string[] | undefined
   return storeDocument({
     title,
@@ -44,22 +50,22 @@ export function createDocument({ seller }: Trade, title: string, company: () => 
 }
 
 /** The company that pays for a load: the one that signed the contract, or the depot's company. */
-export const payingCompany = (trade: Trade, { contractNumber, orderNumber, depot }: TradeLoad): string =>
-  findContract(trade, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
+export const payingCompany = (salesData: SalesData, { contractNumber, orderNumber, depot }: DeliveredLoad): string =>
+  findContract(salesData, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
 
 /** One settlement document for all loads that the seller confirms together. */
-export const createSettlementDocument = (trade: Trade, loads: TradeLoad[], signedOn?: string) =>
+export const createSettlementDocument = (salesData: SalesData, loads: DeliveredLoad[], signedOn?: string) =>
   createDocument(
-    trade,
+    salesData,
     '粮食结算单',
-    () => payingCompany(trade, loads[0]),
-    () => sheetTerms(trade, loads),
+    () => payingCompany(salesData, loads[0]),
+    () => sheetTerms(salesData, loads),
     signedOn,
   )
 
 let loadCount = 0
 /** A load of about thirty tonnes. */
-export function createLoad(daysAgo: number, fields: Partial<TradeLoad> = {}): TradeLoad {
+export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {}): DeliveredLoad {
   const number = (loadCount += 1)
   const { depot = '双城库', grain = '玉米' } = fields
   const { plate, driver } = drivers[number % drivers.length]
@@ -93,7 +99,7 @@ export function createLoad(daysAgo: number, fields: Partial<TradeLoad> = {}): Tr
 const MAX_TRUCK_TONNES = 45
 
 /** The loads of a delivery that arrives now, one for each truck. */
-export function createLoads(tonnes: number, fields: Partial<TradeLoad>): TradeLoad[] {
+export function createLoads(tonnes: number, fields: Partial<DeliveredLoad>): DeliveredLoad[] {
   const tare = 14.2
   const trucks = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
   // The scale weighs in steps of 20 kg.
@@ -111,18 +117,18 @@ export function createLoads(tonnes: number, fields: Partial<TradeLoad>): TradeLo
   })
 }
 
-export function addLoad(trade: Trade, daysAgo: number, fields?: Partial<TradeLoad>): TradeLoad {
+export function addLoad(salesData: SalesData, daysAgo: number, fields?: Partial<DeliveredLoad>): DeliveredLoad {
   const load = createLoad(daysAgo, fields)
-  trade.loads.unshift(load)
+  salesData.loads.unshift(load)
   return load
 }
 
-export function createContract(trade: Trade, kind: ContractKind, fields: Partial<TradeContract> = {}): TradeContract {
+export function createContract(salesData: SalesData, kind: ContractKind, fields: Partial<SalesContract> = {}): SalesContract {
   const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = timestamp(-60 * 24 * 20) } = fields
   const [futures] = futuresCodesFor(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
-  const contract: TradeContract = {
+  const contract: SalesContract = {
     id: newId(),
     orderId: newId(),
     number: nextNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
@@ -141,30 +147,30 @@ export function createContract(trade: Trade, kind: ContractKind, fields: Partial
     addOns: [],
     delays: [],
     fileId: createDocument(
-      trade,
+      salesData,
       contractTitles[kind],
       () => contract.company,
-      () => contractTerms(trade, contract),
+      () => contractTerms(salesData, contract),
       isSigned ? confirmedAt.slice(0, 10) : undefined,
     ),
     ...(isSigned && { confirmedAt }),
     ...fields,
   }
-  trade.contracts.push(contract)
+  salesData.contracts.push(contract)
   return contract
 }
 
-type Operation = NonNullable<TradeAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
+type Operation = NonNullable<ContractAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
 
 /** Adds to the history of an add-on's price. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
-export function recordAddOnOperation(addOn: TradeAddOn, action: number, operationTime = timestamp()): void {
+export function recordAddOnOperation(addOn: ContractAddOn, action: number, operationTime = timestamp()): void {
   const { pricing, settlementPrice, status } = addOn
   const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
   ;(addOn.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
 /** Sets an add-on's status and adds to its history. Actions: 1 bought, 2 signed, 3 sealed by the company. */
-export function recordAddOnSignature(addOn: TradeAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
+export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
   addOn.status = action
   ;(addOn.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
   // The pricing history of Trovell also shows the purchase and the seal.
@@ -172,33 +178,33 @@ export function recordAddOnSignature(addOn: TradeAddOn, action: 1 | 2 | 3, opera
 }
 
 /** Add-ons that were bought together with the contract. They are signed and reviewed with it. */
-export const initialAddOns = ({ addOns }: TradeContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+export const initialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
 /** The company's review is done: the contract is in force. */
-export function approveContract(contract: TradeContract): void {
+export function approveContract(contract: SalesContract): void {
   contract.status = '8'
   for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 3)
 }
 
-export function linkLoadsToAddOn(trade: Trade, { loadCodes, contractNumber }: TradeAddOn): void {
-  for (const load of findLoads(trade, loadCodes)) load.addOnNumber = contractNumber
+export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumber }: ContractAddOn): void {
+  for (const load of findLoads(salesData, loadCodes)) load.addOnNumber = contractNumber
 }
 
 /** Creates an add-on with the history that leads to its status. */
-export function createAddOn(trade: Trade, contract: TradeContract, fields: Partial<TradeAddOn> = {}): TradeAddOn {
+export function createAddOn(salesData: SalesData, contract: SalesContract, fields: Partial<ContractAddOn> = {}): ContractAddOn {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
   const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
   const code = contract.futures ?? futuresCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
-  const record: TradeAddOn = {
+  const record: ContractAddOn = {
     id: newId(),
     deliveryId: newId(),
     product,
     contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', second: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
     contractCode: code,
-    customerName: trade.seller,
+    customerName: salesData.seller,
     warehouseName: contract.depot,
     grainAttribute: contract.grain,
     settlementType: contract.kind === 9 ? '5' : undefined,
@@ -213,15 +219,15 @@ export function createAddOn(trade: Trade, contract: TradeContract, fields: Parti
     fileId: firstPurchaseFlag
       ? contract.fileId
       : createDocument(
-          trade,
+          salesData,
           addOnTitles[product],
           () => contract.company,
-          () => addOnTerms(trade, record),
+          () => addOnTerms(salesData, record),
           signedOn,
         ),
     ...fields,
   }
-  if (!record.replaces) linkLoadsToAddOn(trade, record)
+  if (!record.replaces) linkLoadsToAddOn(salesData, record)
   contract.addOns.push(record)
   for (const action of [1, 2, 3] as const) if (status >= action) recordAddOnSignature(record, action, applicationTime)
   record.status = status
@@ -233,25 +239,25 @@ export function createAddOn(trade: Trade, contract: TradeContract, fields: Parti
 }
 
 /** Adds to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
-export function recordPricingOperation(pricing: TradePricing, operationAction: number, pricingTime = timestamp()): void {
+export function recordPricingOperation(pricing: LoadPricing, operationAction: number, pricingTime = timestamp()): void {
   const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })
 }
 
 /** Creates a pricing with the history that leads to its status. */
-export function createPricing(trade: Trade, contract: TradeContract, fields: Partial<TradePricing> = {}): TradePricing {
+export function createPricing(salesData: SalesData, contract: SalesContract, fields: Partial<LoadPricing> = {}): LoadPricing {
   const {
     pricingPrice = futuresPrice(contract.futures ?? futuresCodesFor(contract.grain)[0]),
     pricingQuantity = 30,
     pricingTime = timestamp(-60 * 24 * 3),
     status = 1,
   } = fields
-  const pricing: TradePricing = {
+  const pricing: LoadPricing = {
     pricingNumber: nextNumber('DJ', pricingTime),
     associatedContractNumber: contract.number,
     storageLocation: contract.depot,
     grainAttribute: contract.grain,
-    customerName: trade.seller,
+    customerName: salesData.seller,
     signCompany: contract.company,
     pricingQuantity,
     pricingPrice,
@@ -267,17 +273,17 @@ export function createPricing(trade: Trade, contract: TradeContract, fields: Par
   recordPricingOperation(pricing, 1, pricingTime)
   pricing.status = status
   if (status > 1) recordPricingOperation(pricing, status === 6 ? 3 : 4, pricingTime)
-  trade.pricings.unshift(pricing)
+  salesData.pricings.unshift(pricing)
   return pricing
 }
 
 /** Days by which a delivery deadline is extended. */
 const DELAY_DAYS = 30
 
-export function createDelay(trade: Trade, contract: TradeContract, fields: Partial<TradeDelay> = {}): TradeDelay {
+export function createDelay(salesData: SalesData, contract: SalesContract, fields: Partial<DeliveryDelay> = {}): DeliveryDelay {
   const from = contract.deliveryDeadline
   const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
-  const delay: TradeDelay = {
+  const delay: DeliveryDelay = {
     id: newId(),
     number: nextNumber('BG'),
     applyTime: timestamp(),
@@ -285,7 +291,7 @@ export function createDelay(trade: Trade, contract: TradeContract, fields: Parti
     from,
     until,
     fileId: createDocument(
-      trade,
+      salesData,
       '期货变更合同',
       () => contract.company,
       () => delayTerms(contract, delay),

@@ -1,7 +1,7 @@
 // Deadlines for choosing a load's settlement method and for fixing its price. All pages use these.
 import { day, timestamp } from '../core'
 import type { Grain } from '../data/depots'
-import type { TradeContract, TradeLoad } from './records'
+import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
 
 const HOUR = 3_600_000
@@ -10,16 +10,16 @@ const methodChoiceHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄�
 const PRICING_DAYS = 30
 
 const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
-const hoursAfterArrival = ({ arrivedAt }: TradeLoad, hours: number) =>
+const hoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
   timestamp((parseTime(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
 
-export const methodDeadline = (load: TradeLoad) => hoursAfterArrival(load, methodChoiceHours[load.grain])
+export const methodDeadline = (load: DeliveredLoad) => hoursAfterArrival(load, methodChoiceHours[load.grain])
 /** The contract's pricing deadline, or 30 days after the delivery. */
-export const loadPricingDeadline = (load: TradeLoad, contract?: TradeContract) =>
+export const loadPricingDeadline = (load: DeliveredLoad, contract?: SalesContract) =>
   contract?.pricingDeadline ?? `${hoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
 
 /** The last moment for fixing a contract's price. For a second pricing it is the earliest deadline of its add-ons. */
-export function contractPricingDeadline({ kind, addOns, pricingDeadline }: TradeContract): string | undefined {
+export function contractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
   if (kind !== 6 && kind !== 7) return pricingDeadline
   const currentAddOns = addOns.filter(isCurrentAddOn)
   const unpricedAddOns = currentAddOns.filter(isUnpricedAddOn)
@@ -30,7 +30,7 @@ export function contractPricingDeadline({ kind, addOns, pricingDeadline }: Trade
 const dailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
 export const calculateDeliveryDeadline = (tonnes: number) => `${day(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
 
-export const hoursToChooseMethod = (load: TradeLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
+export const hoursToChooseMethod = (load: DeliveredLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
 
 /** The end of today's trading in add-ons; after that, the end of tomorrow's. */
 export const addOnSalesClose = () => {
@@ -38,11 +38,11 @@ export const addOnSalesClose = () => {
   return timestamp() < today ? today : `${day(1)} 22:45:00`
 }
 
-const findSoonest = (loads: TradeLoad[], deadline: (load: TradeLoad) => string) =>
+const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>
   [...loads].sort((first, second) => parseTime(deadline(first)) - parseTime(deadline(second)))[0]
 
 /** The load whose settlement method must be chosen first. `share` is the part of its time that has passed, from 0 to 1. */
-export function nextMethodDeadline(loads: TradeLoad[]) {
+export function nextMethodDeadline(loads: DeliveredLoad[]) {
   const load = findSoonest(loads, methodDeadline)
   return (
     load && {
@@ -55,8 +55,8 @@ export function nextMethodDeadline(loads: TradeLoad[]) {
 }
 
 /** The load whose price must be fixed first. `share` is the part of its time that has passed, from 0 to 1. */
-export function nextPricingDeadline(loads: TradeLoad[], contractOf: (load: TradeLoad) => TradeContract | undefined) {
-  const deadlineOf = (load: TradeLoad) => loadPricingDeadline(load, contractOf(load))
+export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
+  const deadlineOf = (load: DeliveredLoad) => loadPricingDeadline(load, contractOf(load))
   const load = findSoonest(loads, deadlineOf)
   if (!load) return undefined
   const days = (from: number) => Math.max(0, Math.ceil((parseTime(deadlineOf(load)) - from) / HOUR / 24))

@@ -4,7 +4,7 @@ import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
-import type { SettlementMethod, Trade, TradeLoad } from './records'
+import type { SettlementMethod, SalesData, DeliveredLoad } from './records'
 import { isAwaitingDepotPrice, isPriced, pureWeight, totalTonnes } from './find'
 import { loadPricingDeadline } from './deadlines'
 import { findDepot, moistureDiscount } from './market'
@@ -40,9 +40,9 @@ const qualityIndicators: Record<Grain, [name: string, best: number, step: number
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
-export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet {
+export function settlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
   const { unitPrice, fixedPrice, finalPrice, incomePerTonne, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(
-    trade,
+    salesData,
     load,
   )
   const isSecondPricing = load.method === 6 || load.method === 7
@@ -58,7 +58,7 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
     grainAttribute: load.grain,
     grainGrade: `等级${load.grade}`,
     cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
-    customerName: trade.seller,
+    customerName: salesData.seller,
     // On a sheet, 3 stands for every futures pricing, also for that of the summer (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
     // 0 no price yet, 1 to be confirmed, 3 being settled, 4 paid
@@ -118,7 +118,7 @@ export function settlementSheet(trade: Trade, load: TradeLoad): SettlementSheet 
 }
 
 /** A load in the lists from which the seller selects loads. */
-export const loadRow = (trade: Trade, load: TradeLoad): Load => ({
+export const loadRow = (salesData: SalesData, load: DeliveredLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
   pureWeight: pureWeight(load),
@@ -127,10 +127,10 @@ export const loadRow = (trade: Trade, load: TradeLoad): Load => ({
   pricingDeadlineTime: loadPricingDeadline(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
-  settlementConfirmStatus: settleableLoads(trade, [load]).length,
+  settlementConfirmStatus: settleableLoads(salesData, [load]).length,
 })
 
-export const weighedLoadRow = (load: TradeLoad): WeighedLoad => ({
+export const weighedLoadRow = (load: DeliveredLoad): WeighedLoad => ({
   entryRegistrationNumber: load.code,
   tareInspectionTime: load.arrivedAt,
   licensePlateNumber: load.plate,
@@ -145,26 +145,26 @@ function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
   return [...groups]
 }
 
-export const groupByDepot = (trade: Trade, loads: TradeLoad[]): DepotLoads[] =>
+export const groupByDepot = (salesData: SalesData, loads: DeliveredLoad[]): DepotLoads[] =>
   groupBy(loads, ({ depot }) => depot).map(([storeLocation, depotLoads]) => ({
     storeLocation,
     grainResult: groupBy(depotLoads, ({ grain }) => grain).map(([grainType, cars]) => ({
       grainType,
-      detail: cars.map((load) => loadRow(trade, load)),
+      detail: cars.map((load) => loadRow(salesData, load)),
     })),
   }))
 
 // ---- deliveries of each grain ----
 
-const summarizeLoads = (trade: Trade, loads: TradeLoad[]): LoadSummary => ({
+const summarizeLoads = (salesData: SalesData, loads: DeliveredLoad[]): LoadSummary => ({
   grainDayCount: loads.length,
   grainDayWeight: totalTonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open' && !isAwaitingDepotPrice(load)).length,
-  grainDaySettlementCount: settleableLoads(trade, loads).length,
+  grainDaySettlementCount: settleableLoads(salesData, loads).length,
 })
 
-export function deliverySummaries(trade: Trade): Record<string, ReturnSummary> {
-  const summaries = groupBy(trade.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, ReturnSummary] => {
+export function deliverySummaries(salesData: SalesData): Record<string, ReturnSummary> {
+  const summaries = groupBy(salesData.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, ReturnSummary] => {
     const loadsByMethod = (...methods: SettlementMethod[]) => grainLoads.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,
@@ -174,12 +174,12 @@ export function deliverySummaries(trade: Trade): Record<string, ReturnSummary> {
         totalCarNum: grainLoads.length,
         waitChooseCarNum: loadsByMethod(0).length,
         waiChooseWeight: totalTonnes(loadsByMethod(0)),
-        returnDayListDetail: summarizeLoads(trade, loadsByMethod(1)),
-        futuresPricingDetail: summarizeLoads(trade, loadsByMethod(3)),
-        summerDetail: summarizeLoads(trade, loadsByMethod(4)),
-        summerFuturesDetail: summarizeLoads(trade, loadsByMethod(5)),
-        futuresRepricingDetail: summarizeLoads(trade, loadsByMethod(6)),
-        listRepricingDetail: summarizeLoads(trade, loadsByMethod(7)),
+        returnDayListDetail: summarizeLoads(salesData, loadsByMethod(1)),
+        futuresPricingDetail: summarizeLoads(salesData, loadsByMethod(3)),
+        summerDetail: summarizeLoads(salesData, loadsByMethod(4)),
+        summerFuturesDetail: summarizeLoads(salesData, loadsByMethod(5)),
+        futuresRepricingDetail: summarizeLoads(salesData, loadsByMethod(6)),
+        listRepricingDetail: summarizeLoads(salesData, loadsByMethod(7)),
       },
     ]
   })
@@ -194,19 +194,22 @@ const kilograms = (weight: number) => mul(weight, 1000)
  * Loads of all contracts, except those that wait for the seller's pricing or signature: the pages of their contracts ask the
  * seller for these.
  */
-export function appointmentLoads(trade: Trade): TradeLoad[] {
-  const settleable = new Set(settleableLoads(trade, trade.loads))
-  return trade.loads.filter((load) => isAwaitingDepotPrice(load) || ['settling', 'settled'].includes(load.state) || settleable.has(load))
+export function appointmentLoads(salesData: SalesData): DeliveredLoad[] {
+  const settleable = new Set(settleableLoads(salesData, salesData.loads))
+  return salesData.loads.filter(
+    (load) => isAwaitingDepotPrice(load) || ['settling', 'settled'].includes(load.state) || settleable.has(load),
+  )
 }
 
 /** 0 waits for the depot, 1 settled, 2 waits for the seller. */
-const appointmentState = ({ state }: TradeLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
+const appointmentState = ({ state }: DeliveredLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
 /** The time of the last step that the load has reached. */
-export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: TradeLoad) => settledAt
+export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: DeliveredLoad) =>
+  settledAt
 
-export function appointmentLoadRow(trade: Trade, load: TradeLoad): AppointmentLoad {
-  const { finalPrice, amountDue } = calculateAmounts(trade, load)
+export function appointmentLoadRow(salesData: SalesData, load: DeliveredLoad): AppointmentLoad {
+  const { finalPrice, amountDue } = calculateAmounts(salesData, load)
   const state = appointmentState(load)
   return {
     id: load.code,
@@ -216,22 +219,22 @@ export function appointmentLoadRow(trade: Trade, load: TradeLoad): AppointmentLo
     tareTime: load.arrivedAt,
     state,
     licensePlateNumber: load.plate,
-    grainSeller: trade.seller,
+    grainSeller: salesData.seller,
     companyName: load.depot,
     productCategoriesName: load.grain,
     pureWeight: kilograms(pureWeight(load)),
     ...(isPriced(load) && { settlementUnitPrice: finalPrice, amountActuallyPaid: amountDue }),
     grainCollectionTime: load.arrivedAt.slice(0, 4),
     grainHarvestTime: load.arrivedAt.slice(0, 4),
-    identityCardNo: trade.idNumber,
+    identityCardNo: salesData.idNumber,
   }
 }
 
-export function appointmentSheet(trade: Trade, load: TradeLoad): AppointmentSheet {
-  const { unitPrice, finalPrice, amountDue, penalty, reward } = calculateAmounts(trade, load)
-  const { qualityDetails = [], inspectionTime } = settlementSheet(trade, load)
+export function appointmentSheet(salesData: SalesData, load: DeliveredLoad): AppointmentSheet {
+  const { unitPrice, finalPrice, amountDue, penalty, reward } = calculateAmounts(salesData, load)
+  const { qualityDetails = [], inspectionTime } = settlementSheet(salesData, load)
   return {
-    customerInfo: { grainSeller: trade.seller, licensePlateNumber: load.plate },
+    customerInfo: { grainSeller: salesData.seller, licensePlateNumber: load.plate },
     checkWeighingInfo: {
       grossWeight: kilograms(load.gross),
       tare: kilograms(load.tare),

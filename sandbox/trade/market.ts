@@ -3,7 +3,7 @@ import { pricingProfit } from '@/utils/pricingProfit'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { toDryPrice, priceAtMoisture, dryPrice, futuresCodes, grainSpecs } from '../data/prices'
-import type { TradeAddOn } from './records'
+import type { ContractAddOn } from './records'
 
 /** Yuan per tonne. A code with a lower-case c is for corn, the others for soy. */
 export const futuresPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
@@ -45,5 +45,5 @@ export const moistureDiscount = (listed: number, grain: Grain, moisture: number)
   thousandths(toDryPrice(listed, grain, moisture) - listed)
 
 /** An add-on's gain in yuan per tonne. Trovell pays when the price falls below the base price, the others when it rises above. */
-export const addOnGain = ({ product, basePrice, deliveryPrice }: TradeAddOn, target: number): number =>
+export const addOnGain = ({ product, basePrice, deliveryPrice }: ContractAddOn, target: number): number =>
   (product === 'Trovell' ? pricingProfit(basePrice, target, deliveryPrice) : pricingProfit(target, basePrice, deliveryPrice)) ?? 0

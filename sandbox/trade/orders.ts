@@ -3,29 +3,29 @@ import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningP
 import { add, mul, sub } from '@/utils/decimal'
 import { currentIdentity } from '../account'
 import { ok, refuse } from '../core'
-import type { Call } from '../core'
+import type { ApiRequest } from '../core'
 import { companies, depots } from '../data/depots'
 import type { DepotRecord, Grain } from '../data/depots'
 import { depositRate, findOrderRule } from '../data/orderRules'
 import { basisPrices, grainSpecs } from '../data/prices'
-import type { ContractKind, Trade } from './records'
+import type { ContractKind, SalesData } from './records'
 import { placeName } from '../regions'
 import { findContract, isOrder, isToSign, notFound, signingObjection } from './find'
 import { listedPrice, futuresPrice } from './market'
 import { roundToCents } from './amounts'
 import { createContract } from './createRecords'
 import { depositAccount } from './contractViews'
-import { tradeOf } from './trade'
+import { getSalesData } from './salesData'
 
 const contractKind = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind => (orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1)
 
 /** A seller can have one open order with each company. */
-const canSignWith = ({ contracts }: Trade, { companyName }: SigningRule) =>
+const canSignWith = ({ contracts }: SalesData, { companyName }: SigningRule) =>
   !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
 
-export function canSignOrder(call: Call<{ id: string }>) {
-  const rule = findOrderRule(call.body.id)
-  return ok(!!rule && canSignWith(tradeOf(call), rule))
+export function canSignOrder(request: ApiRequest<{ id: string }>) {
+  const rule = findOrderRule(request.body.id)
+  return ok(!!rule && canSignWith(getSalesData(request), rule))
 }
 
 // ---- the depots' capacity and prices ----
@@ -41,7 +41,7 @@ const findCompanyDepots = (companyId: unknown) => companies.find(({ id }) => id 
 
 const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dry) * 100) * 10
 
-const contractedTonnes = ({ contracts }: Trade, depot: DepotRecord) =>
+const contractedTonnes = ({ contracts }: SalesData, depot: DepotRecord) =>
   add(
     tonnesOfOtherSellers(depot),
     ...contracts
@@ -49,9 +49,9 @@ const contractedTonnes = ({ contracts }: Trade, depot: DepotRecord) =>
       .map(({ quantity }) => quantity),
   )
 
-const availableTonnes = (trade: Trade, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
+const availableTonnes = (salesData: SalesData, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
   if (offer) return sub(offer.maxContractTons ?? DEPOT_CAPACITY, offer.alreadyUseContractTons)
-  return kind === 1 ? sub(DEPOT_CAPACITY, contractedTonnes(trade, depot)) : DEPOT_CAPACITY
+  return kind === 1 ? sub(DEPOT_CAPACITY, contractedTonnes(salesData, depot)) : DEPOT_CAPACITY
 }
 
 const qualitySteps = JSON.stringify([
@@ -60,8 +60,8 @@ const qualitySteps = JSON.stringify([
   { standard: '685', actualMin: '650', actualMax: '670', increment: -25 },
 ])
 
-export function fixedPriceDepots(call: Call<{ grainVariety: Grain; platformId: string }>) {
-  const { grainVariety: grain, platformId } = call.body
+export function fixedPriceDepots(request: ApiRequest<{ grainVariety: Grain; platformId: string }>) {
+  const { grainVariety: grain, platformId } = request.body
   const depots = findCompanyDepots(platformId).filter(({ grains }) => grains.includes(grain))
   return ok(
     depots.map((depot) => ({
@@ -70,13 +70,13 @@ export function fixedPriceDepots(call: Call<{ grainVariety: Grain; platformId: s
       warehouseAddress: depot.detailAddress,
       summerSpotPrice: fixedPrice(depot, grain),
       maxContractQuantity: DEPOT_CAPACITY,
-      contractedQuantity: contractedTonnes(tradeOf(call), depot),
+      contractedQuantity: contractedTonnes(getSalesData(request), depot),
       extendInfo: grain === '玉米' ? qualitySteps : '',
     })),
   )
 }
 
-export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: string }>) {
+export function futuresDepots({ body }: ApiRequest<{ companyId: string; orderRuleId: string }>) {
   const grain = findOrderRule(body.orderRuleId)?.grainCategoryName as Grain
   return ok(
     findCompanyDepots(body.companyId)
@@ -86,7 +86,7 @@ export function futuresDepots({ body }: Call<{ companyId: string; orderRuleId: s
 }
 
 /** A depot's offers, one for each futures contract. An offer's id identifies both. */
-function offersAt({ contracts }: Trade, depot: DepotRecord, grain: Grain): BasisOffer[] {
+function offersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): BasisOffer[] {
   const signedContracts = (code: string) =>
     contracts.filter(
       (contract) =>
@@ -105,19 +105,19 @@ function offersAt({ contracts }: Trade, depot: DepotRecord, grain: Grain): Basis
 
 const depotOfStock = (stock: string) => depots.find((depot) => stock.startsWith(stockId(depot)))
 
-export function basisOffers(call: Call<{ warehouseId: string; variety: Grain }>) {
-  const depot = depotOfStock(String(call.body.warehouseId))
-  return ok(depot ? offersAt(tradeOf(call), depot, call.body.variety) : [])
+export function basisOffers(request: ApiRequest<{ warehouseId: string; variety: Grain }>) {
+  const depot = depotOfStock(String(request.body.warehouseId))
+  return ok(depot ? offersAt(getSalesData(request), depot, request.body.variety) : [])
 }
 
 // ---- signing ----
 
-export function submitOrder(call: Call<OrderForm>) {
-  const { body } = call
-  const trade = tradeOf(call)
+export function submitOrder(request: ApiRequest<OrderForm>) {
+  const { body } = request
+  const salesData = getSalesData(request)
   const rule = findOrderRule(body.ruleId)
   if (!rule) return notFound()
-  if (!canSignWith(trade, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
+  if (!canSignWith(salesData, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
   const kind = contractKind(rule)
   const grain = rule.grainCategoryName as Grain
   const quantities = {
@@ -133,12 +133,12 @@ export function submitOrder(call: Call<OrderForm>) {
   const countyDepot = companyDepots.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? companyDepots[0]
   const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(countyDepot))
   const depot = depotOfStock(stock)
-  const offer = kind === 9 && depot ? offersAt(trade, depot, grain).find(({ id }) => id === stock) : undefined
+  const offer = kind === 9 && depot ? offersAt(salesData, depot, grain).find(({ id }) => id === stock) : undefined
   if (!depot || !companyDepots.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
-  if (quantity > availableTonnes(trade, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
+  if (quantity > availableTonnes(salesData, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
   const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
   const provisional = offer?.provisionalContractPrice
-  const { orderId } = createContract(trade, kind, {
+  const { orderId } = createContract(salesData, kind, {
     status: '0',
     grain,
     depot: depot.name,
@@ -154,10 +154,10 @@ export function submitOrder(call: Call<OrderForm>) {
   return ok(orderId)
 }
 
-export function orderDetail(call: Call<{ id: string }>) {
-  const contract = findContract(tradeOf(call), call.body.id)
+export function orderDetail(request: ApiRequest<{ id: string }>) {
+  const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
-  const { enterprise } = currentIdentity(call)
+  const { enterprise } = currentIdentity(request)
   const { kind, grain, quantity, rule } = contract
   const { settlementMethodCode } = findOrderRule(rule?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
   const quantityField = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
@@ -179,32 +179,32 @@ export function orderDetail(call: Call<{ id: string }>) {
 }
 
 /** Stores the seller's address, and returns the contract's file for reading. */
-export function confirmOrder(call: Call<ContractConfirmation>) {
-  const contract = findContract(tradeOf(call), call.body.id)
+export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
+  const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
   if (!isToSign(contract)) return refuse(signingObjection(contract))
-  const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = call.body
+  const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = request.body
   const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
   contract.address = region + (supplierAddressDetail ?? '') || '以登记地址为准'
   return ok(contract.fileId)
 }
 
-export function startSignature(call: Call<{ id: string }>) {
-  const contract = findContract(tradeOf(call), call.body.id)
+export function startSignature(request: ApiRequest<{ id: string }>) {
+  const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
   return isToSign(contract) ? ok() : refuse(signingObjection(contract))
 }
 
-export function cancelOrder(call: Call<{ id: string }>) {
-  const contract = findContract(tradeOf(call), call.body.id)
+export function cancelOrder(request: ApiRequest<{ id: string }>) {
+  const contract = findContract(getSalesData(request), request.body.id)
   if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
   // The paid deposit is returned.
   Object.assign(contract, { status: '15', depositPaid: 0, depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }
 
-export function signingProgress(call: Call) {
-  const contract = findContract(tradeOf(call), call.params.orderId)
+export function signingProgress(request: ApiRequest) {
+  const contract = findContract(getSalesData(request), request.params.orderId)
   if (!contract) return notFound()
   if (Number(contract.status) > 10) return refuse(signingObjection(contract))
   const { depositOwed, depositPaid, rule } = contract
@@ -219,8 +219,8 @@ export function signingProgress(call: Call) {
   } satisfies SigningProgress)
 }
 
-export function payDeposit(call: Call) {
-  const contract = findContract(tradeOf(call), call.params.contractId)
+export function payDeposit(request: ApiRequest) {
+  const contract = findContract(getSalesData(request), request.params.contractId)
   if (!contract) return notFound()
   Object.assign(contract, { depositPaid: add(contract.depositPaid, contract.depositOwed), depositOwed: 0 })
   return ok()

@@ -2,8 +2,8 @@
 import type { PricingRequest } from '@/api/futures'
 import { add } from '@/utils/decimal'
 import { timestamp, ok, refuse } from '../core'
-import type { Call, World } from '../core'
-import type { Trade, TradeContract, TradeAddOn, TradeLoad, TradePricing } from './records'
+import type { ApiRequest, User } from '../core'
+import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import {
   findContract,
   findAddOnContract,
@@ -22,20 +22,20 @@ import { futuresCodesFor, listedPrice, priceObjection } from './market'
 import { recordAddOnOperation, recordPricingOperation, createPricing } from './createRecords'
 import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, tonnesLeftToPrice } from './progress'
 import { cancelRenewals } from './renewals'
-import { tradeOf } from './trade'
+import { getSalesData } from './salesData'
 
 interface PricingInput {
-  contract: TradeContract
-  addOn?: TradeAddOn
-  loads: TradeLoad[]
+  contract: SalesContract
+  addOn?: ContractAddOn
+  loads: DeliveredLoad[]
   quantity: number
   target: number
 }
 
 /** Finds the records that a pricing order refers to. Undefined if the order isn't possible. */
-function parsePricingOrder(trade: Trade, order: PricingRequest): PricingInput | undefined {
-  const addOn = findAddOn(trade, order.associatedDeliveryNumber)
-  const contract = findContract(trade, order.associatedContractNumber) ?? (addOn && findAddOnContract(trade, addOn))
+function parsePricingOrder(salesData: SalesData, order: PricingRequest): PricingInput | undefined {
+  const addOn = findAddOn(salesData, order.associatedDeliveryNumber)
+  const contract = findContract(salesData, order.associatedContractNumber) ?? (addOn && findAddOnContract(salesData, addOn))
   const target = Number(order.pricingPrice)
   if (!contract || !isInForce(contract) || !(target > 0)) return undefined
   if (addOn && (!isPriceableAddOn(addOn) || addOn.associatedContractNumber !== contract.number)) return undefined
@@ -45,9 +45,9 @@ function parsePricingOrder(trade: Trade, order: PricingRequest): PricingInput | 
   }
   if (contract.kind !== 5 && !(contract.kind === 7 && addOn)) return undefined
   const codes = order.codeList?.length ? order.codeList : (addOn?.loadCodes ?? [])
-  const loads = contractLoads(trade, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
+  const loads = contractLoads(salesData, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
   // All loads of one add-on must be priced together.
-  const isWhole = addOnsOfPricing(trade, { loadCodes: codes }).every(
+  const isWhole = addOnsOfPricing(salesData, { loadCodes: codes }).every(
     (addOn) => isPriceableAddOn(addOn) && addOn.loadCodes.every((code) => codes.includes(code)),
   )
   return loads.length && loads.length === codes.length && isWhole
@@ -56,11 +56,11 @@ function parsePricingOrder(trade: Trade, order: PricingRequest): PricingInput | 
 }
 
 /** The code of the futures contract that the price refers to. */
-const futuresCodeFor = (contract?: TradeContract, addOn?: TradeAddOn) =>
+const futuresCodeFor = (contract?: SalesContract, addOn?: ContractAddOn) =>
   addOn?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
 
-function placePricing(trade: Trade, world: World, { contract, addOn, loads, quantity, target }: PricingInput): TradePricing {
-  const pricing = createPricing(trade, contract, {
+function placePricing(salesData: SalesData, user: User, { contract, addOn, loads, quantity, target }: PricingInput): LoadPricing {
+  const pricing = createPricing(salesData, contract, {
     loadCodes: loads.map(({ code }) => code),
     pricingPrice: target,
     pricingQuantity: quantity,
@@ -68,19 +68,19 @@ function placePricing(trade: Trade, world: World, { contract, addOn, loads, quan
     associatedDeliveryNumber: addOn?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
-  for (const addOn of addOnsOfPricing(trade, pricing)) {
+  for (const addOn of addOnsOfPricing(salesData, pricing)) {
     cancelRenewals(contract, addOn)
     Object.assign(addOn, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
     recordAddOnOperation(addOn, 1)
   }
-  schedulePricing(trade, world, pricing)
+  schedulePricing(salesData, user, pricing)
   return pricing
 }
 
-export function orderPricing(call: Call<PricingRequest>) {
-  const trade = tradeOf(call)
-  const orders = (call.body.summerFutureReq?.length ? call.body.summerFutureReq : [call.body]).map((order) =>
-    parsePricingOrder(trade, order),
+export function orderPricing(request: ApiRequest<PricingRequest>) {
+  const salesData = getSalesData(request)
+  const orders = (request.body.summerFutureReq?.length ? request.body.summerFutureReq : [request.body]).map((order) =>
+    parsePricingOrder(salesData, order),
   )
   // Place either all orders or none.
   const requests = orders.filter((order) => order !== undefined)
@@ -94,46 +94,46 @@ export function orderPricing(call: Call<PricingRequest>) {
   const isTooMuch = requestsWithoutAddOn.some(
     ({ contract }) =>
       add(...requestsWithoutAddOn.filter((other) => other.contract === contract).map(({ quantity }) => quantity)) >
-      tonnesLeftToPrice(trade, contract),
+      tonnesLeftToPrice(salesData, contract),
   )
   if (isTooMuch) return refuse('点价数量超过合同剩余可点价数量')
-  return ok(requests.map((request) => placePricing(trade, call.world, request)))
+  return ok(requests.map((pricing) => placePricing(salesData, request.user, pricing)))
 }
 
-const isFixed = ({ valueType, toConfirm }: TradePricing) => valueType === 1 || toConfirm
+const isFixed = ({ valueType, toConfirm }: LoadPricing) => valueType === 1 || toConfirm
 
-export function changePricing(call: Call<{ pricingNumber: string; pricingPrice: string | number }>) {
-  const trade = tradeOf(call)
-  const pricing = findPricing(trade, call.body.pricingNumber)
+export function changePricing(request: ApiRequest<{ pricingNumber: string; pricingPrice: string | number }>) {
+  const salesData = getSalesData(request)
+  const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
-  const target = Number(call.body.pricingPrice)
+  const target = Number(request.body.pricingPrice)
   const objection = priceObjection(
-    futuresCodeFor(findContract(trade, pricing.associatedContractNumber), addOnsOfPricing(trade, pricing)[0]),
+    futuresCodeFor(findContract(salesData, pricing.associatedContractNumber), addOnsOfPricing(salesData, pricing)[0]),
     target,
   )
   if (objection) return refuse(objection)
   pricing.pricingPrice = target
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
   recordPricingOperation(pricing, 2)
-  for (const addOn of addOnsOfPricing(trade, pricing)) {
+  for (const addOn of addOnsOfPricing(salesData, pricing)) {
     Object.assign(addOn, { pricing: target, modificationCount: pricing.modificationCount })
     recordAddOnOperation(addOn, 2)
   }
-  schedulePricing(trade, call.world, pricing)
+  schedulePricing(salesData, request.user, pricing)
   return ok()
 }
 
-export function revokePricing(call: Call<{ pricingNumber: string }>) {
-  const trade = tradeOf(call)
-  const pricing = findPricing(trade, call.body.pricingNumber)
+export function revokePricing(request: ApiRequest<{ pricingNumber: string }>) {
+  const salesData = getSalesData(request)
+  const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可撤销')
-  const addOns = addOnsOfPricing(trade, pricing)
+  const addOns = addOnsOfPricing(salesData, pricing)
   pricing.status = 6
   recordPricingOperation(pricing, 3)
-  for (const load of findLoads(trade, pricing.loadCodes)) load.pricingNumber = undefined
+  for (const load of findLoads(salesData, pricing.loadCodes)) load.pricingNumber = undefined
   for (const addOn of addOns) {
     Object.assign(addOn, { status: 3, pricingNumber: undefined, pricing: undefined })
     recordAddOnOperation(addOn, 3)
@@ -142,27 +142,27 @@ export function revokePricing(call: Call<{ pricingNumber: string }>) {
 }
 
 /** The seller confirms a price that the company fixed for them. */
-export function confirmPricing(call: Call<{ pricingNumber: string }>) {
-  const trade = tradeOf(call)
-  const pricing = findPricing(trade, call.body.pricingNumber)
+export function confirmPricing(request: ApiRequest<{ pricingNumber: string }>) {
+  const salesData = getSalesData(request)
+  const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
   if (!pricing.toConfirm) return refuse('该点价已确认，请勿重复操作')
-  executePricing(trade, pricing)
+  executePricing(salesData, pricing)
   return ok()
 }
 
 /** Fixes a second pricing at today's listed price. */
-export function lockListedPrice(call: Call<{ contractNumber: string }>) {
-  const trade = tradeOf(call)
-  const contract = findContract(trade, call.body.contractNumber)
+export function lockListedPrice(request: ApiRequest<{ contractNumber: string }>) {
+  const salesData = getSalesData(request)
+  const contract = findContract(salesData, request.body.contractNumber)
   if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
-  fixListedPrice(contract, contractLoads(trade, contract))
+  fixListedPrice(contract, contractLoads(salesData, contract))
   return ok()
 }
 
 /** Fixes the price of loads with method 2 at the current listed price. */
-export function takeListedPrice(trade: Trade, codes: string[]) {
-  const loads = findAllLoads(trade, codes)
+export function takeListedPrice(salesData: SalesData, codes: string[]) {
+  const loads = findAllLoads(salesData, codes)
   if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
   for (const load of loads) {
     Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: timestamp(), state: 'ready' })

@@ -1,8 +1,8 @@
-// Moves a trade on after a delivery, a pricing or a payment.
+// Updates the sales data after a delivery, a pricing or a payment.
 import { add, div, mul, sub } from '@/utils/decimal'
 import { schedule, timestamp } from '../core'
-import type { World } from '../core'
-import type { Trade, TradeContract, TradeAddOn, TradeLoad, TradePricing } from './records'
+import type { User } from '../core'
+import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import {
   bookedTonnes,
   findContract,
@@ -34,12 +34,12 @@ interface Lot {
   unassignedTonnes: number
 }
 
-const sharedTonnes = ({ shares = [] }: TradeLoad) => add(0, ...shares.map((share) => share.tonnes))
-const unsharedTonnes = (load: TradeLoad) => sub(pureWeight(load), sharedTonnes(load))
+const sharedTonnes = ({ shares = [] }: DeliveredLoad) => add(0, ...shares.map((share) => share.tonnes))
+const unsharedTonnes = (load: DeliveredLoad) => sub(pureWeight(load), sharedTonnes(load))
 
 /** The priced add-ons of a fixed-price order, or the pricings of a summer futures contract. */
-function findPricedLots(trade: Trade, contract: TradeContract): Lot[] {
-  const shares = contractLoads(trade, contract).flatMap((load) => load.shares ?? [])
+function findPricedLots(salesData: SalesData, contract: SalesContract): Lot[] {
+  const shares = contractLoads(salesData, contract).flatMap((load) => load.shares ?? [])
   const createLot = (number: string, quantity: number): Lot => ({
     number,
     unassignedTonnes: sub(quantity, ...shares.filter((share) => share.number === number).map((share) => share.tonnes)),
@@ -48,22 +48,22 @@ function findPricedLots(trade: Trade, contract: TradeContract): Lot[] {
     ? contract.addOns
         .filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
         .map((addOn) => createLot(addOn.contractNumber, addOn.quantity))
-    : contractPricings(trade, contract)
+    : contractPricings(salesData, contract)
         .filter(({ status }) => status === 2)
         .map((pricing) => createLot(pricing.pricingNumber, pricing.pricingQuantity))
         .reverse()
 }
 
 /** Tonnes that can still get an add-on or a pricing: they have none yet, and aren't settled. */
-export function tonnesLeftToPrice(trade: Trade, contract: TradeContract): number {
-  const loads = contractLoads(trade, contract)
-  const totalQuantity = undeliveredTonnes(trade, contract) ? contract.quantity : totalTonnes(loads)
+export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
+  const loads = contractLoads(salesData, contract)
+  const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : totalTonnes(loads)
   const settledOrShared = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : sharedTonnes(load)))
   const addOnTonnes = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
-  const pendingPricings = contractPricings(trade, contract).filter(
+  const pendingPricings = contractPricings(salesData, contract).filter(
     ({ status, associatedDeliveryNumber }) => status === 1 && !associatedDeliveryNumber,
   )
-  const waitingTonnes = findPricedLots(trade, contract).map(({ unassignedTonnes }) => unassignedTonnes)
+  const waitingTonnes = findPricedLots(salesData, contract).map(({ unassignedTonnes }) => unassignedTonnes)
   return Math.max(
     0,
     sub(
@@ -76,19 +76,19 @@ export function tonnesLeftToPrice(trade: Trade, contract: TradeContract): number
   )
 }
 
-export const isToConfirm = ({ state }: TradeLoad) => state === 'ready'
+export const isToConfirm = ({ state }: DeliveredLoad) => state === 'ready'
 
 /**
  * The loads that the seller can settle now. Loads of a fixed-price order are held back while their tonnes are needed for an
  * add-on that isn't priced yet. Cards, lists and the settlement itself all use this function.
  */
-export function settleableLoads(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
+export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
   const ready = loads.filter(isToConfirm)
-  const blockedLoads = new Set<TradeLoad>()
-  for (const order of new Set(ready.map(({ orderNumber }) => findContract(trade, orderNumber)))) {
+  const blockedLoads = new Set<DeliveredLoad>()
+  for (const order of new Set(ready.map(({ orderNumber }) => findContract(salesData, orderNumber)))) {
     if (order?.kind !== 1) continue
-    let unpricedTonnes = tonnesLeftToPrice(trade, order)
-    for (const load of contractLoads(trade, order).filter(isToConfirm)) {
+    let unpricedTonnes = tonnesLeftToPrice(salesData, order)
+    for (const load of contractLoads(salesData, order).filter(isToConfirm)) {
       if (unsharedTonnes(load) > unpricedTonnes) blockedLoads.add(load)
       else unpricedTonnes = sub(unpricedTonnes, unsharedTonnes(load))
     }
@@ -100,8 +100,8 @@ export function settleableLoads(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
  * The loads that a contract's settlement page shows: those that can be confirmed; if there are none, the loads of the newest
  * unpaid settlement sheet, or else of the newest paid one.
  */
-export function currentSettlementLoads(trade: Trade, loads: TradeLoad[]): TradeLoad[] {
-  const settleable = settleableLoads(trade, loads)
+export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
+  const settleable = settleableLoads(salesData, loads)
   if (settleable.length) return settleable
   const agreedLoads = loads.filter(isSettlementAgreed).sort((first, second) => second.confirmedAt!.localeCompare(first.confirmedAt!))
   const currentLoad = agreedLoads.find(({ state }) => state !== 'settled') ?? agreedLoads[0]
@@ -109,10 +109,10 @@ export function currentSettlementLoads(trade: Trade, loads: TradeLoad[]): TradeL
 }
 
 /** Sets the price of a load under a summer futures contract, once all of its tonnes are priced: the average of its pricings. */
-function fixPrice(trade: Trade, contract: TradeContract, load: TradeLoad): void {
+function fixPrice(salesData: SalesData, contract: SalesContract, load: DeliveredLoad): void {
   const parts = load.shares!.map(({ number, tonnes }) => ({
     tonnes,
-    pricing: contractPricings(trade, contract).find((pricing) => pricing.pricingNumber === number)!,
+    pricing: contractPricings(salesData, contract).find((pricing) => pricing.pricingNumber === number)!,
   }))
   const worth = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
   for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.loadCodes.push(load.code)
@@ -121,12 +121,12 @@ function fixPrice(trade: Trade, contract: TradeContract, load: TradeLoad): void 
 }
 
 /** Assigns priced tonnes to delivered loads, oldest load first. */
-export function distributePricedTonnes(trade: Trade, contract: TradeContract): void {
+export function distributePricedTonnes(salesData: SalesData, contract: SalesContract): void {
   if (!isPricedByTonne(contract)) return
-  const unpricedLoads = contractLoads(trade, contract)
+  const unpricedLoads = contractLoads(salesData, contract)
     .filter((load) => !isSettlementAgreed(load) && unsharedTonnes(load) > 0)
     .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
-  for (const { number, unassignedTonnes } of findPricedLots(trade, contract)) {
+  for (const { number, unassignedTonnes } of findPricedLots(salesData, contract)) {
     let remainingTonnes = unassignedTonnes
     for (const load of unpricedLoads) {
       const tonnes = Math.min(remainingTonnes, unsharedTonnes(load))
@@ -135,20 +135,20 @@ export function distributePricedTonnes(trade: Trade, contract: TradeContract): v
       remainingTonnes = sub(remainingTonnes, tonnes)
     }
   }
-  if (contract.kind === 9) for (const load of unpricedLoads) if (!unsharedTonnes(load)) fixPrice(trade, contract, load)
+  if (contract.kind === 9) for (const load of unpricedLoads) if (!unsharedTonnes(load)) fixPrice(salesData, contract, load)
 }
 
 // ---- deadlines and ends ----
 
 /** Ends a contract whose grain is all delivered and paid, and that has no open pricing. */
-function closeIfComplete(trade: Trade, contract: TradeContract | undefined): void {
+function closeIfComplete(salesData: SalesData, contract: SalesContract | undefined): void {
   if (!contract || !isInForce(contract)) return
   const isOpen =
-    contractLoads(trade, contract).some(({ state }) => state !== 'settled') ||
+    contractLoads(salesData, contract).some(({ state }) => state !== 'settled') ||
     contract.addOns.some(isUnpricedAddOn) ||
-    contractPricings(trade, contract).some(({ status }) => status === 1) ||
-    bookedTonnes(trade, contract.number) > 0 ||
-    undeliveredTonnes(trade, contract) > 0
+    contractPricings(salesData, contract).some(({ status }) => status === 1) ||
+    bookedTonnes(salesData, contract.number) > 0 ||
+    undeliveredTonnes(salesData, contract) > 0
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
 }
 
@@ -159,43 +159,43 @@ const EXECUTION_SECONDS = 60
 
 /** The add-on that a pricing belongs to, and the add-ons of its loads. */
 export function addOnsOfPricing(
-  trade: Trade,
-  { associatedDeliveryNumber, loadCodes }: Pick<TradePricing, 'associatedDeliveryNumber' | 'loadCodes'>,
-): TradeAddOn[] {
-  const numbers = new Set([associatedDeliveryNumber, ...findLoads(trade, loadCodes).map(({ addOnNumber }) => addOnNumber)])
-  return [...numbers].flatMap((number) => findAddOn(trade, number) ?? [])
+  salesData: SalesData,
+  { associatedDeliveryNumber, loadCodes }: Pick<LoadPricing, 'associatedDeliveryNumber' | 'loadCodes'>,
+): ContractAddOn[] {
+  const numbers = new Set([associatedDeliveryNumber, ...findLoads(salesData, loadCodes).map(({ addOnNumber }) => addOnNumber)])
+  return [...numbers].flatMap((number) => findAddOn(salesData, number) ?? [])
 }
 
-export function executePricing(trade: Trade, pricing: TradePricing): void {
-  const contract = findContract(trade, pricing.associatedContractNumber)!
+export function executePricing(salesData: SalesData, pricing: LoadPricing): void {
+  const contract = findContract(salesData, pricing.associatedContractNumber)!
   const now = timestamp()
   Object.assign(pricing, { status: 2, pricingTime: now })
   recordPricingOperation(pricing, pricing.toConfirm ? 5 : 4)
   pricing.toConfirm = false
-  for (const addOn of addOnsOfPricing(trade, pricing)) {
+  for (const addOn of addOnsOfPricing(salesData, pricing)) {
     const settlementPrice = addOnGain(addOn, pricing.pricingPrice)
     Object.assign(addOn, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
     recordAddOnOperation(addOn, 4)
   }
-  for (const load of findLoads(trade, pricing.loadCodes)) {
+  for (const load of findLoads(salesData, pricing.loadCodes)) {
     // A second pricing changes the add-on's income; the load keeps its listed price.
     const price = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
     Object.assign(load, { price, pricedAt: now, state: 'ready' })
   }
-  distributePricedTonnes(trade, contract)
-  closeIfComplete(trade, contract)
+  distributePricedTonnes(salesData, contract)
+  closeIfComplete(salesData, contract)
 }
 
 /** The market executes the pricing after some seconds. A change of the pricing starts the time again. */
-export function schedulePricing(trade: Trade, world: World, pricing: TradePricing, seconds = EXECUTION_SECONDS): void {
+export function schedulePricing(salesData: SalesData, user: User, pricing: LoadPricing, seconds = EXECUTION_SECONDS): void {
   const { modificationCount } = pricing
-  schedule(world, seconds, () => {
-    if (pricing.status === 1 && pricing.modificationCount === modificationCount) executePricing(trade, pricing)
+  schedule(user, seconds, () => {
+    if (pricing.status === 1 && pricing.modificationCount === modificationCount) executePricing(salesData, pricing)
   })
 }
 
 /** Fixes a second pricing at a day's listed price. Each load keeps the price of its delivery day if that was higher. */
-export function fixListedPrice(contract: TradeContract, loads: TradeLoad[], daysAgo = 0): void {
+export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], daysAgo = 0): void {
   const pricingTime = timestamp(-daysAgo * 1440)
   contract.status = '9'
   for (const load of loads) {
@@ -211,26 +211,26 @@ export function fixListedPrice(contract: TradeContract, loads: TradeLoad[], days
 }
 
 /** Called with each batch of paid loads, for example to repay a loan from the money. */
-export const paymentListeners: ((trade: Trade, loads: TradeLoad[]) => void)[] = []
+export const paymentListeners: ((salesData: SalesData, loads: DeliveredLoad[]) => void)[] = []
 
 /** Pays for loads, and ends contracts that are complete. */
-export function payLoads(trade: Trade, loads: TradeLoad[]): void {
+export function payLoads(salesData: SalesData, loads: DeliveredLoad[]): void {
   for (const load of loads) Object.assign(load, { state: 'settled', settledAt: timestamp() })
-  for (const notifyListener of paymentListeners) notifyListener(trade, loads)
+  for (const notifyListener of paymentListeners) notifyListener(salesData, loads)
   const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
-  for (const number of numbers) closeIfComplete(trade, findContract(trade, number))
+  for (const number of numbers) closeIfComplete(salesData, findContract(salesData, number))
 }
 
-/** Applies everything that depends on the time and on new loads. Called at each access to the trade. */
-export function updateTrade(trade: Trade): void {
-  for (const contract of trade.contracts.filter(isInForce)) {
-    distributePricedTonnes(trade, contract)
+/** Applies everything that depends on the time and on new loads. Called whenever the sales data is read. */
+export function updateSalesData(salesData: SalesData): void {
+  for (const contract of salesData.contracts.filter(isInForce)) {
+    distributePricedTonnes(salesData, contract)
     // Loads under other contracts can fill the order, so that this contract gets no more grain.
-    if (contract.kind === 5) closeIfComplete(trade, contract)
+    if (contract.kind === 5) closeIfComplete(salesData, contract)
   }
   // Without a choice in time, a load is settled at the listed price of its delivery day.
   const now = timestamp()
-  for (const load of trade.loads) {
+  for (const load of salesData.loads) {
     if (load.method !== 0 || methodDeadline(load) > now) continue
     Object.assign(load, { method: 1, price: load.listPrice, pricedAt: now, state: 'ready' })
   }

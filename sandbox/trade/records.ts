@@ -1,4 +1,4 @@
-// The types of a seller's trade: contracts, delivered loads, pricings, settlements and payments. The areas read and change
+// The types of a seller's sales data: contracts, delivered loads, pricings, settlements and payments. The areas read and change
 // these records; all lists, counters and to-dos are calculated from them.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, ReturnContractKind } from '@/api/grainControl'
@@ -21,7 +21,7 @@ export interface Share {
 }
 
 /** The grain that one truck delivered. Weights in tonnes, prices in yuan per kilogram. */
-export interface TradeLoad {
+export interface DeliveredLoad {
   /** The entry registration number. */
   code: string
   plate: string
@@ -74,7 +74,7 @@ export interface TradeLoad {
 export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 
 /** An add-on to a contract: Plumyr (pays when prices rise), Trovell (price protection) or a second pricing. */
-export interface TradeAddOn extends ProtectionDetail {
+export interface ContractAddOn extends ProtectionDetail {
   product: 'Plumyr' | 'Trovell' | 'second'
   /** The loads that the add-on applies to. Empty if it was bought by the tonne. */
   loadCodes: string[]
@@ -88,7 +88,7 @@ export interface TradeAddOn extends ProtectionDetail {
 }
 
 /** The seller's application for a later delivery deadline. */
-export interface TradeDelay {
+export interface DeliveryDelay {
   id: string
   number: string
   applyTime: string
@@ -100,7 +100,7 @@ export interface TradeDelay {
 }
 
 /** Weights in tonnes, prices in yuan per tonne. */
-export interface TradeContract {
+export interface SalesContract {
   id: string
   orderId: string
   number: string
@@ -135,27 +135,27 @@ export interface TradeContract {
     /** The seller wants to buy Plumyr with the order. */
     buyIncrease: boolean
   }
-  addOns: TradeAddOn[]
+  addOns: ContractAddOn[]
   /** The seller gave up renewing the add-ons, in order to settle now. */
   renewalWaived?: boolean
   /** The application in progress. */
-  delay?: TradeDelay
+  delay?: DeliveryDelay
   /** Approved applications. */
-  delays: TradeDelay[]
+  delays: DeliveryDelay[]
   /** The seller's postal address. */
   address?: string
   fileId: string
   confirmedAt?: string
 }
 
-export interface TradePricing extends PricingDetail {
+export interface LoadPricing extends PricingDetail {
   /** The loads that this pricing sets the price of. */
   loadCodes: string[]
   /** The company fixed this price for the seller, who still has to confirm it. */
   toConfirm?: boolean
 }
 
-export interface TradeAdvance {
+export interface AdvancePayment {
   id: string
   advanceNo: string
   /** 1 to be signed, 2 signed, 3 paid. */
@@ -235,14 +235,14 @@ export interface Returns {
   sales: BookedSale[]
 }
 
-export interface Trade {
+export interface SalesData {
   seller: string
   idNumber: string
   phone: string
-  contracts: TradeContract[]
-  loads: TradeLoad[]
-  pricings: TradePricing[]
-  advances: TradeAdvance[]
+  contracts: SalesContract[]
+  loads: DeliveredLoad[]
+  pricings: LoadPricing[]
+  advances: AdvancePayment[]
   /** Yuan of subsidy that the seller can spend on add-ons. */
   subsidy: number
   /** Delivery quotas and booked trucks (回粮). */

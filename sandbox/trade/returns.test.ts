@@ -71,7 +71,7 @@ test('a driver without an account sees the trucks that were booked for their pho
   expect(data.list[0]).toMatchObject({ mobile: '18812340006', grainSaleBookDo: { custPhone: '19912340006' } })
 })
 
-test('a user who opened the trade before the identity check can sign an order and book trucks for it afterwards', async () => {
+test('a user who opened the selling pages before the identity check can sign an order and book trucks for it afterwards', async () => {
   const person = await signIn('13811110046')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, person)).data
   await fetchData('order-center/api/summerorder/todo')

@@ -4,7 +4,7 @@ import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
-import type { Booking, Planting, Protocol, Trade, TradeContract } from './records'
+import type { Booking, Planting, Protocol, SalesData, SalesContract } from './records'
 import { bookedTonnes, isInForce, isOrder, isBookingOpen, openSaleBookings, pureWeight, totalTonnes, undeliveredTonnes } from './find'
 import { findDepot, parseGrain } from './market'
 import { contractRow } from './contractViews'
@@ -34,15 +34,15 @@ const usedByTruck = (booking: Booking, amount = booking.mount, weighed = booking
   delivered: weighed ?? 0,
 })
 
-type StoredGrainSource = (trade: Trade, number: string) => UsedTonnes
+type StoredGrainSource = (salesData: SalesData, number: string) => UsedTonnes
 const storedGrainSources: StoredGrainSource[] = []
 
-/** Grain that is stored under a protocol isn't among the trade's loads. The warehouse registers a function that counts it. */
+/** Grain that is stored under a protocol isn't in the sales data. The warehouse registers a function that counts it. */
 export const registerStoredGrain = (store: StoredGrainSource) => storedGrainSources.push(store)
 
 /** Tonnes booked and delivered under a protocol. For farm-input orders: the used part of their green-channel right. */
-function usedByProtocol(trade: Trade, { kind, number, used }: Pick<Protocol, 'kind' | 'number' | 'used'>): UsedTonnes {
-  const bookings = trade.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
+function usedByProtocol(salesData: SalesData, { kind, number, used }: Pick<Protocol, 'kind' | 'number' | 'used'>): UsedTonnes {
+  const bookings = salesData.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
   if (kind === 'farmerOders') {
     const rights = bookings.map((booking) => {
       const right = Number(booking.grainWeightForNf ?? 0)
@@ -50,57 +50,60 @@ function usedByProtocol(trade: Trade, { kind, number, used }: Pick<Protocol, 'ki
     })
     return sumUsed([{ booked: 0, delivered: used }, ...rights])
   }
-  const ofOthers = bookings.filter(({ idCard }) => idCard !== trade.idNumber).map(({ weighed }) => weighed)
-  const sold = totalTonnes(trade.loads.filter(({ protocol }) => protocol === number))
+  const ofOthers = bookings.filter(({ idCard }) => idCard !== salesData.idNumber).map(({ weighed }) => weighed)
+  const sold = totalTonnes(salesData.loads.filter(({ protocol }) => protocol === number))
   return sumUsed([
-    { booked: bookedTonnes(trade, number), delivered: add(used, sold, ...ofOthers) },
-    ...storedGrainSources.map((stored) => stored(trade, number)),
+    { booked: bookedTonnes(salesData, number), delivered: add(used, sold, ...ofOthers) },
+    ...storedGrainSources.map((stored) => stored(salesData, number)),
   ])
 }
 
 /** Tonnes that can still be booked under an order or a protocol. */
-export function bookableTonnes(trade: Trade, agreement: TradeContract | Pick<Protocol, 'kind' | 'number' | 'used' | 'quantity'>): number {
-  if (!('used' in agreement)) return remaining(undeliveredTonnes(trade, agreement), bookedTonnes(trade, agreement.number))
-  const { booked, delivered } = usedByProtocol(trade, agreement)
+export function bookableTonnes(
+  salesData: SalesData,
+  agreement: SalesContract | Pick<Protocol, 'kind' | 'number' | 'used' | 'quantity'>,
+): number {
+  if (!('used' in agreement)) return remaining(undeliveredTonnes(salesData, agreement), bookedTonnes(salesData, agreement.number))
+  const { booked, delivered } = usedByProtocol(salesData, agreement)
   return remaining(agreement.quantity, booked, delivered)
 }
 
 /** Tonnes without an order or a protocol, booked as a sale or as trucks. */
-export function tonnesWithoutOrder(trade: Trade, filter: { grain?: Grain; companyId?: string; seller?: string }): UsedTonnes {
+export function tonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain; companyId?: string; seller?: string }): UsedTonnes {
   const companyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
-    ...trade.loads
+    ...salesData.loads
       .filter(({ orderNumber, protocol, paysLoan }) => !orderNumber && !protocol && !paysLoan)
       .map((load) => ({
         grain: load.grain,
         companyId: companyAt(load.depot),
-        seller: trade.idNumber,
+        seller: salesData.idNumber,
         booked: 0,
         delivered: pureWeight(load),
       })),
-    ...openSaleBookings(trade).map(({ grainCategoryDesc, warehouseName, parts }) => ({
+    ...openSaleBookings(salesData).map(({ grainCategoryDesc, warehouseName, parts }) => ({
       grain: parseGrain(grainCategoryDesc),
       companyId: companyAt(warehouseName),
-      seller: trade.idNumber,
+      seller: salesData.idNumber,
       booked: add(0, ...parts.filter(({ number }) => !number).map((part) => part.tonnes)),
       delivered: 0,
     })),
-    ...trade.returns.bookings
+    ...salesData.returns.bookings
       .filter(({ grainSaleBookDo }) => grainSaleBookDo.grainType === '1')
-      // The trade's loads already contain what the seller's own trucks delivered.
+      // The sales data already contains what the seller's own trucks delivered.
       .map((booking) => ({
         grain: parseGrain(booking.variety),
         companyId: booking.companyId,
         seller: booking.idCard,
-        ...usedByTruck(booking, booking.mount, booking.idCard === trade.idNumber ? 0 : booking.weighed),
+        ...usedByTruck(booking, booking.mount, booking.idCard === salesData.idNumber ? 0 : booking.weighed),
       })),
   ]
   return sumUsed(rows.filter((row) => (Object.keys(filter) as (keyof typeof filter)[]).every((key) => row[key] === filter[key])))
 }
 
-export function remainingGreenRight(trade: Trade, { right, idNumber, companyId }: Planting): number {
+export function remainingGreenRight(salesData: SalesData, { right, idNumber, companyId }: Planting): number {
   if (!right) return 0
-  const bookings = trade.returns.bookings.filter(
+  const bookings = salesData.returns.bookings.filter(
     (booking) =>
       booking.grainSaleBookDo.grainType === '9' && booking.idCard === idNumber && booking.companyId === companyId && booking.status !== '5',
   )
@@ -110,7 +113,7 @@ export function remainingGreenRight(trade: Trade, { right, idNumber, companyId }
 }
 
 /** Grain can be delivered under these orders before its price is fixed. */
-export const isDeliverableUnpriced = ({ kind }: TradeContract) => kind === 1 || kind === 4
+export const isDeliverableUnpriced = ({ kind }: SalesContract) => kind === 1 || kind === 4
 
 /** Tonnes for a seller without orders: the harvest of a farm of usual size. */
 const DEFAULT_QUOTA = 120
@@ -119,47 +122,47 @@ const DEFAULT_QUOTA = 120
  * The seller's quota for a grain in this season, in tonnes: the quantity of their orders. Deliveries without an order use up
  * the same quota.
  */
-export function deliveryQuota(trade: Trade, grain: Grain) {
-  const orders = trade.contracts.filter(
+export function deliveryQuota(salesData: SalesData, grain: Grain) {
+  const orders = salesData.contracts.filter(
     (contract) => isDeliverableUnpriced(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
   )
-  const sumOrders = (value: (order: TradeContract) => number) => (orders.length ? add(0, ...orders.map(value)) : DEFAULT_QUOTA)
+  const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : DEFAULT_QUOTA)
   const total = sumOrders(({ quantity }) => quantity)
-  const { booked, delivered } = tonnesWithoutOrder(trade, { grain, seller: trade.idNumber })
+  const { booked, delivered } = tonnesWithoutOrder(salesData, { grain, seller: salesData.idNumber })
   const surplus = remaining(
-    sumOrders((order) => bookableTonnes(trade, order)),
+    sumOrders((order) => bookableTonnes(salesData, order)),
     booked,
     delivered,
   )
-  const completed = Math.min(sub(total, surplus), add(total, delivered, -sumOrders((order) => undeliveredTonnes(trade, order))))
+  const completed = Math.min(sub(total, surplus), add(total, delivered, -sumOrders((order) => undeliveredTonnes(salesData, order))))
   return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
 }
 
-export const deliveryQuotas = (trade: Trade) =>
-  trade.returns.plantings
-    .filter(({ idNumber }) => idNumber === trade.idNumber)
-    .map(({ variety }) => deliveryQuota(trade, parseGrain(variety)))
+export const deliveryQuotas = (salesData: SalesData) =>
+  salesData.returns.plantings
+    .filter(({ idNumber }) => idNumber === salesData.idNumber)
+    .map(({ variety }) => deliveryQuota(salesData, parseGrain(variety)))
 
 /** The quota of a registration. Booked tonnes count as delivered, as on all pages. */
-export function plantingLimit(trade: Trade, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
-  if (seller === trade.idNumber) {
-    const { total, surplus } = deliveryQuota(trade, parseGrain(variety))
+export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
+  if (seller === salesData.idNumber) {
+    const { total, surplus } = deliveryQuota(salesData, parseGrain(variety))
     return { limit: total, returned: sub(total, surplus) }
   }
-  const { booked, delivered } = tonnesWithoutOrder(trade, { seller, companyId })
+  const { booked, delivered } = tonnesWithoutOrder(salesData, { seller, companyId })
   return { limit, returned: add(returned, booked, delivered) }
 }
 
-export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
+export function plantingEntry(salesData: SalesData, planting: Planting): SeasonEntry {
   const { right, companyId } = planting
-  const { limit, returned } = plantingLimit(trade, planting)
+  const { limit, returned } = plantingLimit(salesData, planting)
   return {
     seasonDeliveryCode: planting.code,
     grainCollectionTime: SEASON,
     companyName: findCompany(companyId).name,
     companyId,
     platformId: companyId,
-    farmerName: planting.idNumber === trade.idNumber ? trade.seller : planting.name,
+    farmerName: planting.idNumber === salesData.idNumber ? salesData.seller : planting.name,
     mobile: planting.phone,
     partnersLicenseNum: planting.idNumber,
     licenseNum: planting.idNumber,
@@ -168,23 +171,23 @@ export function plantingEntry(trade: Trade, planting: Planting): SeasonEntry {
     isHadrell: planting.certified ? 1 : 0,
     recycleLimit: limit,
     recycledTonnage: returned,
-    remainingGreenLimit: remainingGreenRight(trade, planting),
+    remainingGreenLimit: remainingGreenRight(salesData, planting),
     greenLimitType: right?.trips ? 2 : 1,
     hasGreenPassConfig: right ? 1 : 0,
     greenEffectiveStartTime: right ? day(-30) : '',
     greenEffectiveEndTime: right ? day(60) : '',
-    hasContract: deliverableContracts(trade, planting.idNumber).length > 0 ? 1 : 0,
+    hasContract: deliverableContracts(salesData, planting.idNumber).length > 0 ? 1 : 0,
   }
 }
 
 /** The backend sends a right that is counted in trips as JSON text, and one in tonnes as an object. */
-export function greenLimit(trade: Trade, idCard: string, companyId: string): GreenLimit | string | null {
-  const planting = trade.returns.plantings.find(
+export function greenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
+  const planting = salesData.returns.plantings.find(
     (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
   )
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right
-  const remainingRight = remainingGreenRight(trade, planting)
+  const remainingRight = remainingGreenRight(salesData, planting)
   const period = { contractNo: number, greenEffectiveStartTime: day(-30), greenEffectiveEndTime: day(60) }
   if (trips)
     return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingRight, ...period } satisfies GreenLimit)
@@ -193,8 +196,8 @@ export function greenLimit(trade: Trade, idCard: string, companyId: string): Gre
 
 type DeliverableContract = [kind: ReturnContractKind, contract: ReturnContract]
 
-function fromOrder(trade: Trade, contract: TradeContract): DeliverableContract {
-  const { contractedQuantity, deliveredQuantity } = contractRow(trade, contract)
+function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableContract {
+  const { contractedQuantity, deliveredQuantity } = contractRow(salesData, contract)
   // A county company can sign the order, but the regional company receives the grain.
   const company = companies.find(({ name }) => name === findDepot(contract.depot).companyName)!
   return [
@@ -207,19 +210,19 @@ function fromOrder(trade: Trade, contract: TradeContract): DeliverableContract {
       fastTrack: contract.kind === 9 ? '0' : '1',
       contractedQuantity,
       deliveredQuantity,
-      undeliveredQuantity: bookableTonnes(trade, contract),
-      customerName: trade.seller,
+      undeliveredQuantity: bookableTonnes(salesData, contract),
+      customerName: salesData.seller,
       companyId: company.id,
       companyName: company.name,
       grainCollectionTime: SEASON,
-      seasonDeliveryCode: trade.returns.plantings.find(({ companyId }) => companyId === company.id)?.code ?? '',
+      seasonDeliveryCode: salesData.returns.plantings.find(({ companyId }) => companyId === company.id)?.code ?? '',
     },
   ]
 }
 
-function fromProtocol(trade: Trade, protocol: Protocol): DeliverableContract {
+function fromProtocol(salesData: SalesData, protocol: Protocol): DeliverableContract {
   const { kind, id, number, quantity, green, companyId, seller } = protocol
-  const [delivered, undelivered] = [usedByProtocol(trade, protocol).delivered, bookableTonnes(trade, protocol)]
+  const [delivered, undelivered] = [usedByProtocol(salesData, protocol).delivered, bookableTonnes(salesData, protocol)]
   return [
     kind,
     {
@@ -235,13 +238,14 @@ function fromProtocol(trade: Trade, protocol: Protocol): DeliverableContract {
       companyName: findCompany(companyId).name,
       grainCollectionTime: SEASON,
       seasonDeliveryCode:
-        trade.returns.plantings.find((planting) => planting.companyId === companyId && planting.idNumber === seller.idNumber)?.code ?? '',
+        salesData.returns.plantings.find((planting) => planting.companyId === companyId && planting.idNumber === seller.idNumber)?.code ??
+        '',
     },
   ]
 }
 
-export function deliverableContracts(trade: Trade, idNumber: string): DeliverableContract[] {
-  const orders = idNumber === trade.idNumber ? trade.contracts.filter((contract) => isInForce(contract) && isOrder(contract)) : []
-  const protocols = trade.returns.protocols.filter(({ seller }) => seller.idNumber === idNumber)
-  return [...orders.map((contract) => fromOrder(trade, contract)), ...protocols.map((protocol) => fromProtocol(trade, protocol))]
+export function deliverableContracts(salesData: SalesData, idNumber: string): DeliverableContract[] {
+  const orders = idNumber === salesData.idNumber ? salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract)) : []
+  const protocols = salesData.returns.protocols.filter(({ seller }) => seller.idNumber === idNumber)
+  return [...orders.map((contract) => fromOrder(salesData, contract)), ...protocols.map((protocol) => fromProtocol(salesData, protocol))]
 }

@@ -3,13 +3,13 @@
 // each step. A failure message contains the seed; on the same day, `SEED=… npx vitest run sandbox/trade/rules` repeats the run.
 import { expect, test, vi } from 'vitest'
 import { add, sub } from '@/utils/decimal'
-import { readToken, getWorld } from '../core'
+import { readToken, getUser } from '../core'
 import { orderRulesIn } from '../data/orderRules'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'
 import { brokenRules } from './rules'
 import { findContradictions } from './contradictions'
-import { tradeOf } from './trade'
+import { getSalesData } from './salesData'
 
 useFixedClock()
 
@@ -547,27 +547,27 @@ test.each(seeds)(
     const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
     const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
     const player = new Player(person, createRandom(seed))
-    const trade = tradeOf({ world: getWorld(person.phone), session: readToken(person.token) })
+    const salesData = getSalesData({ user: getUser(person.phone), session: readToken(person.token) })
     const log: string[] = []
     /** Each load's amount when the seller confirmed it. */
     const agreed = new Map<string, number>()
     const stages = new Map<string, number>()
     for (let step = 0; step <= STEPS; step++) {
       const last = `${replay} after ${log.slice(-DAY).join(', ')}`
-      expect(brokenRules(trade), last).toEqual([])
+      expect(brokenRules(salesData), last).toEqual([])
       if (step % DAY === 0) {
         const { says: counters, holds: listed } = await compareCounters(player)
         expect(counters, last).toEqual(listed)
         expect(await findContradictions(player.fetchData), last).toEqual([])
       }
       for (const sheet of (await player.fetchData(`${sale}/getNeedConfirmSettlementReceiptList`, {
-        codeList: trade.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code),
+        codeList: salesData.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code),
       })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
         const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
         expect(sum, `${replay}: ${code} after ${log.at(-1)}`).toBe(agreed.get(code) ?? sum)
         agreed.set(code, sum)
       }
-      for (const { number, status } of trade.contracts) {
+      for (const { number, status } of salesData.contracts) {
         expect(Number(status), `${replay}: ${number} after ${log.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
         stages.set(number, Number(status))
       }

@@ -1,4 +1,4 @@
-// Consistency rules for a trade. rules.test.ts checks them after each step of a random sequence of user actions.
+// Consistency rules for the sales data. rules.test.ts checks them after each step of a random sequence of user actions.
 import { add, div, mul, sub } from '@/utils/decimal'
 import {
   bookedTonnes,
@@ -19,24 +19,24 @@ import {
   undeliveredTonnes,
 } from './find'
 import { roundToCents, calculateAmounts } from './amounts'
-import type { Trade, TradeContract, TradeAddOn, TradeLoad } from './records'
+import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
 
 const SLACK = 0.001
 
 /** Returns a description of each violation. */
-type Rule = (trade: Trade) => string[]
+type Rule = (salesData: SalesData) => string[]
 
 const problemIf = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
 
-const listAddOns = (trade: Trade) => trade.contracts.flatMap((contract) => contract.addOns)
+const listAddOns = (salesData: SalesData) => salesData.contracts.flatMap((contract) => contract.addOns)
 const joinCodes = (codes: string[]) => codes.join(' ')
 
 /** A load's amount is weight times price, plus rewards and subsidy, less fees, advance payment and penalty. */
-const money: Rule = (trade) =>
-  trade.loads.flatMap((load) => {
-    const { unitPrice, addOnTotal, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(trade, load)
+const money: Rule = (salesData) =>
+  salesData.loads.flatMap((load) => {
+    const { unitPrice, addOnTotal, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
     const sum = sub(add(roundToCents(add(mul(pureWeight(load), unitPrice, 1000), addOnTotal)), reward, subsidy), fee, advance, penalty)
-    const signedAdvance = trade.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
+    const signedAdvance = salesData.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
       ...problemIf(Math.abs(sub(sum, amountDue)) > SLACK, `${load.code} brings ${amountDue}, not ${sum}`),
       ...problemIf(
@@ -48,9 +48,9 @@ const money: Rule = (trade) =>
   })
 
 /** The income of all priced add-ons is paid with the loads, exactly once. */
-const income: Rule = (trade) =>
-  trade.contracts.flatMap((contract) => {
-    const loads = contractLoads(trade, contract)
+const income: Rule = (salesData) =>
+  salesData.contracts.flatMap((contract) => {
+    const loads = contractLoads(salesData, contract)
     const pricedAddOns = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
     const expected = pricedAddOns.map((addOn) => {
       const shared = loads
@@ -64,7 +64,7 @@ const income: Rule = (trade) =>
       contract.kind === 4
         ? []
         : loads.map((load) => {
-            const { amount, subsidy } = calculateAmounts(trade, load)
+            const { amount, subsidy } = calculateAmounts(salesData, load)
             return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
           })
     const missingIncome = sub(add(0, ...expected), ...received)
@@ -72,11 +72,11 @@ const income: Rule = (trade) =>
     return problemIf(Math.abs(missingIncome) > 0.01 * loads.length + SLACK, `${contract.number} owes its loads ${missingIncome}`)
   })
 
-const isPricedLoad = ({ price, pricedAt }: TradeLoad) => price !== undefined && !!pricedAt
+const isPricedLoad = ({ price, pricedAt }: DeliveredLoad) => price !== undefined && !!pricedAt
 
 /** A load's fields fit its state, its steps are in order, and its contract exists and is open. */
-const loadStates: Rule = (trade) =>
-  trade.loads.flatMap((load) => {
+const loadStates: Rule = (salesData) =>
+  salesData.loads.flatMap((load) => {
     const {
       code,
       depot,
@@ -88,7 +88,7 @@ const loadStates: Rule = (trade) =>
       confirmedAt = pricedAt,
       settledAt = confirmedAt,
     } = load
-    const contract = findContract(trade, contractNumber ?? orderNumber)
+    const contract = findContract(salesData, contractNumber ?? orderNumber)
     const steps = [arrivedAt, pricedAt, confirmedAt, settledAt]
     return [
       ...problemIf((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
@@ -96,13 +96,13 @@ const loadStates: Rule = (trade) =>
       ...problemIf((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
       ...problemIf(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
       ...problemIf(
-        [orderNumber, contractNumber].some((number) => number && findContract(trade, number)?.depot !== depot),
+        [orderNumber, contractNumber].some((number) => number && findContract(salesData, number)?.depot !== depot),
         `${code} came to ${depot}, and its contract says otherwise`,
       ),
       ...problemIf(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
       ...problemIf(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
       ...problemIf(
-        state === 'open' && load.pricingNumber && findPricing(trade, load.pricingNumber)?.status !== 1,
+        state === 'open' && load.pricingNumber && findPricing(salesData, load.pricingNumber)?.status !== 1,
         `${code} waits for the pricing ${load.pricingNumber}, which is over`,
       ),
       ...problemIf(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
@@ -110,39 +110,39 @@ const loadStates: Rule = (trade) =>
   })
 
 /** No load has two add-ons or two pricings, and every open add-on can still be priced. */
-const noDuplicates: Rule = (trade) => {
-  const unpricedAddOns = listAddOns(trade).filter(isUnpricedAddOn)
+const noDuplicates: Rule = (salesData) => {
+  const unpricedAddOns = listAddOns(salesData).filter(isUnpricedAddOn)
   // Without summer futures contracts: several pricings by the tonne can share a load.
-  const openPricings = trade.pricings.filter(
-    ({ status, associatedContractNumber }) => status < 5 && findContract(trade, associatedContractNumber)?.kind !== 9,
+  const openPricings = salesData.pricings.filter(
+    ({ status, associatedContractNumber }) => status < 5 && findContract(salesData, associatedContractNumber)?.kind !== 9,
   )
   const findDuplicates = (records: { loadCodes: string[] }[]) => {
     const codes = records.flatMap((record) => record.loadCodes)
     return joinCodes([...new Set(codes.filter((code, index) => codes.indexOf(code) !== index))])
   }
-  const isUsable = (addOn: TradeAddOn) =>
-    findLoads(trade, addOn.loadCodes).every(
+  const isUsable = (addOn: ContractAddOn) =>
+    findLoads(salesData, addOn.loadCodes).every(
       (load) => load.addOnNumber === addOn.contractNumber && (!isPriceableAddOn(addOn) || canFixPrice(load)),
     )
   return [
     ...problemIf(findDuplicates(unpricedAddOns), `covered twice: ${findDuplicates(unpricedAddOns)}`),
     ...problemIf(findDuplicates(openPricings), `priced twice: ${findDuplicates(openPricings)}`),
-    ...listAddOns(trade).flatMap(({ contractNumber, loadCodes, status, isRenewed }) =>
+    ...listAddOns(salesData).flatMap(({ contractNumber, loadCodes, status, isRenewed }) =>
       problemIf(
-        Number(status) === 6 && !isRenewed && findLoads(trade, loadCodes).some(canFixPrice),
+        Number(status) === 6 && !isRenewed && findLoads(salesData, loadCodes).some(canFixPrice),
         `${contractNumber} was priced without all of its loads`,
       ),
     ),
     ...unpricedAddOns.flatMap((addOn) => problemIf(!isUsable(addOn), `${addOn.contractNumber} can't be priced any more`)),
-    ...listAddOns(trade).flatMap(({ contractNumber, loadCodes, quantity }) =>
+    ...listAddOns(salesData).flatMap(({ contractNumber, loadCodes, quantity }) =>
       problemIf(
-        loadCodes.length && Math.abs(sub(totalTonnes(findLoads(trade, loadCodes)), quantity)) > SLACK,
+        loadCodes.length && Math.abs(sub(totalTonnes(findLoads(salesData, loadCodes)), quantity)) > SLACK,
         `${contractNumber} is for ${quantity} t`,
       ),
     ),
     ...openPricings.flatMap(({ pricingNumber, loadCodes }) =>
       problemIf(
-        findLoads(trade, loadCodes).some((load) => load.pricingNumber !== pricingNumber),
+        findLoads(salesData, loadCodes).some((load) => load.pricingNumber !== pricingNumber),
         `loads of ${pricingNumber} belong to another pricing`,
       ),
     ),
@@ -150,10 +150,10 @@ const noDuplicates: Rule = (trade) => {
 }
 
 /** Add-ons and pricings by the tonne never exceed the contract's grain. */
-const boughtTonnes: Rule = (trade) =>
-  trade.contracts.filter(isPricedByTonne).flatMap((contract: TradeContract) => {
-    const loads = contractLoads(trade, contract)
-    const pricings = contractPricings(trade, contract)
+const boughtTonnes: Rule = (salesData) =>
+  salesData.contracts.filter(isPricedByTonne).flatMap((contract: SalesContract) => {
+    const loads = contractLoads(salesData, contract)
+    const pricings = contractPricings(salesData, contract)
     const quantities =
       contract.kind === 1
         ? contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity)
@@ -180,39 +180,43 @@ const boughtTonnes: Rule = (trade) =>
   })
 
 /** A contract ends exactly when all its grain is delivered and paid. */
-const completion: Rule = (trade) =>
-  trade.contracts.flatMap((contract) => {
-    const loads = contractLoads(trade, contract)
+const completion: Rule = (salesData) =>
+  salesData.contracts.flatMap((contract) => {
+    const loads = contractLoads(salesData, contract)
     const isOpen = loads.some(({ state }) => state !== 'settled') || contract.addOns.some(isUnpricedAddOn)
     const isUsedUp = totalTonnes(loads) >= contract.quantity
-    const isAwaited = bookedTonnes(trade, contract.number) > 0
+    const isAwaited = bookedTonnes(salesData, contract.number) > 0
     return [
       ...problemIf(contract.status === '10' && isOpen, `${contract.number} is done too early`),
       ...problemIf(
-        isInForce(contract) && isUsedUp && !isOpen && !isAwaited && !contractPricings(trade, contract).some(({ status }) => status === 1),
+        isInForce(contract) &&
+          isUsedUp &&
+          !isOpen &&
+          !isAwaited &&
+          !contractPricings(salesData, contract).some(({ status }) => status === 1),
         `${contract.number} never ends`,
       ),
     ]
   })
 
 /** Deliveries and bookings never exceed a contract's quantity, except for autumn orders, which have no limit. */
-const contractLimits: Rule = (trade) =>
-  trade.contracts.flatMap((contract) => {
+const contractLimits: Rule = (salesData) =>
+  salesData.contracts.flatMap((contract) => {
     const { kind, number, quantity } = contract
-    const deliveredTonnes = add(totalTonnes(contractLoads(trade, contract)), kind === 4 ? 0 : bookedTonnes(trade, number))
-    const promisedTonnes = trade.contracts
+    const deliveredTonnes = add(totalTonnes(contractLoads(salesData, contract)), kind === 4 ? 0 : bookedTonnes(salesData, number))
+    const promisedTonnes = salesData.contracts
       .filter((other) => other.kind === 5 && other.orderNumber === number && isInForce(other))
-      .map((other) => undeliveredTonnes(trade, other))
+      .map((other) => undeliveredTonnes(salesData, other))
     return [
       ...problemIf(kind !== 4 && deliveredTonnes > quantity + SLACK, `${number} is for ${quantity} t, and ${deliveredTonnes} t come`),
       ...problemIf(
-        add(0, ...promisedTonnes) > undeliveredTonnes(trade, contract) + SLACK,
-        `futures contracts wait for ${promisedTonnes.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(trade, contract)}`,
+        add(0, ...promisedTonnes) > undeliveredTonnes(salesData, contract) + SLACK,
+        `futures contracts wait for ${promisedTonnes.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(salesData, contract)}`,
       ),
     ]
   })
 
 const rules = { money, income, places: loadStates, once: noDuplicates, tonnage: boughtTonnes, room: contractLimits, ends: completion }
 
-export const brokenRules = (trade: Trade): string[] =>
-  Object.entries(rules).flatMap(([name, rule]) => rule(trade).map((text) => `${name}: ${text}`))
+export const brokenRules = (salesData: SalesData): string[] =>
+  Object.entries(rules).flatMap(([name, rule]) => rule(salesData).map((text) => `${name}: ${text}`))

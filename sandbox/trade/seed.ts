@@ -1,9 +1,9 @@
 // Sample data for an existing seller: contracts, loads, pricings and add-ons in every state that the pages can show.
 import { add, div } from '@/utils/decimal'
 import { timestamp, newId } from '../core'
-import type { World } from '../core'
+import type { User } from '../core'
 import type { Grain } from '../data/depots'
-import type { Trade, TradeContract, TradeLoad, TradePricing } from './records'
+import type { SalesData, SalesContract, DeliveredLoad, LoadPricing } from './records'
 import { findContract, pureWeight, totalTonnes } from './find'
 import { advanceTerms } from './wording'
 import {
@@ -25,17 +25,17 @@ import { scheduleSeededSteps } from './seedSteps'
 const ago = (days: number) => timestamp(-days * 1440)
 
 /** Confirms the settlement of some loads, and moves it on to the given state. Enterprises don't sign settlements. */
-function confirmLoads(trade: Trade, loads: TradeLoad[], finalState: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
-  const state = finalState === 'toSign' && sellerKind(trade) === 'enterprise' ? 'settling' : finalState
+function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
+  const state = finalState === 'toSign' && sellerKind(salesData) === 'enterprise' ? 'settling' : finalState
   const confirmedAt = ago(daysAgo)
-  const fileId = createSettlementDocument(trade, loads, state === 'toSign' ? undefined : confirmedAt.slice(0, 10))
+  const fileId = createSettlementDocument(salesData, loads, state === 'toSign' ? undefined : confirmedAt.slice(0, 10))
   for (const load of loads) Object.assign(load, { state, fileId, confirmedAt, ...(state === 'settled' && { settledAt: ago(daysAgo - 1) }) })
 }
 
 /** Adds loads in each state of the settlement: to confirm, to sign, being paid, and paid. */
-function addLoadsInEachState(trade: Trade, depot: string, grain: Grain, fields: Partial<TradeLoad>): void {
+function addLoadsInEachState(salesData: SalesData, depot: string, grain: Grain, fields: Partial<DeliveredLoad>): void {
   const load = (daysAgo: number) => {
-    const newLoad = addLoad(trade, daysAgo, { depot, grain, state: 'ready', ...fields })
+    const newLoad = addLoad(salesData, daysAgo, { depot, grain, state: 'ready', ...fields })
     newLoad.price ??= newLoad.listPrice
     // With method 2 the price was fixed one day after the delivery.
     newLoad.pricedAt = newLoad.method === 2 ? ago(daysAgo - 1) : newLoad.arrivedAt
@@ -43,74 +43,74 @@ function addLoadsInEachState(trade: Trade, depot: string, grain: Grain, fields: 
   }
   load(2)
   load(3)
-  confirmLoads(trade, [load(6)], 'toSign', 1)
-  confirmLoads(trade, [load(9)], 'settling', 2)
-  confirmLoads(trade, [load(16)], 'settled', 12)
+  confirmLoads(salesData, [load(6)], 'toSign', 1)
+  confirmLoads(salesData, [load(9)], 'settling', 2)
+  confirmLoads(salesData, [load(16)], 'settled', 12)
 }
 
-function summerContracts(trade: Trade): void {
+function summerContracts(salesData: SalesData): void {
   const signedFields = { confirmedAt: ago(40) }
-  createContract(trade, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
-  const fixed = createContract(trade, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
-  createAddOn(trade, fixed, { status: 1, applicationTime: ago(0.2) })
-  createAddOn(trade, fixed, { status: 3, deadline: `${timestamp(11 * 1440).slice(0, 10)} 15:00:00` })
-  createAddOn(trade, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: ago(2) })
-  const pendingPricing = createPricing(trade, fixed, { modificationCount: 1 })
+  createContract(salesData, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
+  const fixed = createContract(salesData, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
+  createAddOn(salesData, fixed, { status: 1, applicationTime: ago(0.2) })
+  createAddOn(salesData, fixed, { status: 3, deadline: `${timestamp(11 * 1440).slice(0, 10)} 15:00:00` })
+  createAddOn(salesData, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: ago(2) })
+  const pendingPricing = createPricing(salesData, fixed, { modificationCount: 1 })
   const { pricingNumber, pricingPrice: pricing, pricingTime } = pendingPricing
-  const pendingAddOn = createAddOn(trade, fixed, { status: 5, modificationCount: 1, pricingNumber, pricing, pricingTime })
+  const pendingAddOn = createAddOn(salesData, fixed, { status: 5, modificationCount: 1, pricingNumber, pricing, pricingTime })
   pendingPricing.associatedDeliveryNumber = pendingAddOn.contractNumber
-  addLoadsInEachState(trade, fixed.depot, fixed.grain, { method: 4, orderNumber: fixed.number, price: 2.26 })
-  distributePricedTonnes(trade, fixed)
-  createContract(trade, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080, confirmedAt: ago(0.1) })
-  createContract(trade, 1, { status: '15', quantity: 50, depositKept: 1130 })
+  addLoadsInEachState(salesData, fixed.depot, fixed.grain, { method: 4, orderNumber: fixed.number, price: 2.26 })
+  distributePricedTonnes(salesData, fixed)
+  createContract(salesData, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080, confirmedAt: ago(0.1) })
+  createContract(salesData, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
-  createContract(trade, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
-  const futures = createContract(trade, 9, { quantity: 420, depositPaid: 73_920, ...signedFields })
-  createAddOn(trade, futures, { status: 1, quantity: 40, applicationTime: ago(0.1) })
-  createAddOn(trade, futures, { status: 3 })
-  createPricing(trade, futures, { status: 2, pricingQuantity: 45 })
-  createPricing(trade, futures)
-  for (const daysAgo of [5, 7]) addLoad(trade, daysAgo, { method: 5, orderNumber: futures.number })
-  distributePricedTonnes(trade, futures)
+  createContract(salesData, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
+  const futures = createContract(salesData, 9, { quantity: 420, depositPaid: 73_920, ...signedFields })
+  createAddOn(salesData, futures, { status: 1, quantity: 40, applicationTime: ago(0.1) })
+  createAddOn(salesData, futures, { status: 3 })
+  createPricing(salesData, futures, { status: 2, pricingQuantity: 45 })
+  createPricing(salesData, futures)
+  for (const daysAgo of [5, 7]) addLoad(salesData, daysAgo, { method: 5, orderNumber: futures.number })
+  distributePricedTonnes(salesData, futures)
 }
 
-function autumnContracts(trade: Trade): void {
+function autumnContracts(salesData: SalesData): void {
   const signedFields = { confirmedAt: ago(75) }
-  const corn = { orderNumber: createContract(trade, 4, { quantity: 2400, ...signedFields }).number }
+  const corn = { orderNumber: createContract(salesData, 4, { quantity: 2400, ...signedFields }).number }
   const soy = { depot: '巴彦库', grain: '黄大豆' as const }
-  const beans = { ...soy, orderNumber: createContract(trade, 4, { quantity: 400, ...soy, ...signedFields }).number }
-  createContract(trade, 4, { status: '0', quantity: 80, ...soy })
+  const beans = { ...soy, orderNumber: createContract(salesData, 4, { quantity: 400, ...soy, ...signedFields }).number }
+  createContract(salesData, 4, { status: '0', quantity: 80, ...soy })
 
   // Loads without a settlement method, in two depots.
-  const method = defaultMethod(trade, findContract(trade, corn.orderNumber))
-  for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(trade, daysAgo, { ...corn, method })
+  const method = defaultMethod(salesData, findContract(salesData, corn.orderNumber))
+  for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(salesData, daysAgo, { ...corn, method })
   // Full trucks, so that these loads are heavy enough for every settlement method.
   const truck = { gross: 46.3, tare: 14.2 }
-  for (const hoursAgo of [3, 9]) addLoad(trade, 0, { ...beans, ...truck, method, arrivedAt: timestamp(-60 * hoursAgo) })
+  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...beans, ...truck, method, arrivedAt: timestamp(-60 * hoursAgo) })
 
-  addLoad(trade, 0, { method: 1, ...corn })
-  addLoadsInEachState(trade, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
-  addLoadsInEachState(trade, '巴彦库', '黄大豆', { method: 1, ...beans, penalty: 120 })
-  addLoadsInEachState(trade, '双城库', '玉米', { method: 2, ...corn })
-  for (const daysAgo of [4, 8, 23]) addLoad(trade, daysAgo, { method: 2, ...corn })
-  addLoad(trade, 10, { method: 2, ...beans })
+  addLoad(salesData, 0, { method: 1, ...corn })
+  addLoadsInEachState(salesData, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
+  addLoadsInEachState(salesData, '巴彦库', '黄大豆', { method: 1, ...beans, penalty: 120 })
+  addLoadsInEachState(salesData, '双城库', '玉米', { method: 2, ...corn })
+  for (const daysAgo of [4, 8, 23]) addLoad(salesData, daysAgo, { method: 2, ...corn })
+  addLoad(salesData, 10, { method: 2, ...beans })
   // Loads without an order, and loads whose payment repays a loan.
-  const addPricedLoad = (daysAgo: number, fields: Partial<TradeLoad> = {}) => {
-    const load = addLoad(trade, daysAgo, { method: 1, state: 'ready', ...fields })
+  const addPricedLoad = (daysAgo: number, fields: Partial<DeliveredLoad> = {}) => {
+    const load = addLoad(salesData, daysAgo, { method: 1, state: 'ready', ...fields })
     return Object.assign(load, { price: load.listPrice, pricedAt: load.arrivedAt })
   }
   const repaying = { depot: '北林库', paysLoan: true }
-  confirmLoads(trade, [addPricedLoad(19)], 'settled', 16)
-  confirmLoads(trade, [addPricedLoad(22, { ...repaying, gross: 46.3, tare: 14.2, deduction: 0.1 })], 'settled', 19)
+  confirmLoads(salesData, [addPricedLoad(19)], 'settled', 16)
+  confirmLoads(salesData, [addPricedLoad(22, { ...repaying, gross: 46.3, tare: 14.2, deduction: 0.1 })], 'settled', 19)
   addPricedLoad(5, { ...repaying, gross: 44.86, tare: 14.18, deduction: 0.12 })
 
-  futuresContracts(trade, corn.orderNumber)
-  secondPricings(trade, corn.orderNumber)
+  futuresContracts(salesData, corn.orderNumber)
+  secondPricings(salesData, corn.orderNumber)
 }
 
 /** Adds a pricing for some loads. The loads get their price only if the pricing is executed (status 2). */
-function priceLoads(trade: Trade, contract: TradeContract, loads: TradeLoad[], fields: Partial<TradePricing>): TradePricing {
-  const pricing = createPricing(trade, contract, {
+function priceLoads(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[], fields: Partial<LoadPricing>): LoadPricing {
+  const pricing = createPricing(salesData, contract, {
     status: 2,
     loadCodes: loads.map(({ code }) => code),
     pricingQuantity: totalTonnes(loads),
@@ -124,15 +124,15 @@ function priceLoads(trade: Trade, contract: TradeContract, loads: TradeLoad[], f
   return pricing
 }
 
-function futuresContracts(trade: Trade, orderNumber: string): void {
-  const contract = (fields: Partial<TradeContract>) => createContract(trade, 5, { orderNumber, ...fields })
-  const loadFieldsFor = ({ number: contractNumber, depot }: TradeContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
+function futuresContracts(salesData: SalesData, orderNumber: string): void {
+  const contract = (fields: Partial<SalesContract>) => createContract(salesData, 5, { orderNumber, ...fields })
+  const loadFieldsFor = ({ number: contractNumber, depot }: SalesContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
 
   contract({ status: '0', quantity: 60 })
   const running = contract({ quantity: 420 })
-  const unpricedLoads = [6, 7, 11].map((daysAgo) => addLoad(trade, daysAgo, loadFieldsFor(running)))
-  const protect = (loads: TradeLoad[], fields: object) =>
-    createAddOn(trade, running, {
+  const unpricedLoads = [6, 7, 11].map((daysAgo) => addLoad(salesData, daysAgo, loadFieldsFor(running)))
+  const protect = (loads: DeliveredLoad[], fields: object) =>
+    createAddOn(salesData, running, {
       loadCodes: loads.map(({ code }) => code),
       quantity: totalTonnes(loads),
       applicationTime: ago(5),
@@ -141,9 +141,9 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   protect(unpricedLoads.slice(0, 2), { status: 3 })
   protect(unpricedLoads.slice(2), { status: 1, applicationTime: ago(0.3) })
 
-  const addPricedLoad = (fields: Partial<TradePricing> = {}, isProtected = false) => {
-    const load = addLoad(trade, 14, loadFieldsFor(running))
-    const pricing = priceLoads(trade, running, [load], { pricingTime: ago(11), ...fields })
+  const addPricedLoad = (fields: Partial<LoadPricing> = {}, isProtected = false) => {
+    const load = addLoad(salesData, 14, loadFieldsFor(running))
+    const pricing = priceLoads(salesData, running, [load], { pricingTime: ago(11), ...fields })
     const { pricingNumber, pricingTime, pricingPrice, toConfirm } = pricing
     if (isProtected) {
       const pricedFields = {
@@ -160,19 +160,19 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
   }
   // The price fell, so the price protection has a gain.
   addPricedLoad({ pricingPrice: 2236 }, true)
-  confirmLoads(trade, [addPricedLoad()], 'toSign', 0.3)
-  confirmLoads(trade, [addPricedLoad()], 'settled', 8)
+  confirmLoads(salesData, [addPricedLoad()], 'toSign', 0.3)
+  confirmLoads(salesData, [addPricedLoad()], 'settled', 8)
   const pricedByGroup = { status: 1, toConfirm: true, valueType: 1, pricingMethod: 2, pricingTime: ago(0.2) }
   addPricedLoad(pricedByGroup)
   addPricedLoad({ ...pricedByGroup, pricingPrice: 2255 }, true)
   const failedAttempt = { loadCodes: [unpricedLoads[2].code], pricingQuantity: pureWeight(unpricedLoads[2]) }
-  createPricing(trade, running, { ...failedAttempt, status: 6, pricingTime: ago(9) })
-  createPricing(trade, running, { ...failedAttempt, status: 7, pricingTime: ago(8), reson: '当日行情未触及点价价格' })
+  createPricing(salesData, running, { ...failedAttempt, status: 6, pricingTime: ago(9) })
+  createPricing(salesData, running, { ...failedAttempt, status: 7, pricingTime: ago(8), reson: '当日行情未触及点价价格' })
 
   const delayedContract = contract({ quantity: 100, deliveryDeadline: `${timestamp(4 * 1440).slice(0, 10)} 23:59:59` })
-  createDelay(trade, delayedContract, { status: 4, applyTime: ago(0.6) })
+  createDelay(salesData, delayedContract, { status: 4, applyTime: ago(0.6) })
   contract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
-  const soldLoad = addLoad(trade, 60, { method: 3, orderNumber })
+  const soldLoad = addLoad(salesData, 60, { method: 3, orderNumber })
   const completedContract = contract({
     status: '10',
     quantity: pureWeight(soldLoad),
@@ -180,32 +180,37 @@ function futuresContracts(trade: Trade, orderNumber: string): void {
     deliveryDeadline: `${ago(30).slice(0, 10)} 23:59:59`,
   })
   soldLoad.contractNumber = completedContract.number
-  priceLoads(trade, completedContract, [soldLoad], { pricingPrice: 2300, pricingTime: ago(50) })
-  confirmLoads(trade, [soldLoad], 'settled', 42)
+  priceLoads(salesData, completedContract, [soldLoad], { pricingPrice: 2300, pricingTime: ago(50) })
+  confirmLoads(salesData, [soldLoad], 'settled', 42)
 
   for (const status of [1, 2, 3]) {
-    const load = addLoad(trade, 9 + status, loadFieldsFor(running))
+    const load = addLoad(salesData, 9 + status, loadFieldsFor(running))
     const advanceNo = (load.advanceNo = nextNumber('YF'))
     const createdAt = ago(status - 0.5)
     const fileId = createDocument(
-      trade,
+      salesData,
       '预付款协议',
       () => running.company,
       () => advanceTerms([load]),
       status > 1 ? createdAt.slice(0, 10) : undefined,
     )
-    trade.advances.push({ id: newId(), advanceNo, status, createdAt, loadCodes: [load.code], contractNumber: running.number, fileId })
+    salesData.advances.push({ id: newId(), advanceNo, status, createdAt, loadCodes: [load.code], contractNumber: running.number, fileId })
   }
 }
 
-function secondPricings(trade: Trade, orderNumber: string): void {
+function secondPricings(salesData: SalesData, orderNumber: string): void {
   /** Adds a second-pricing contract with two loads. */
-  const addSecondPricing = (kind: 6 | 7, status: string, fields: Partial<TradeLoad> = {}) => {
-    const loads = [8, 9].map((daysAgo) => addLoad(trade, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, ...fields }))
-    const contract = createContract(trade, kind, { status, orderNumber, quantity: totalTonnes(loads), confirmedAt: ago(7) })
+  const addSecondPricing = (kind: 6 | 7, status: string, fields: Partial<DeliveredLoad> = {}) => {
+    const loads = [8, 9].map((daysAgo) => addLoad(salesData, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, ...fields }))
+    const contract = createContract(salesData, kind, { status, orderNumber, quantity: totalTonnes(loads), confirmedAt: ago(7) })
     for (const load of loads) load.contractNumber = contract.number
     const buyAddOn = (fields: object) =>
-      createAddOn(trade, contract, { firstPurchaseFlag: 1, loadCodes: loads.map(({ code }) => code), applicationTime: ago(7), ...fields })
+      createAddOn(salesData, contract, {
+        firstPurchaseFlag: 1,
+        loadCodes: loads.map(({ code }) => code),
+        applicationTime: ago(7),
+        ...fields,
+      })
     return { contract, loads, buyAddOn }
   }
   addSecondPricing(7, '0')
@@ -214,7 +219,7 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   const renewedContract = addSecondPricing(7, '8')
   renewedContract.buyAddOn({ status: 3 })
   createRenewal(
-    trade,
+    salesData,
     renewedContract.contract,
     { status: 1, applicationTime: ago(0.1) },
     renewedContract.loads.map(({ code }) => code),
@@ -224,7 +229,7 @@ function secondPricings(trade: Trade, orderNumber: string): void {
     pricingNumber,
     pricingPrice: pricing,
     pricingTime,
-  } = priceLoads(trade, pricedContract.contract, pricedContract.loads, { pricingPrice: 2338, pricingTime: ago(2) })
+  } = priceLoads(salesData, pricedContract.contract, pricedContract.loads, { pricingPrice: 2338, pricingTime: ago(2) })
   pricedContract.buyAddOn({ status: 6, pricing, pricingTime, pricingNumber })
 
   addSecondPricing(6, '0').buyAddOn({ status: 1 })
@@ -234,16 +239,17 @@ function secondPricings(trade: Trade, orderNumber: string): void {
   fixListedPrice(listedContract.contract, listedContract.loads, 2)
 }
 
-export function seed(trade: Trade, world: World): void {
-  const { phone } = world
-  const kind = sellerKind(trade)
+export function seed(salesData: SalesData, user: User): void {
+  const { phone } = user
+  const kind = sellerKind(salesData)
   if (kind !== 'withoutContracts' && kind !== 'intermediary') {
-    trade.subsidy = 1280
-    summerContracts(trade)
-    autumnContracts(trade)
+    salesData.subsidy = 1280
+    summerContracts(salesData)
+    autumnContracts(salesData)
   }
-  seedReturns(trade, world)
+  seedReturns(salesData, user)
   // These phone numbers have sixty contracts, to test long lists.
-  if (phone.startsWith('19960')) for (let count = trade.contracts.length; count < 60; count++) createContract(trade, count % 2 ? 1 : 5)
-  scheduleSeededSteps(trade, world)
+  if (phone.startsWith('19960'))
+    for (let count = salesData.contracts.length; count < 60; count++) createContract(salesData, count % 2 ? 1 : 5)
+  scheduleSeededSteps(salesData, user)
 }

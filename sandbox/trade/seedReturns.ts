@@ -1,11 +1,11 @@
 // Sample data for deliveries: registrations, protocols, and a booked truck in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
-import { day, timestamp, newId, getWorld } from '../core'
-import type { World } from '../core'
+import { day, timestamp, newId, getUser } from '../core'
+import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Planting, Returns, Seller, Trade, TradeLoad } from './records'
+import type { Booking, Planting, Returns, Seller, SalesData, DeliveredLoad } from './records'
 import { isInForce, pureWeight } from './find'
 import { drivers, nextNumber } from './createRecords'
 import { findDepot } from './market'
@@ -13,27 +13,27 @@ import { findCompany, isEnterpriseNumber, SEASON } from './returns'
 import { createBooking } from './appointments'
 
 /** The phone number's first digits select special kinds of sellers. */
-export const sellerKind = ({ phone, idNumber }: Trade) =>
+export const sellerKind = ({ phone, idNumber }: SalesData) =>
   isEnterpriseNumber(idNumber)
     ? 'enterprise'
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
 
 /** Registers the seller with a company for the season: without this no truck can be booked. */
-export function registerForSeason(trade: Trade, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
-  const { returns, seller: name, phone, idNumber } = trade
-  const code = sellerKind(trade) === 'withoutCode' ? '' : companyId + phone.slice(-4)
+export function registerForSeason(salesData: SalesData, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
+  const { returns, seller: name, phone, idNumber } = salesData
+  const code = sellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
   returns.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
 }
 
-export function seedReturns(trade: Trade, world: World): void {
-  const { returns, seller: name, phone, idNumber } = trade
+export function seedReturns(salesData: SalesData, user: User): void {
+  const { returns, seller: name, phone, idNumber } = salesData
   const seller: Seller = { name, phone, idNumber }
-  const kind = sellerKind(trade)
+  const kind = sellerKind(salesData)
   if (kind === 'intermediary') return seedCustomers(returns, phone)
-  const isOwnTruckLoad = ({ depot, method, paysLoan }: TradeLoad) =>
+  const isOwnTruckLoad = ({ depot, method, paysLoan }: DeliveredLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
-  const deliveredLoads = kind === 'farmer' ? trade.loads.filter(isOwnTruckLoad).slice(0, 7) : []
-  registerForSeason(trade, '11', '玉米')
+  const deliveredLoads = kind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
+  registerForSeason(salesData, '11', '玉米')
   if (kind === 'withoutContracts') return
   const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
     returns.protocols.push({
@@ -50,18 +50,18 @@ export function seedReturns(trade: Trade, world: World): void {
   protocol('loanProtocols', '12', 160, 32, true)
   protocol('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
-  registerForSeason(trade, '12', '大豆', {
+  registerForSeason(salesData, '12', '大豆', {
     certified: true,
     right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 },
   })
-  registerForSeason(trade, '14', '水稻')
+  registerForSeason(salesData, '14', '水稻')
 
   const driver = phone.replace(/^199/, DRIVER_PREFIX)
-  const driverName = accountOf(getWorld(driver)).identityCard.name
+  const driverName = accountOf(getUser(driver)).identityCard.name
   const truck = (status: string, mount: number, daysAgo: number, fields: Partial<Booking> = {}, grainType = '1', contractNo = '') => {
     const company = findCompany(fields.companyId ?? '11')
     const { variety = '玉米' } = fields
-    const trip = createBooking(trade, world, {
+    const trip = createBooking(salesData, user, {
       status,
       mount,
       userId: phone,
@@ -100,7 +100,7 @@ export function seedReturns(trade: Trade, world: World): void {
     )
   }
   truck('5', 35, 4)
-  truck('5', 40, 3, green('夏季订单绿通'), '4', trade.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)
+  truck('5', 40, 3, green('夏季订单绿通'), '4', salesData.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)
   truck('3', 38, 0, { ...green('农资订单绿通'), grainWeightForNf: 1.9 }, '8', returns.protocols.at(-1)!.number)
   truck('3', 32, 1, { companyId: '12', variety: '大豆', isHadrell: 1, hadrellNumber: 'HD20261187' })
   truck('2', 36, 0)

@@ -1,7 +1,7 @@
 // Schedules the next steps of the sample data. They start late enough for the user to see the initial states first.
 import { schedule } from '../core'
-import type { World } from '../core'
-import type { Trade } from './records'
+import type { User } from '../core'
+import type { SalesData } from './records'
 import { isAwaitingDepotPrice, isToSign } from './find'
 import { approveContract } from './createRecords'
 import { schedulePricing, payLoads } from './progress'
@@ -12,29 +12,29 @@ export const FIRST_STEP_DELAY = 180
 /** Seconds between two steps. */
 const STEP_INTERVAL = 20
 
-export function scheduleSeededSteps(trade: Trade, world: World): void {
+export function scheduleSeededSteps(salesData: SalesData, user: User): void {
   let seconds = FIRST_STEP_DELAY
   const nextDelay = () => (seconds += STEP_INTERVAL)
 
-  for (const load of trade.loads.filter(isAwaitingDepotPrice)) scheduleDepotPrice(trade, world, load, nextDelay())
-  const settling = trade.loads.filter(({ state }) => state === 'settling')
+  for (const load of salesData.loads.filter(isAwaitingDepotPrice)) scheduleDepotPrice(salesData, user, load, nextDelay())
+  const settling = salesData.loads.filter(({ state }) => state === 'settling')
   for (const fileId of new Set(settling.map((load) => load.fileId))) {
-    schedule(world, nextDelay(), () =>
+    schedule(user, nextDelay(), () =>
       payLoads(
-        trade,
+        salesData,
         settling.filter((load) => load.fileId === fileId),
       ),
     )
   }
-  for (const pricing of trade.pricings) {
-    if (pricing.status === 1 && !pricing.toConfirm) schedulePricing(trade, world, pricing, nextDelay())
+  for (const pricing of salesData.pricings) {
+    if (pricing.status === 1 && !pricing.toConfirm) schedulePricing(salesData, user, pricing, nextDelay())
   }
-  for (const contract of trade.contracts) {
+  for (const contract of salesData.contracts) {
     const isUnderReview = () => !isToSign(contract) && Number(contract.status) < 8
-    if (isUnderReview()) schedule(world, nextDelay(), () => isUnderReview() && approveContract(contract))
+    if (isUnderReview()) schedule(user, nextDelay(), () => isUnderReview() && approveContract(contract))
   }
-  for (const advance of trade.advances) if (advance.status === 2) schedule(world, nextDelay(), () => (advance.status = 3))
-  for (const trip of findTrips(trade, '')) {
+  for (const advance of salesData.advances) if (advance.status === 2) schedule(user, nextDelay(), () => (advance.status = 3))
+  for (const trip of findTrips(salesData, '')) {
     if (trip.booking.status === '1') scheduleDriverConsent(trip, nextDelay())
     if (trip.booking.status === '3') scheduleArrival(trip, nextDelay())
   }

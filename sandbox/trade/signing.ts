@@ -1,15 +1,15 @@
 // Finds and signs all kinds of documents of a seller. Every signing endpoint uses this file.
 import { schedule, timestamp, ok, refuse } from '../core'
-import type { Call, World } from '../core'
+import type { Caller, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { findStoredDocument } from '../pages/documents'
-import type { ContractKind, Trade, TradeAdvance, TradeContract, TradeAddOn, TradeDelay, TradeLoad } from './records'
+import type { ContractKind, SalesData, AdvancePayment, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
 import { findContract, findAddOnContract, findAddOn, isToSign, findLoads, findAllLoads, signingObjection } from './find'
 import { contractTitles, addOnTitles } from './wording'
 import { approveContract, initialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
 import { isToConfirm, payLoads, settleableLoads } from './progress'
 import { applyRenewal } from './renewals'
-import { tradeOf } from './trade'
+import { getSalesData } from './salesData'
 
 export interface SignableDocument {
   title: string
@@ -19,7 +19,7 @@ export interface SignableDocument {
   fields: object
   fileId: string
   isSigned: boolean
-  sign: (world: World) => void
+  sign: (user: User) => void
 }
 
 const contractTodoCodes: Record<ContractKind, number> = { 1: 1, 4: 4, 5: 5, 6: 6, 7: 7, 9: 12 }
@@ -29,7 +29,7 @@ const addOnTodoCodes: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7
 /** The company reviews a signed document after this time. */
 const REVIEW_SECONDS = 6
 
-function contractDocument(contract: TradeContract): SignableDocument {
+function contractDocument(contract: SalesContract): SignableDocument {
   const { id, orderId, number: contractNumber, kind } = contract
   return {
     title: contractTitles[kind],
@@ -37,16 +37,16 @@ function contractDocument(contract: TradeContract): SignableDocument {
     fields: { id, orderId, contractNumber },
     fileId: contract.fileId,
     isSigned: !isToSign(contract),
-    sign: (world) => {
+    sign: (user) => {
       Object.assign(contract, { status: '2', confirmedAt: timestamp() })
       for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 2)
-      schedule(world, REVIEW_SECONDS, () => approveContract(contract))
+      schedule(user, REVIEW_SECONDS, () => approveContract(contract))
     },
   }
 }
 
-function addOnDocument(trade: Trade, addOn: TradeAddOn): SignableDocument {
-  const contract = findAddOnContract(trade, addOn)
+function addOnDocument(salesData: SalesData, addOn: ContractAddOn): SignableDocument {
+  const contract = findAddOnContract(salesData, addOn)
   if (contract && addOn.firstPurchaseFlag) return contractDocument(contract)
   return {
     title: addOnTitles[addOn.product],
@@ -54,16 +54,16 @@ function addOnDocument(trade: Trade, addOn: TradeAddOn): SignableDocument {
     fields: { id: addOn.id, contractNumber: addOn.contractNumber, firstPurchaseFlag: 0 },
     fileId: addOn.fileId,
     isSigned: Number(addOn.status) !== 1,
-    sign: (world) => {
-      if (contract) applyRenewal(trade, contract, addOn)
+    sign: (user) => {
+      if (contract) applyRenewal(salesData, contract, addOn)
       recordAddOnSignature(addOn, 2)
-      schedule(world, REVIEW_SECONDS, () => recordAddOnSignature(addOn, 3))
+      schedule(user, REVIEW_SECONDS, () => recordAddOnSignature(addOn, 3))
     },
   }
 }
 
 /** Loads that were confirmed together share one settlement document. */
-function settlementDocument(trade: Trade, loads: TradeLoad[]): SignableDocument {
+function settlementDocument(salesData: SalesData, loads: DeliveredLoad[]): SignableDocument {
   const fileId = loads[0].fileId!
   return {
     title: '粮食结算单',
@@ -71,34 +71,34 @@ function settlementDocument(trade: Trade, loads: TradeLoad[]): SignableDocument 
     fields: { settlementSignWorkFlowId: fileId },
     fileId,
     isSigned: loads[0].state !== 'toSign',
-    sign: (world) => {
+    sign: (user) => {
       for (const load of loads) load.state = 'settling'
-      schedule(world, REVIEW_SECONDS, () => payLoads(trade, loads))
+      schedule(user, REVIEW_SECONDS, () => payLoads(salesData, loads))
     },
   }
 }
 
-const advanceDocument = (advance: TradeAdvance): SignableDocument => ({
+const advanceDocument = (advance: AdvancePayment): SignableDocument => ({
   title: '预付款协议',
   todoCode: 9,
   fields: { advanceNo: advance.advanceNo },
   fileId: advance.fileId,
   isSigned: advance.status > 1,
-  sign: (world) => {
+  sign: (user) => {
     advance.status = 2
-    schedule(world, REVIEW_SECONDS, () => (advance.status = 3))
+    schedule(user, REVIEW_SECONDS, () => (advance.status = 3))
   },
 })
 
-const delayDocument = (contract: TradeContract, delay: TradeDelay): SignableDocument => ({
+const delayDocument = (contract: SalesContract, delay: DeliveryDelay): SignableDocument => ({
   title: '期货变更合同',
   todoCode: 8,
   fields: { ossId: delay.fileId, contractOssId: delay.fileId, id: delay.id, contractNumber: delay.number },
   fileId: delay.fileId,
   isSigned: delay.status !== 4,
-  sign: (world) => {
+  sign: (user) => {
     delay.status = 5
-    schedule(world, REVIEW_SECONDS, () => {
+    schedule(user, REVIEW_SECONDS, () => {
       contract.deliveryDeadline = delay.until
       contract.delays.unshift(delay)
       contract.delay = undefined
@@ -107,103 +107,103 @@ const delayDocument = (contract: TradeContract, delay: TradeDelay): SignableDocu
 })
 
 /** `key` is any number, id or file id that the app sends for a document. */
-function findDocument(trade: Trade, key: string): SignableDocument | undefined {
+function findDocument(salesData: SalesData, key: string): SignableDocument | undefined {
   if (!key) return undefined
-  const advance = trade.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
+  const advance = salesData.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
   if (advance) return advanceDocument(advance)
-  const loads = trade.loads.filter(({ fileId }) => fileId === key)
-  if (loads.length) return settlementDocument(trade, loads)
-  for (const contract of trade.contracts) {
+  const loads = salesData.loads.filter(({ fileId }) => fileId === key)
+  if (loads.length) return settlementDocument(salesData, loads)
+  for (const contract of salesData.contracts) {
     const delay = [contract.delay, ...contract.delays].find((candidate) => candidate && [candidate.id, candidate.fileId].includes(key))
     if (delay) return delayDocument(contract, delay)
   }
-  const contract = findContract(trade, key) ?? trade.contracts.find(({ fileId }) => fileId === key)
+  const contract = findContract(salesData, key) ?? salesData.contracts.find(({ fileId }) => fileId === key)
   if (contract) return contractDocument(contract)
-  const addOn = findAddOn(trade, key) ?? trade.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === key)
-  return addOn && addOnDocument(trade, addOn)
+  const addOn = findAddOn(salesData, key) ?? salesData.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === key)
+  return addOn && addOnDocument(salesData, addOn)
 }
 
 /** A second pricing against futures can only be signed after the seller chose its futures contract and base price. */
-const isComplete = ({ kind, addOns }: TradeContract) => kind !== 7 || addOns.length > 0
+const isComplete = ({ kind, addOns }: SalesContract) => kind !== 7 || addOns.length > 0
 
 /** All unsigned documents, the most urgent first. Contracts that can't be signed yet come last. */
-export function documentsToSign(trade: Trade): SignableDocument[] {
-  const contracts = trade.contracts.filter(isToSign)
+export function documentsToSign(salesData: SalesData): SignableDocument[] {
+  const contracts = salesData.contracts.filter(isToSign)
   const keys = [
-    ...trade.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
+    ...salesData.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
     ...contracts.filter(isComplete).map(({ id }) => id),
-    ...trade.contracts.flatMap(({ addOns }) => addOns.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
-    ...trade.contracts.flatMap(({ delay }) => (delay ? [delay.id] : [])),
-    ...trade.advances.map(({ id }) => id),
+    ...salesData.contracts.flatMap(({ addOns }) => addOns.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
+    ...salesData.contracts.flatMap(({ delay }) => (delay ? [delay.id] : [])),
+    ...salesData.advances.map(({ id }) => id),
     ...contracts.map(({ id }) => id),
   ]
-  const documents = [...new Set(keys)].map((key) => findDocument(trade, key)!)
+  const documents = [...new Set(keys)].map((key) => findDocument(salesData, key)!)
   return documents.filter(({ isSigned }) => !isSigned)
 }
 
 /** Returns the address of the signing page. */
-export function startSigning(call: Call, key: string) {
-  const trade = tradeOf(call)
-  const document = findDocument(trade, key)
-  const contract = findContract(trade, key)
+export function startSigning(request: ApiRequest, key: string) {
+  const salesData = getSalesData(request)
+  const document = findDocument(salesData, key)
+  const contract = findContract(salesData, key)
   if (!document) return refuse('没有找到需要签署的合同')
   if (document.isSigned) return refuse((contract && signingObjection(contract)) || '该合同已签署，请勿重复签署')
   if (contract && !isComplete(contract)) return refuse('请先选择合约及基准价')
   // The document can have changed since the signing page was opened, so find it again.
   const signIfCurrent = () => {
-    const currentDocument = findDocument(trade, key)
+    const currentDocument = findDocument(salesData, key)
     if (!currentDocument || currentDocument.isSigned) return '该合同已失效，或已在别处签署，请返回刷新'
-    currentDocument.sign(call.world)
+    currentDocument.sign(request.user)
   }
-  return ok(createSigningAddress(call.world, document.title, signIfCurrent, findStoredDocument(document.fileId)))
+  return ok(createSigningAddress(request.user, document.title, signIfCurrent, findStoredDocument(document.fileId)))
 }
 
-export function getDocumentFile(call: Call, key: string) {
-  const document = findDocument(tradeOf(call), key)
+export function getDocumentFile(request: ApiRequest, key: string) {
+  const document = findDocument(getSalesData(request), key)
   return document ? ok({ ossId: document.fileId }) : refuse('没有找到该合同')
 }
 
 // ---- settlement ----
 
 /** A settled load needs no advance payment, so unsigned agreements for it are deleted. */
-function deleteUnsignedAdvances(trade: Trade, loads: TradeLoad[]): void {
-  const unsignedAdvances = trade.advances.filter(
+function deleteUnsignedAdvances(salesData: SalesData, loads: DeliveredLoad[]): void {
+  const unsignedAdvances = salesData.advances.filter(
     ({ status, loadCodes }) => status === 1 && loads.some(({ code }) => loadCodes.includes(code)),
   )
-  trade.advances = trade.advances.filter((advance) => !unsignedAdvances.includes(advance))
-  for (const load of trade.loads) if (unsignedAdvances.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
+  salesData.advances = salesData.advances.filter((advance) => !unsignedAdvances.includes(advance))
+  for (const load of salesData.loads) if (unsignedAdvances.some(({ advanceNo }) => advanceNo === load.advanceNo)) load.advanceNo = undefined
 }
 
-export const canSettle = (trade: Trade, codes: string[]) =>
-  settleableLoads(trade, findLoads(trade, codes)).length === codes.length && codes.length > 0
+export const canSettle = (salesData: SalesData, codes: string[]) =>
+  settleableLoads(salesData, findLoads(salesData, codes)).length === codes.length && codes.length > 0
 
 /** Returns the loads if they can be settled, or else the refusal. */
-function takeLoadsToSettle(trade: Trade, codes: string[]): TradeLoad[] | ReturnType<typeof refuse> {
-  const loads = findAllLoads(trade, codes)
+function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad[] | ReturnType<typeof refuse> {
+  const loads = findAllLoads(salesData, codes)
   if (!loads?.every(isToConfirm)) return refuse('所选粮食已提交结算，请刷新后再试')
-  if (!canSettle(trade, codes)) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
-  deleteUnsignedAdvances(trade, loads)
+  if (!canSettle(salesData, codes)) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
+  deleteUnsignedAdvances(salesData, loads)
   return loads
 }
 
 /** Confirms loads, and returns the file id of the settlement document that the seller signs next. */
-export function confirmSettlement(call: Pick<Call, 'world' | 'session'>, codes: string[]) {
-  const trade = tradeOf(call)
-  const loads = takeLoadsToSettle(trade, codes)
+export function confirmSettlement(caller: Caller, codes: string[]) {
+  const salesData = getSalesData(caller)
+  const loads = takeLoadsToSettle(salesData, codes)
   if (!Array.isArray(loads)) return loads
-  const fileId = createSettlementDocument(trade, loads)
+  const fileId = createSettlementDocument(salesData, loads)
   for (const load of loads) Object.assign(load, { state: 'toSign', fileId, confirmedAt: timestamp() })
   return ok(fileId)
 }
 
 /** Confirms loads without a signature, as the list of delivered loads does. Pays them at once, or after some seconds. */
-export function confirmAndPay(call: Pick<Call, 'world' | 'session'>, codes: string[], seconds = 0) {
-  const trade = tradeOf(call)
-  const loads = takeLoadsToSettle(trade, codes)
+export function confirmAndPay(caller: Caller, codes: string[], seconds = 0) {
+  const salesData = getSalesData(caller)
+  const loads = takeLoadsToSettle(salesData, codes)
   if (!Array.isArray(loads)) return loads
-  const fileId = createSettlementDocument(trade, loads, timestamp().slice(0, 10))
+  const fileId = createSettlementDocument(salesData, loads, timestamp().slice(0, 10))
   for (const load of loads) Object.assign(load, { state: 'settling', fileId, confirmedAt: timestamp() })
-  if (seconds) schedule(call.world, seconds, () => payLoads(trade, loads))
-  else payLoads(trade, loads)
+  if (seconds) schedule(caller.user, seconds, () => payLoads(salesData, loads))
+  else payLoads(salesData, loads)
   return ok()
 }

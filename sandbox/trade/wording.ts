@@ -1,6 +1,6 @@
 // The terms in a seller's documents. The general clauses are the same in all documents, see pages/documents.ts.
 import { add } from '@/utils/decimal'
-import type { ContractKind, Trade, TradeContract, TradeAddOn, TradeDelay, TradeLoad } from './records'
+import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
 import { pureWeight, totalTonnes } from './find'
 import { contractPricingDeadline } from './deadlines'
 import { ADVANCE_SHARE, advanceAmount, addOnCost, calculateAmounts } from './amounts'
@@ -14,17 +14,21 @@ export const contractTitles: Record<ContractKind, string> = {
   9: '夏季期货点价订单合同',
 }
 
-export const addOnTitles: Record<TradeAddOn['product'], string> = { Plumyr: 'Plumyr合同', Trovell: 'Trovell合同', second: '再点价续期合同' }
+export const addOnTitles: Record<ContractAddOn['product'], string> = {
+  Plumyr: 'Plumyr合同',
+  Trovell: 'Trovell合同',
+  second: '再点价续期合同',
+}
 
 /** Joins the parts to one paragraph; empty ones are left out. */
 const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
 const dateOf = (time = '') => time.slice(0, 10)
 const formatYuan = (amount: number) => `${amount.toFixed(2)}元`
 
-const formatLoad = (load: TradeLoad) =>
+const formatLoad = (load: DeliveredLoad) =>
   sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
 
-function formatPrice({ kind, price, futures }: TradeContract): string {
+function formatPrice({ kind, price, futures }: SalesContract): string {
   if (kind === 1) return `单价${price}元/吨`
   if (kind === 4) return '单价以送粮后选择的结算方式为准'
   if (kind === 6) return '基础价为送粮日挂牌价，可按挂牌价再点价一次'
@@ -32,7 +36,7 @@ function formatPrice({ kind, price, futures }: TradeContract): string {
   return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
 }
 
-const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carriedIncome }: TradeAddOn) =>
+const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carriedIncome }: ContractAddOn) =>
   sentence(
     `期货合约${contractCode}`,
     `基准价${basePrice}元/吨`,
@@ -42,11 +46,11 @@ const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderSc
     !!carriedIncome && `续期前的点价收益${formatYuan(carriedIncome)}一并结算`,
   )
 
-export function contractTerms(trade: Trade, contract: TradeContract): string[] {
+export function contractTerms(salesData: SalesData, contract: SalesContract): string[] {
   const { kind, number, grain, quantity, depot, deliveryDeadline, address } = contract
   const isSecond = kind === 6 || kind === 7
   const followsFutures = kind === 5 || kind === 9
-  const loads = trade.loads.filter(({ contractNumber }) => contractNumber === number)
+  const loads = salesData.loads.filter(({ contractNumber }) => contractNumber === number)
   const initialAddOn = contract.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   return [
     sentence(
@@ -65,7 +69,7 @@ export function contractTerms(trade: Trade, contract: TradeContract): string[] {
   ]
 }
 
-export const addOnTerms = (trade: Trade, addOn: TradeAddOn): string[] => [
+export const addOnTerms = (salesData: SalesData, addOn: ContractAddOn): string[] => [
   sentence(
     `合同编号：${addOn.contractNumber}`,
     `关联合同：${addOn.associatedContractNumber}`,
@@ -74,12 +78,12 @@ export const addOnTerms = (trade: Trade, addOn: TradeAddOn): string[] => [
     `定价成本合计${formatYuan(addOnCost(addOn))}`,
   ),
   formatAddOn(addOn),
-  ...trade.loads.filter(({ code }) => addOn.loadCodes.includes(code)).map(formatLoad),
+  ...salesData.loads.filter(({ code }) => addOn.loadCodes.includes(code)).map(formatLoad),
 ]
 
-export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
+export function sheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string[] {
   const lines = loads.map((load) => {
-    const { finalPrice, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(trade, load)
+    const { finalPrice, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
     return sentence(
       `${load.plate}（${load.code}）`,
       load.grain,
@@ -94,7 +98,7 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
       `应付${formatYuan(amountDue)}`,
     )
   })
-  const sumDue = (selectedLoads: TradeLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(trade, load).amountDue))
+  const sumDue = (selectedLoads: DeliveredLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(salesData, load).amountDue))
   const toLender = sumDue(loads.filter(({ paysLoan }) => paysLoan))
   return [
     ...lines,
@@ -103,7 +107,7 @@ export function sheetTerms(trade: Trade, loads: TradeLoad[]): string[] {
   ]
 }
 
-export const advanceTerms = (loads: TradeLoad[]): string[] => [
+export const advanceTerms = (loads: DeliveredLoad[]): string[] => [
   ...loads.map((load) =>
     sentence(
       `${load.plate}（${load.code}）`,
@@ -117,6 +121,6 @@ export const advanceTerms = (loads: TradeLoad[]): string[] => [
   sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${formatYuan(add(0, ...loads.map(advanceAmount)))}`, '结算时从粮款中扣除'),
 ]
 
-export const delayTerms = ({ number, depot }: TradeContract, { from, until }: TradeDelay): string[] => [
+export const delayTerms = ({ number, depot }: SalesContract, { from, until }: DeliveryDelay): string[] => [
   sentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${dateOf(from)}变更为${dateOf(until)}`),
 ]

@@ -2,10 +2,10 @@
 import type { IntakeContact, IntakeStatus, IntakeProgress, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
-import { day, schedule, timestamp, perWorldFromSignIn, getWorld } from '../core'
-import type { World } from '../core'
+import { day, schedule, timestamp, perUserFromSignIn, getUser } from '../core'
+import type { User } from '../core'
 import { registerStoredGrain, bookableTonnes } from '../trade/returns'
-import { tradeOf } from '../trade/trade'
+import { getSalesData } from '../trade/salesData'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
 import type { StorageSite } from './sites'
@@ -86,36 +86,36 @@ function registerTrucks(intake: Intake, contacts: IntakeContact[], kilograms = u
 }
 
 /** Simulates the contacts: they register their trucks after some seconds, and the trucks set off. */
-const scheduleRegistration = (world: World, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
-  schedule(world, seconds, () => {
+const scheduleRegistration = (user: User, intake: Intake, contacts: IntakeContact[], seconds = 15) =>
+  schedule(user, seconds, () => {
     const currentContacts = contacts.filter((contact) => intake.contacts.includes(contact))
-    if (intake.status === 2 && currentContacts.length) startTrucks(world, intake, registerTrucks(intake, currentContacts))
+    if (intake.status === 2 && currentContacts.length) startTrucks(user, intake, registerTrucks(intake, currentContacts))
   })
 
 const hasFinished = ({ step, returnReason }: Truck) => step === '入库' || !!returnReason
 
 /** Moves the truck to its next step, and schedules the step after that. */
-function advanceTruck(world: World, intake: Intake, truck: Truck): void {
+function advanceTruck(user: User, intake: Intake, truck: Truck): void {
   if (hasFinished(truck)) return
   const nextStep = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
   Object.assign(truck, { step: nextStep, stepChangedAt: timestamp() })
-  const warehouse = getWarehouse(world)
+  const warehouse = getWarehouse(user)
   const protocol = findProtocol(warehouse, intake.protocolCode)
   if (!protocol) return
   // All trucks of a booking unload into the same bin.
   if (nextStep === '卸车') truck.bin = intake.trucks.find(({ bin }) => bin)?.bin ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
-  if (nextStep !== '入库') return void schedule(world, 12, () => advanceTruck(world, intake, truck))
+  if (nextStep !== '入库') return void schedule(user, 12, () => advanceTruck(user, intake, truck))
 
   const { code, plate, kilograms, bin } = truck
   receiveTruck(warehouse, protocol, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
-  if (!unregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(world, intake)
+  if (!unregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(user, intake)
 }
 
 /** Completes the booking after its last truck, and creates the quality confirmations. */
-function completeIntake(world: World, intake: Intake): void {
-  const warehouse = getWarehouse(world)
+function completeIntake(user: User, intake: Intake): void {
+  const warehouse = getWarehouse(user)
   intake.status = 3
-  const receiptIds = new Set(intakeLoads(world, intake).map(({ receiptId }) => receiptId))
+  const receiptIds = new Set(intakeLoads(user, intake).map(({ receiptId }) => receiptId))
   for (const id of receiptIds) {
     const receipt = findReceipt(warehouse, id)
     const isExamined = warehouse.confirmations.some(({ receiptId }) => receiptId === id)
@@ -123,12 +123,12 @@ function completeIntake(world: World, intake: Intake): void {
   }
 }
 
-const startTrucks = (world: World, intake: Intake, trucks: Truck[]) =>
-  trucks.forEach((truck, index) => schedule(world, 15 + index * 4, () => advanceTruck(world, intake, truck)))
+const startTrucks = (user: User, intake: Intake, trucks: Truck[]) =>
+  trucks.forEach((truck, index) => schedule(user, 15 + index * 4, () => advanceTruck(user, intake, truck)))
 
 /** Simulates the warehouse's staff, who confirm a booking after some seconds. */
-function scheduleConfirmation(world: World, intake: Intake, seconds = 15): Intake {
-  schedule(world, seconds, () => {
+function scheduleConfirmation(user: User, intake: Intake, seconds = 15): Intake {
+  schedule(user, seconds, () => {
     if (intake.status === 1) intake.status = 2
   })
   return intake
@@ -136,15 +136,15 @@ function scheduleConfirmation(world: World, intake: Intake, seconds = 15): Intak
 
 // ---- sample bookings of old customers ----
 
-function createSamples(world: World): Intake[] {
-  const warehouse = getWarehouse(world)
-  const owner = accountOf(world).person.idCardNum ?? ''
+function createSamples(user: User): Intake[] {
+  const warehouse = getWarehouse(user)
+  const owner = accountOf(user).person.idCardNum ?? ''
   const activeProtocols = warehouse.protocols.filter((protocol) => protocol.owner === owner && isInForce(protocol))
   if (!activeProtocols.length) return []
   const [corn, , rice] = activeProtocols
   const createContact = (name: string, number: number): IntakeContact => ({
     name,
-    phone: `1394${number}${world.phone.slice(-6)}`.slice(0, 11),
+    phone: `1394${number}${user.phone.slice(-6)}`.slice(0, 11),
     licenseNum: createIdentityNumber('231202', `19${70 + number}-03-1${number}`, number * 41),
   })
   const createIntake = (
@@ -194,8 +194,8 @@ function createSamples(world: World): Intake[] {
   Object.assign(second, { step: '开卡', stepChangedAt: timestamp(-5) })
   const returnedTruck = { ...second, code: createDocumentNumber('RK'), plate: '黑M20117', driver: getDriverName('黑M20117') }
   activeIntake.trucks.push({ ...returnedTruck, step: undefined, stepChangedAt: timestamp(-70), returnReason: '水分超过收储标准' })
-  startTrucks(world, activeIntake, [first, second])
-  scheduleRegistration(world, activeIntake, [newContact], 300)
+  startTrucks(user, activeIntake, [first, second])
+  scheduleRegistration(user, activeIntake, [newContact], 300)
 
   const completedIntake = createIntake(3, corn, '北林库', 70, -7, { contacts: [createContact('高德福', 3)] })
   const storedReceipts = currentReceipts(warehouse, owner).filter(
@@ -204,8 +204,8 @@ function createSamples(world: World): Intake[] {
   assignLoads(completedIntake, storedReceipts[1]?.id)
 
   return [
-    scheduleConfirmation(world, createIntake(1, corn, '望奎库', 72.5, 2), 600),
-    scheduleConfirmation(world, createIntake(1, rice, '桦川库', 30, 3), 100),
+    scheduleConfirmation(user, createIntake(1, corn, '望奎库', 72.5, 2), 600),
+    scheduleConfirmation(user, createIntake(1, rice, '桦川库', 30, 3), 100),
     createIntake(2, rice, '富锦库', 64, 1),
     activeIntake,
     completedIntake,
@@ -214,20 +214,20 @@ function createSamples(world: World): Intake[] {
   ]
 }
 
-export const getIntakes = perWorldFromSignIn((world) => createSamples(world))
+export const getIntakes = perUserFromSignIn((user) => createSamples(user))
 
 // ---- reading ----
 
-export const intakeLoads = (world: World, { code }: Intake): Load[] =>
-  getWarehouse(world).loads.filter(({ bookingCode }) => bookingCode === code)
-export const deliveredTonnes = (world: World, intake: Intake): number => toTonnes(sumKilograms(intakeLoads(world, intake)))
-export const findIntake = (world: World, code: unknown, owner: string) =>
-  getIntakes(world).find((intake) => intake.code === String(code) && intake.owner === owner)
+export const intakeLoads = (user: User, { code }: Intake): Load[] =>
+  getWarehouse(user).loads.filter(({ bookingCode }) => bookingCode === code)
+export const deliveredTonnes = (user: User, intake: Intake): number => toTonnes(sumKilograms(intakeLoads(user, intake)))
+export const findIntake = (user: User, code: unknown, owner: string) =>
+  getIntakes(user).find((intake) => intake.code === String(code) && intake.owner === owner)
 
 /** Lists each truck with its latest step, newest first. */
-export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeProgress[] {
-  const warehouse = getWarehouse(world)
-  const arrivingTrucks = getIntakes(world)
+export function listTruckSteps(user: User, owner: string, onDay = ''): IntakeProgress[] {
+  const warehouse = getWarehouse(user)
+  const arrivingTrucks = getIntakes(user)
     .filter((intake) => intake.owner === owner)
     .flatMap((intake) =>
       intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeProgress[] => {
@@ -269,42 +269,42 @@ export function listTruckSteps(world: World, owner: string, onDay = ''): IntakeP
 // ---- booking and contacts ----
 
 /** Kilograms that the booking's trucks still have to bring. */
-const expectedKilograms = (world: World, intake: Intake) =>
-  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(intakeLoads(world, intake))) : 0
+const expectedKilograms = (user: User, intake: Intake) =>
+  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(intakeLoads(user, intake))) : 0
 
 registerStoredGrain(({ phone }, code) => {
-  const world = getWorld(phone)
-  const warehouse = getWarehouse(world)
+  const user = getUser(phone)
+  const warehouse = getWarehouse(user)
   return {
     booked: toTonnes(
-      getIntakes(world)
+      getIntakes(user)
         .filter(({ protocolCode }) => protocolCode === code)
-        .reduce((sum, intake) => sum + expectedKilograms(world, intake), 0),
+        .reduce((sum, intake) => sum + expectedKilograms(user, intake), 0),
     ),
     delivered: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
   }
 })
 
-/** Tonnes that can still be booked under a protocol. Deliveries of the trade data can use the same protocol and count too. */
-function remainingTonnes(world: World, { code, plannedTonnes }: Protocol): number {
-  const trade = tradeOf({ world, session: undefined })
-  const tradeProtocol = trade.returns.protocols.find(({ number }) => number === code)
-  return bookableTonnes(trade, tradeProtocol ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
+/** Tonnes that can still be booked under a protocol. Deliveries of the sales data can use the same protocol and count too. */
+function remainingTonnes(user: User, { code, plannedTonnes }: Protocol): number {
+  const salesData = getSalesData({ user, session: undefined })
+  const tradeProtocol = salesData.returns.protocols.find(({ number }) => number === code)
+  return bookableTonnes(salesData, tradeProtocol ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
 }
 
 /** Returns the booking, or the reason for refusing it. */
 export function bookIntake(
-  world: World,
+  user: User,
   owner: string,
   { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake,
 ): Intake | string {
-  const protocol = findProtocol(getWarehouse(world), protocolCode)
+  const protocol = findProtocol(getWarehouse(user), protocolCode)
   const site = findSite(siteName)
   const kilograms = Math.round(mul(deliveryQuantity, 1000))
   if (protocol?.owner !== owner || !isInForce(protocol) || site?.platformId !== protocol.platformId || !(kilograms > 0)) {
     return '预约信息有误，请核实后重新提交'
   }
-  const remaining = remainingTonnes(world, protocol)
+  const remaining = remainingTonnes(user, protocol)
   if (toTonnes(kilograms) > remaining) return `超过协议的剩余数量，最多还可以预约${remaining}吨`
   const intake: Intake = {
     code: createDocumentNumber('YY'),
@@ -317,8 +317,8 @@ export function bookIntake(
     contacts: [],
     trucks: [],
   }
-  getIntakes(world).unshift(intake)
-  return scheduleConfirmation(world, intake)
+  getIntakes(user).unshift(intake)
+  return scheduleConfirmation(user, intake)
 }
 
 export function cancelIntake(intake: Intake): boolean {
@@ -327,12 +327,12 @@ export function cancelIntake(intake: Intake): boolean {
   return true
 }
 
-export function addContacts(world: World, intake: Intake, contacts: IntakeContact[]): string | undefined {
+export function addContacts(user: User, intake: Intake, contacts: IntakeContact[]): string | undefined {
   if (intake.status !== 2) return '当前预约单状态不能添加联系人'
   const duplicate = contacts.find(({ phone }) => intake.contacts.some((existing) => existing.phone === phone))
   if (duplicate) return `联系人${duplicate.name}的手机号已添加`
   intake.contacts.push(...contacts)
-  scheduleRegistration(world, intake, contacts)
+  scheduleRegistration(user, intake, contacts)
   return undefined
 }
 

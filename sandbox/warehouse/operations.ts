@@ -2,7 +2,7 @@
 import type { ArrivedTruck, AssetEvent, IntakeBooking, RegisteredTruck, StockRow } from '@/api/dopra'
 import { accountOf } from '../account'
 import { ok, refuse } from '../core'
-import type { World } from '../core'
+import type { User } from '../core'
 import { getWarehouse } from './index'
 import {
   addContacts,
@@ -35,7 +35,7 @@ import { hasHold, findProtocol, currentReceipts, toTonnes } from './store'
 
 /** Returns the response's data, or a whole response with a code. Parameters differ for each operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Operation = (world: World, parameters: any) => unknown
+type Operation = (user: User, parameters: any) => unknown
 
 function toPage<Row>(rows: Row[], { pageNum = 1, pageSize = 10 }: { pageNum?: number; pageSize?: number }) {
   return { records: rows.slice((pageNum - 1) * pageSize, pageNum * pageSize), total: rows.length }
@@ -45,22 +45,22 @@ const toResponse = (refusal: string | undefined, message: string) => (refusal ? 
 
 // ---- grain into store ----
 
-const findOwnIntake = (world: World, code: unknown) => findIntake(world, code, accountOf(world).person.idCardNum ?? '')
+const findOwnIntake = (user: User, code: unknown) => findIntake(user, code, accountOf(user).person.idCardNum ?? '')
 
-function toBookingRow(world: World, intake: Intake): IntakeBooking {
+function toBookingRow(user: User, intake: Intake): IntakeBooking {
   return {
     appointCode: intake.code,
-    grainCategory: findProtocol(getWarehouse(world), intake.protocolCode)?.grain ?? '',
+    grainCategory: findProtocol(getWarehouse(user), intake.protocolCode)?.grain ?? '',
     deliveryDate: intake.deliveryDate,
     siteName: intake.site.name,
     deliveryQuantity: toTonnes(intake.kilograms),
-    actualQuantity: deliveredTonnes(world, intake),
+    actualQuantity: deliveredTonnes(user, intake),
     returnCarNum: intake.trucks.filter(({ returnReason }) => returnReason).length,
     cancelType: intake.cancelReason ? 2 : 1,
     rejectReason: intake.cancelReason,
     customerId: intake.owner,
-    customerName: accountOf(world).person.realName ?? '',
-    customerPhone: world.phone,
+    customerName: accountOf(user).person.realName ?? '',
+    customerPhone: user.phone,
     contactsInformation: intake.contacts.map((contact) => ({ ...contact, textStatus: hasRegisteredTrucks(intake, contact) ? 2 : 1 })),
   }
 }
@@ -82,44 +82,44 @@ const listReturnedTrucks = ({ trucks }: Intake): ArrivedTruck[] =>
     .filter(({ returnReason }) => returnReason)
     .map(({ plate, stepChangedAt, returnReason }) => ({ licensePlateNumber: plate, entryTime: stepChangedAt, returnReason }))
 
-const listStoredTrucks = (world: World, intake: Intake): ArrivedTruck[] =>
-  intakeLoads(world, intake).map(({ plate, kilograms, arrivedAt }) => ({
+const listStoredTrucks = (user: User, intake: Intake): ArrivedTruck[] =>
+  intakeLoads(user, intake).map(({ plate, kilograms, arrivedAt }) => ({
     licensePlateNumber: plate,
     netWeight: toTonnes(kilograms),
     entryTime: arrivedAt,
   }))
 
 const intakeOperations: Record<number, Operation> = {
-  1: (world, booking) => {
-    const result = bookIntake(world, booking.customerId, booking)
+  1: (user, booking) => {
+    const result = bookIntake(user, booking.customerId, booking)
     return typeof result === 'string' ? refuse(result) : { appointCode: result.code }
   },
-  2: (world, { customerId, status, ...page }) =>
+  2: (user, { customerId, status, ...page }) =>
     toPage(
-      getIntakes(world)
+      getIntakes(user)
         .filter((intake) => intake.owner === customerId && intake.status === Number(status))
-        .map((intake) => toBookingRow(world, intake)),
+        .map((intake) => toBookingRow(user, intake)),
       page,
     ),
-  3: (world, { appointCode, queryScenario, isReturn, contactsPhone }) => {
-    const intake = findOwnIntake(world, appointCode)
+  3: (user, { appointCode, queryScenario, isReturn, contactsPhone }) => {
+    const intake = findOwnIntake(user, appointCode)
     if (!intake) return []
     if (Number(queryScenario) === 1) return listRegisteredTrucks(intake, contactsPhone)
-    return Number(isReturn) === 1 ? listReturnedTrucks(intake) : listStoredTrucks(world, intake)
+    return Number(isReturn) === 1 ? listReturnedTrucks(intake) : listStoredTrucks(user, intake)
   },
-  4: (world, { appointCode }) => {
-    const intake = findOwnIntake(world, appointCode)
+  4: (user, { appointCode }) => {
+    const intake = findOwnIntake(user, appointCode)
     return { canCancle: intake && cancelIntake(intake) ? 1 : 0 }
   },
-  5: (world, { appointCode, contactsInformationReqs }) => {
-    const intake = findOwnIntake(world, appointCode)
-    return toResponse(intake ? addContacts(world, intake, contactsInformationReqs) : '没有找到这张预约单，请刷新后再试', '保存成功')
+  5: (user, { appointCode, contactsInformationReqs }) => {
+    const intake = findOwnIntake(user, appointCode)
+    return toResponse(intake ? addContacts(user, intake, contactsInformationReqs) : '没有找到这张预约单，请刷新后再试', '保存成功')
   },
-  13: (world, { appointCode, ...contact }) => {
-    const intake = findOwnIntake(world, appointCode)
+  13: (user, { appointCode, ...contact }) => {
+    const intake = findOwnIntake(user, appointCode)
     return toResponse(intake && removeContact(intake, contact) ? undefined : '联系人已填写车辆信息，不能删除', '删除成功')
   },
-  9: (world, { licenseNum, queryDate }) => listTruckSteps(world, licenseNum, queryDate),
+  9: (user, { licenseNum, queryDate }) => listTruckSteps(user, licenseNum, queryDate),
 }
 
 // ---- grain in store ----
@@ -139,8 +139,8 @@ const eventTypes = {
   settled: [4, '结算'],
 } as const
 
-function listEvents(world: World, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
-  return getWarehouse(world)
+function listEvents(user: User, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
+  return getWarehouse(user)
     .receipts.flatMap(({ history, grain, site }) =>
       history
         .filter(({ owner }) => owner === idCardNum)
@@ -155,24 +155,24 @@ function listEvents(world: World, { idCardNum, dynamicsType, startDate, endDate 
 }
 
 const storeOperations: Record<number, Operation> = {
-  11: (world, { licenseNum }): StockRow[] =>
-    currentReceipts(getWarehouse(world), licenseNum).map((receipt) => ({
+  11: (user, { licenseNum }): StockRow[] =>
+    currentReceipts(getWarehouse(user), licenseNum).map((receipt) => ({
       productCategoriesName: receipt.grain,
       siteName: receipt.site.name,
       inventoryCount: toTonnes(receipt.kilograms),
       pledgeStockNum: hasHold(receipt, 'pledge') ? toTonnes(receipt.kilograms) : 0,
       cellCode: receipt.bin,
     })),
-  6: (world, { licenseNum, productCategoriesName, siteName, type }) =>
-    currentReceipts(getWarehouse(world), licenseNum)
+  6: (user, { licenseNum, productCategoriesName, siteName, type }) =>
+    currentReceipts(getWarehouse(user), licenseNum)
       .filter(({ grain, site }) => grain === productCategoriesName && site.name === siteName)
       .filter(({ state }) => (state === 'storing') === (Number(type) === 2))
       .map(({ bin, number, kilograms }) => ({ siteName, cellName: bin, receiptCode: number, receiptCount: toTonnes(kilograms) })),
-  8: (world, query) => toPage(listEvents(world, query), query),
+  8: (user, query) => toPage(listEvents(user, query), query),
 
-  7: (world, { customerId, warehouseReceipt }) => listConfirmations(world, customerId, warehouseReceipt),
-  12: (world, { customerId, code }) => (getSigningUrl(world, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新')),
-  14: (world, { customerId, code }) => getSigningUrl(world, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
+  7: (user, { customerId, warehouseReceipt }) => listConfirmations(user, customerId, warehouseReceipt),
+  12: (user, { customerId, code }) => (getSigningUrl(user, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新')),
+  14: (user, { customerId, code }) => getSigningUrl(user, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
 }
 
 // ---- grain out of store ----
@@ -181,34 +181,34 @@ const storeOperations: Record<number, Operation> = {
 const signingMethods = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-type OrderOperation = (world: World, order: OutboundOrderRecord, parameters: any) => unknown
+type OrderOperation = (user: User, order: OutboundOrderRecord, parameters: any) => unknown
 
 /** Calls the operation with the order that the request names, and refuses an unknown order. */
 const withOrder =
   (operation: OrderOperation): Operation =>
-  (world, parameters) => {
-    const order = findOutboundOrder(world, parameters.warehouseOrderConsigneeId)
-    return order ? operation(world, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
+  (user, parameters) => {
+    const order = findOutboundOrder(user, parameters.warehouseOrderConsigneeId)
+    return order ? operation(user, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
   }
 
 const outboundOperations: Record<number, Operation> = {
-  15: (world, { consigneeIdentityCardNo, status, ...page }) =>
+  15: (user, { consigneeIdentityCardNo, status, ...page }) =>
     toPage(
-      getOutboundOrders(world)
+      getOutboundOrders(user)
         .filter((order) => order.owner === consigneeIdentityCardNo && (status === '' || order.status === Number(status)))
-        .map((order) => toOrderRow(world, order)),
+        .map((order) => toOrderRow(user, order)),
       page,
     ),
   16: withOrder(toOrderSummary),
   17: withOrder((_, order, { inHouseStatus }) => toDriverRows(order, inHouseStatus)),
-  18: withOrder((world, order, driver) => toResponse(addTruck(world, order, driver), '新增成功')),
-  19: withOrder((world, order, { id, outboundConfirmMethod }) =>
-    toResponse(setSigningMethod(world, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
+  18: withOrder((user, order, driver) => toResponse(addTruck(user, order, driver), '新增成功')),
+  19: withOrder((user, order, { id, outboundConfirmMethod }) =>
+    toResponse(setSigningMethod(user, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
   ),
   20: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
   21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethods) }],
-  22: (world, { checkWeighingCode }) => {
-    const file = getWeighingSheet(world, checkWeighingCode)
+  22: (user, { checkWeighingCode }) => {
+    const file = getWeighingSheet(user, checkWeighingCode)
     return file ? ok(`/weighing-sheets/${file}`) : refuse('检斤单还没有生成，请稍后再试')
   },
 }

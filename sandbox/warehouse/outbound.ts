@@ -1,8 +1,8 @@
 // Outbound orders (出库单): the trucks that fetch the grain, and the consignee's signature for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
 import { accountOf, findOwner } from '../account'
-import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../core'
-import type { World } from '../core'
+import { day, schedule, timestamp, newId, perUserFromSignIn } from '../core'
+import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 import { getWarehouse } from './index'
 import { holdReceipts, receiptsHeldBy, hasHold, releaseReceipts, dispatchTruck, toTonnes, sumKilograms } from './store'
@@ -84,9 +84,9 @@ let lastSheetNumber = 0
 const createSheetNumber = () => `JJ${day().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
 
 /** Creates the orders whose numbers appear in the sample receipts of old customers. */
-function createSamples(world: World): OutboundOrderRecord[] {
-  const warehouse = getWarehouse(world)
-  const owner = accountOf(world).person.idCardNum ?? ''
+function createSamples(user: User): OutboundOrderRecord[] {
+  const warehouse = getWarehouse(user)
+  const owner = accountOf(user).person.idCardNum ?? ''
   const ownReceipts = warehouse.receipts.filter((receipt) => receipt.owner === owner)
   return [...warehouse.initialOrderNumbers]
     .sort()
@@ -127,20 +127,20 @@ function createSamples(world: World): OutboundOrderRecord[] {
         inContainers,
         trucks,
       }
-      for (const truck of trucks) if (truck.state === '未入场') schedule(world, 300, () => loadTruck(world, order, truck))
-      if (order.status === 6) schedule(world, 600, () => (order.status = 0))
+      for (const truck of trucks) if (truck.state === '未入场') schedule(user, 300, () => loadTruck(user, order, truck))
+      if (order.status === 6) schedule(user, 600, () => (order.status = 0))
       return order
     })
 }
 
-export const getOutboundOrders = perWorldFromSignIn((world) => createSamples(world))
+export const getOutboundOrders = perUserFromSignIn((user) => createSamples(user))
 
 /**
  * Creates an order for each storage site of the receipts that an approved application holds, as a truck loads at one site. The
  * orders belong to the signed-in person, also for a company's grain.
  */
-export function createOutboundOrders(world: World, number: string): OutboundOrderRecord[] {
-  const heldReceipts = receiptsHeldBy(getWarehouse(world), number).filter((receipt) => hasHold(receipt, 'outbound'))
+export function createOutboundOrders(user: User, number: string): OutboundOrderRecord[] {
+  const heldReceipts = receiptsHeldBy(getWarehouse(user), number).filter((receipt) => hasHold(receipt, 'outbound'))
   const orders = [...new Set(heldReceipts.map(({ site }) => site))].map((site, index): OutboundOrderRecord => {
     const receipts = heldReceipts.filter((receipt) => receipt.site === site)
     const orderNumber = index ? `${number}-${index + 1}` : number
@@ -149,7 +149,7 @@ export function createOutboundOrders(world: World, number: string): OutboundOrde
     return {
       id: newId(),
       number: orderNumber,
-      owner: accountOf(world).person.idCardNum ?? '',
+      owner: accountOf(user).person.idCardNum ?? '',
       receipts,
       kilograms: sumKilograms(receipts),
       status: 0,
@@ -158,23 +158,23 @@ export function createOutboundOrders(world: World, number: string): OutboundOrde
       trucks: [],
     }
   })
-  getOutboundOrders(world).unshift(...orders)
+  getOutboundOrders(user).unshift(...orders)
   return orders
 }
 
-export const findOutboundOrder = (world: World, id: unknown) => getOutboundOrders(world).find((order) => order.id === String(id))
+export const findOutboundOrder = (user: User, id: unknown) => getOutboundOrders(user).find((order) => order.id === String(id))
 
 // ---- reading ----
 
 const listWeighings = ({ trucks }: OutboundOrderRecord) => trucks.flatMap(({ weighings }) => weighings)
 const sumNetWeight = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
 
-export function toOrderRow(world: World, order: OutboundOrderRecord): OutboundOrder {
+export function toOrderRow(user: User, order: OutboundOrderRecord): OutboundOrder {
   const loads = listWeighings(order)
   return {
     status: order.status,
     siteName: order.receipts[0]?.site.name,
-    customerName: findOwner(world, order.receipts[0]?.owner).name,
+    customerName: findOwner(user, order.receipts[0]?.owner).name,
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
     realQuantity: sumNetWeight(loads),
@@ -184,13 +184,13 @@ export function toOrderRow(world: World, order: OutboundOrderRecord): OutboundOr
   }
 }
 
-export function toOrderSummary(world: World, order: OutboundOrderRecord): OutboundSummary {
-  const { person, enterprises } = accountOf(world)
-  const consignees: Consignee[] = [{ consigneePhone: world.phone, consigneeInfoId: person.userId, name: person.realName }]
-  const [company] = enterprises.filter(({ identity }) => identity.account !== world.phone)
+export function toOrderSummary(user: User, order: OutboundOrderRecord): OutboundSummary {
+  const { person, enterprises } = accountOf(user)
+  const consignees: Consignee[] = [{ consigneePhone: user.phone, consigneeInfoId: person.userId, name: person.realName }]
+  const [company] = enterprises.filter(({ identity }) => identity.account !== user.phone)
   if (company) consignees.push({ phone: company.identity.account, id: company.identity.customerId, name: company.contact.name })
   return {
-    ...toOrderRow(world, order),
+    ...toOrderRow(user, order),
     siteId: order.receipts[0]?.site.id,
     productCategoriesName: order.receipts[0]?.grain,
     warehouseDate: order.date,
@@ -220,8 +220,8 @@ export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDr
     }))
 
 /** Finds a load by the number of its weighing sheet (检斤单). */
-function findLoad(world: World, sheetNumber: unknown) {
-  for (const order of getOutboundOrders(world)) {
+function findLoad(user: User, sheetNumber: unknown) {
+  for (const order of getOutboundOrders(user)) {
     for (const truck of order.trucks) {
       const weighing = truck.weighings.find(({ checkWeighingCode }) => checkWeighingCode === sheetNumber)
       if (weighing) return { order, truck, weighing }
@@ -229,18 +229,18 @@ function findLoad(world: World, sheetNumber: unknown) {
   }
   return undefined
 }
-export const isLoadUnsigned = (world: World, sheetNumber: unknown) => findLoad(world, sheetNumber)?.weighing.signStatus === 1
+export const isLoadUnsigned = (user: User, sheetNumber: unknown) => findLoad(user, sheetNumber)?.weighing.signStatus === 1
 
 /** Returns the file id of the weighing sheet, and creates the file at the first request. */
-export function getWeighingSheet(world: World, sheetNumber: unknown): string | undefined {
-  const load = findLoad(world, sheetNumber)
+export function getWeighingSheet(user: User, sheetNumber: unknown): string | undefined {
+  const load = findLoad(user, sheetNumber)
   if (!load) return undefined
   const { order, truck, weighing } = load
   const { grossWeight, tare, netWeight } = weighing
   const [{ site, grain }] = order.receipts
   return (weighing.fileId ??= storeDocument({
     title: '检斤单',
-    signer: accountOf(world).person.realName ?? '',
+    signer: accountOf(user).person.realName ?? '',
     paragraphs: [
       `检斤单号：${weighing.checkWeighingCode}`,
       `出库单号：${order.number}`,
@@ -255,13 +255,13 @@ export function getWeighingSheet(world: World, sheetNumber: unknown): string | u
 // ---- trucks and signatures ----
 
 /** Simulates a signature on paper after some seconds, unless the consignee changes to signing in the app. */
-const schedulePaperSignature = (world: World, truck: OutboundTruck) =>
-  schedule(world, 20, () => truck.signsInApp || signLoad(world, truck.weighings[0].checkWeighingCode))
+const schedulePaperSignature = (user: User, truck: OutboundTruck) =>
+  schedule(user, 20, () => truck.signsInApp || signLoad(user, truck.weighings[0].checkWeighingCode))
 
 /** Loads the truck with the order's remaining grain, up to its capacity. The consignee then has to sign for it. */
-function loadTruck(world: World, order: OutboundOrderRecord, truck: OutboundTruck): void {
+function loadTruck(user: User, order: OutboundOrderRecord, truck: OutboundTruck): void {
   if (!order.trucks.includes(truck) || truck.state !== '未入场') return
-  const warehouse = getWarehouse(world)
+  const warehouse = getWarehouse(user)
   const kilograms = Math.min(TRUCK_CAPACITY, sumKilograms(receiptsHeldBy(warehouse, order.number)))
   if (!dispatchTruck(warehouse, order.number, { plate: truck.plate, kilograms, leftAt: timestamp() })) {
     truck.state = '已作废'
@@ -270,10 +270,10 @@ function loadTruck(world: World, order: OutboundOrderRecord, truck: OutboundTruc
   order.status = 1
   truck.state = '已入场'
   truck.weighings.push(createWeighing(createSheetNumber(), kilograms, 1))
-  if (!truck.signsInApp) schedulePaperSignature(world, truck)
+  if (!truck.signsInApp) schedulePaperSignature(user, truck)
 }
 
-export function addTruck(world: World, order: OutboundOrderRecord, body: NewDriver): string | undefined {
+export function addTruck(user: User, order: OutboundOrderRecord, body: NewDriver): string | undefined {
   if (order.status === 2 || order.status === 6) return '当前出库单状态不能新增司机'
   const isBooked = order.trucks.some(({ plate, state }) => plate === body.carNumber && state !== '已离场' && state !== '已作废')
   if (isBooked) return `车牌号${body.carNumber}已预约`
@@ -285,7 +285,7 @@ export function addTruck(world: World, order: OutboundOrderRecord, body: NewDriv
     containers: { containerNo, sealNo, containerNo2, sealNo2 },
   })
   order.trucks.unshift(newTruck)
-  schedule(world, 20, () => loadTruck(world, order, newTruck))
+  schedule(user, 20, () => loadTruck(user, order, newTruck))
   return undefined
 }
 
@@ -297,22 +297,22 @@ export function removeTruck(order: OutboundOrderRecord, id: unknown): string | u
   return undefined
 }
 
-export function setSigningMethod(world: World, order: OutboundOrderRecord, id: unknown, signsInApp: boolean): string | undefined {
+export function setSigningMethod(user: User, order: OutboundOrderRecord, id: unknown, signsInApp: boolean): string | undefined {
   const truck = order.trucks.find((candidate) => candidate.id === id)
   if (!truck?.weighings.length || truck.weighings.some(({ signStatus }) => signStatus === 2)) return '当前状态不能切换签字方式'
   truck.signsInApp = signsInApp
-  if (!signsInApp) schedulePaperSignature(world, truck)
+  if (!signsInApp) schedulePaperSignature(user, truck)
   return undefined
 }
 
 /** Signs for the load, and the truck leaves. The last signature completes the order. */
-export function signLoad(world: World, code: string): string | undefined {
-  const load = findLoad(world, code)
+export function signLoad(user: User, code: string): string | undefined {
+  const load = findLoad(user, code)
   if (!load || load.weighing.signStatus === 2) return '该车粮食已确认，请刷新后查看'
   const { order, truck, weighing } = load
   weighing.signStatus = 2
   truck.state = '已离场'
-  const warehouse = getWarehouse(world)
+  const warehouse = getWarehouse(user)
   if (sumKilograms(receiptsHeldBy(warehouse, order.number)) || listWeighings(order).some(({ signStatus }) => signStatus !== 2))
     return undefined
   releaseReceipts(order.receipts, order.number)

@@ -2,7 +2,7 @@
 // Runs the app's requests as an owner of stored grain, in random order, and checks that all pages show the same figures.
 import { expect, test } from 'vitest'
 import { accountOf } from '../account'
-import { runPending, getWorld } from '../core'
+import { runPending, getUser } from '../core'
 import { post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../testClient'
 import { createOwnerClient, findContradictions, checkNames } from './consistency'
 import type { Row } from './consistency'
@@ -21,8 +21,8 @@ const pick = (list: Row[] = []): Row => list[random(list.length)]
 
 test('all pages show the same figures after any sequence of actions', async () => {
   const person = await signIn('19920000021')
-  const world = getWorld(person.phone)
-  const owner = createOwnerClient(person, accountOf(world).person.idCardNum ?? '')
+  const user = getUser(person.phone)
+  const owner = createOwnerClient(person, accountOf(user).person.idCardNum ?? '')
   const { platform, run, bank, gateway, finance, lend, kestrova, get } = owner
   const succeeded = new Set<string>()
   const sites: Record<string, string> = { 11: '双城库', 12: '望奎库', 13: '讷河库', 14: '富锦库' }
@@ -241,7 +241,7 @@ test('all pages show the same figures after any sequence of actions', async () =
       return expectSuccess(await post('sandbox/mall-paid', { package: `prepay_id=${data.orderNo}` }, person))
     },
     async wait() {
-      runPending(world, Infinity)
+      runPending(user, Infinity)
       return true
     },
   }
@@ -251,8 +251,8 @@ test('all pages show the same figures after any sequence of actions', async () =
     name = pick([...Object.keys(steps), 'wait'])
     if (await steps[name]()) succeeded.add(name)
     const errors = [
-      ...findDisorder(getWarehouse(world)),
-      ...findCoverageErrors(world, getKestrovaRecords({ world, session: undefined })),
+      ...findDisorder(getWarehouse(user)),
+      ...findCoverageErrors(user, getKestrovaRecords({ user, session: undefined })),
       ...(await findContradictions(owner, count % 50 ? [pick(checkNames)] : checkNames)),
     ]
     if (errors.length) throw new Error(`after "${name}", step ${count}:\n${errors.slice(0, 6).join('\n')}`)
@@ -265,7 +265,7 @@ test('simulated staff complete all waiting sample records', async () => {
   const person = await signIn('19920000023')
   const { idNumber, platform, bank, gateway, finance, shop } = createOwnerClient(
     person,
-    accountOf(getWorld(person.phone)).person.idCardNum ?? '',
+    accountOf(getUser(person.phone)).person.idCardNum ?? '',
   )
   const listWaiting = async (): Promise<Record<string, unknown[]>> => {
     const withState = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
@@ -300,13 +300,13 @@ test('simulated staff complete all waiting sample records', async () => {
     }
   }
   for (const [name, rows] of Object.entries(await listWaiting())) expect(rows.length, name).toBeGreaterThan(0)
-  for (let count = 0; count < 6; count += 1) runPending(getWorld(person.phone), Infinity)
+  for (let count = 0; count < 6; count += 1) runPending(getUser(person.phone), Infinity)
   for (const [name, rows] of Object.entries(await listWaiting())) expect(rows, name).toEqual([])
 })
 
 test('all pages show the same figures for a company', async () => {
   const person = await signIn('19920000022')
-  const [{ identity, company }] = accountOf(getWorld(person.phone)).enterprises
+  const [{ identity, company }] = accountOf(getUser(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   expect(await findContradictions(createOwnerClient({ ...person, token: data.token }, company.socialCreditCode!))).toEqual([])
 })

@@ -2,8 +2,8 @@
 import type { QualityConfirmation } from '@/api/dopra'
 import { getGrainType } from '@/utils/grain'
 import { accountOf } from '../account'
-import { perWorld } from '../core'
-import type { World } from '../core'
+import { perUser } from '../core'
+import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
 import { storeDocument, findStoredDocument } from '../pages/documents'
@@ -19,19 +19,19 @@ export const grainNames: Record<Grain, { category: string; product: string }> = 
   水稻: { category: '粳稻', product: '圆粒粳稻' },
 }
 
-const getDocumentIds = perWorld(() => new Map<string, string>())
+const getDocumentIds = perUser(() => new Map<string, string>())
 
-function getDocumentId(world: World, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
-  const existingId = getDocumentIds(world).get(id)
+function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
+  const existingId = getDocumentIds(user).get(id)
   if (existingId) {
     // The owner may have signed on the bank's pages, which don't update this document.
     findStoredDocument(existingId)!.signedOn ??= signedOn
     return existingId
   }
-  const { grain, site, bin, findings } = findReceipt(getWarehouse(world), receiptId)!
+  const { grain, site, bin, findings } = findReceipt(getWarehouse(user), receiptId)!
   const file = storeDocument({
     title: `${direction === 'in' ? '入库' : '出库'}综合质量确认单`,
-    signer: accountOf(world).person.realName ?? '',
+    signer: accountOf(user).person.realName ?? '',
     signedOn,
     paragraphs: [
       `编号：${code}　日期：${createdOn}`,
@@ -44,22 +44,22 @@ function getDocumentId(world: World, { id, code, direction, receiptId, kilograms
       '以上结果由库点化验室检验。签字即确认粮食的数量和质量无异议。',
     ],
   })
-  getDocumentIds(world).set(id, file)
+  getDocumentIds(user).set(id, file)
   return file
 }
 
 /** Checks who delivered the grain, as its current owner may be a buyer. */
-const isDeliveredBy = (world: World, { receiptId }: Confirmation, owner: string) => {
-  const warehouse = getWarehouse(world)
+const isDeliveredBy = (user: User, { receiptId }: Confirmation, owner: string) => {
+  const warehouse = getWarehouse(user)
   return findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner
 }
 
-export function listConfirmations(world: World, owner: string, receiptNumber = ''): QualityConfirmation[] {
-  const warehouse = getWarehouse(world)
+export function listConfirmations(user: User, owner: string, receiptNumber = ''): QualityConfirmation[] {
+  const warehouse = getWarehouse(user)
   // A receipt that was split off has the confirmation of the original receipt.
   const { id, originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
   return warehouse.confirmations
-    .filter((confirmation) => isDeliveredBy(world, confirmation, owner))
+    .filter((confirmation) => isDeliveredBy(user, confirmation, owner))
     .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptId === originalReceiptId))
     .reverse()
     .map((confirmation) => {
@@ -72,25 +72,25 @@ export function listConfirmations(world: World, owner: string, receiptNumber = '
         productName: grainNames[grain].product,
         grainQuality: '商品粮',
         grainLevelName: confirmation.level,
-        ...(!confirmation.isSignedOnPaper && { ossPath: `quality/${getDocumentId(world, confirmation)}.pdf` }),
+        ...(!confirmation.isSignedOnPaper && { ossPath: `quality/${getDocumentId(user, confirmation)}.pdf` }),
       }
     })
 }
 
 /** Returns undefined if the confirmation is signed already or belongs to another owner. */
-export function getSigningUrl(world: World, code: unknown, owner: string): string | undefined {
-  const warehouse = getWarehouse(world)
+export function getSigningUrl(user: User, code: unknown, owner: string): string | undefined {
+  const warehouse = getWarehouse(user)
   const confirmation = findConfirmation(warehouse, code)
-  if (!confirmation || confirmation.signedOn || !isDeliveredBy(world, confirmation, owner)) return undefined
-  const document = findStoredDocument(getDocumentId(world, confirmation))
+  if (!confirmation || confirmation.signedOn || !isDeliveredBy(user, confirmation, owner)) return undefined
+  const document = findStoredDocument(getDocumentId(user, confirmation))
   return createSigningAddress(
-    world,
+    user,
     document?.title ?? '',
     () => {
       if (confirmation.signedOn) return '该确认单已签署，请返回后刷新'
       signConfirmation(warehouse, confirmation)
       const receipt = findReceipt(warehouse, confirmation.receiptId)
-      if (receipt && confirmation.direction === 'in') schedulePurchaseOffer(world, receipt)
+      if (receipt && confirmation.direction === 'in') schedulePurchaseOffer(user, receipt)
       return undefined
     },
     document,

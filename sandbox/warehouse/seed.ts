@@ -1,7 +1,7 @@
 // Sample data of old customers: stored grain in every state that a page can show.
 import { accountOf } from '../account'
 import { day, earlierToday, timestamp, newId } from '../core'
-import type { World } from '../core'
+import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { findSite } from './sites'
 import {
@@ -196,9 +196,9 @@ function addCompanySamples(warehouse: Warehouse, owner: string): void {
   holdReceipts([storeLoads(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), earlierToday(0.5))
 }
 
-export function createSampleWarehouse(world: World): Warehouse {
+export function createSampleWarehouse(user: User): Warehouse {
   const warehouse = createEmptyWarehouse()
-  const { person, enterprises } = accountOf(world)
+  const { person, enterprises } = accountOf(user)
   addPersonSamples(warehouse, person.idCardNum ?? '')
   for (const { identity, company } of enterprises) {
     if (identity.auditStatus === 2 && identity.status === 1) addCompanySamples(warehouse, company.socialCreditCode ?? '')

@@ -9,19 +9,19 @@ import { findSite } from './sites'
 import { createConfirmation, findProtocol, findReceipt, receiveTruck } from './store'
 import type { Protocol } from './store'
 
-/** Finds the load's storage protocol. Protocols of the trade data are copied to the warehouse with their first load. */
-function findOrAddProtocol({ trade, world, booking, load }: Arrival): Protocol | undefined {
+/** Finds the load's storage protocol. Protocols of the sales data are copied to the warehouse with their first load. */
+function findOrAddProtocol({ salesData, user, booking, load }: Arrival): Protocol | undefined {
   const code = booking.grainSaleBookDo.contractNo
-  const tradeProtocol = trade.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
+  const tradeProtocol = salesData.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
   if (!tradeProtocol) return undefined
-  const warehouse = getWarehouse(world)
+  const warehouse = getWarehouse(user)
   const existing = findProtocol(warehouse, tradeProtocol.number)
   if (existing) return existing
   const { companyId: platformId, quantity: plannedTonnes, number } = tradeProtocol
   const protocol = {
     id: newId(),
     code: number,
-    owner: trade.idNumber,
+    owner: salesData.idNumber,
     platformId,
     grain: load.grain,
     plannedTonnes,
@@ -35,11 +35,11 @@ function findOrAddProtocol({ trade, world, booking, load }: Arrival): Protocol |
 }
 
 registerStorageHandler((arrival) => {
-  const { world, load } = arrival
+  const { user, load } = arrival
   const protocol = findOrAddProtocol(arrival)
   const site = findSite(load.depot)
   if (!protocol || !site) return false
-  const warehouse = getWarehouse(world)
+  const warehouse = getWarehouse(user)
   const { receiptId } = receiveTruck(warehouse, protocol, {
     code: load.code,
     plate: load.plate,

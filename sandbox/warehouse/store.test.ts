@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { describe, expect, test } from 'vitest'
-import { getWorld } from '../core'
+import { getUser } from '../core'
 import { findDisorder } from './invariants'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
@@ -20,7 +20,7 @@ import {
 } from './store'
 import type { Receipt, HoldKind } from './store'
 
-const warehouse = getWarehouse(getWorld('19920000001'))
+const warehouse = getWarehouse(getUser('19920000001'))
 const findUnheldReceipts = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
 
 test('refuses holds that exclude each other, for all receipts or none', () => {

@@ -8,7 +8,7 @@
 //     be pledged. `unavailableReason` decides this, also for lists that offer grain. To hold only a part of a receipt, call
 //     `splitReceipt` first.
 //
-// Read the data with `getWarehouse(world)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
+// Read the data with `getWarehouse(user)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
 // and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
 // theirs. Tests call `findDisorder` of ./invariants to check the rules.
 //

@@ -3,8 +3,8 @@
 import type { GrainTransfer } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { day, schedule, newId, perWorldFromSignIn } from '../core'
-import type { World } from '../core'
+import { day, schedule, newId, perUserFromSignIn } from '../core'
+import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
 import { storeDocument, findStoredDocument } from '../pages/documents'
@@ -109,35 +109,35 @@ function writeLetter(receipt: Receipt, signer: Party, from: Party, to: Party, fi
 }
 
 /** Simulates the seals of the other parties, and then transfers the grain. */
-function scheduleSeals(world: World, letter: TransferLetter, seconds = 15): void {
-  schedule(world, seconds, () => {
+function scheduleSeals(user: User, letter: TransferLetter, seconds = 15): void {
+  schedule(user, seconds, () => {
     letter.status = 8
-    schedule(world, 15, () => {
+    schedule(user, 15, () => {
       letter.status = 9
       transferOwnership([letter.receipt], letter.number, letter.to.idNumber)
     })
   })
 }
 
-function signLetter(world: World, letter: TransferLetter): string | undefined {
+function signLetter(user: User, letter: TransferLetter): string | undefined {
   const refusal = getSigningRefusal(letter) ?? holdReceipts([letter.receipt], 'transfer', letter.number)
   if (refusal) return refusal
   Object.assign(letter, { status: 7, signedOn: day() })
-  scheduleSeals(world, letter)
+  scheduleSeals(user, letter)
   return undefined
 }
 
-const createLetterAddress = (world: World, letter: TransferLetter) =>
-  createSigningAddress(world, letterTitle, () => signLetter(world, letter), findStoredDocument(letter.fileId))
+const createLetterAddress = (user: User, letter: TransferLetter) =>
+  createSigningAddress(user, letterTitle, () => signLetter(user, letter), findStoredDocument(letter.fileId))
 
-export function startSigningLetter(world: World, letter: TransferLetter): { address?: string; refusal?: string } {
+export function startSigningLetter(user: User, letter: TransferLetter): { address?: string; refusal?: string } {
   const refusal = getSigningRefusal(letter)
-  return refusal ? { refusal } : { address: createLetterAddress(world, letter) }
+  return refusal ? { refusal } : { address: createLetterAddress(user, letter) }
 }
 
-function createSamples(world: World): TransferLetter[] {
-  const warehouse = getWarehouse(world)
-  const { person, enterprises } = accountOf(world)
+function createSamples(user: User): TransferLetter[] {
+  const warehouse = getWarehouse(user)
+  const { person, enterprises } = accountOf(user)
   const letters: TransferLetter[] = []
   const customers = [
     { name: person.realName ?? '', idNumber: person.idCardNum ?? '' },
@@ -151,7 +151,7 @@ function createSamples(world: World): TransferLetter[] {
       const { documentNumber: number } = receipt.holds.find(({ kind }) => kind === 'transfer')!
       const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
       letters.push(letter)
-      scheduleSeals(world, letter, 600)
+      scheduleSeals(user, letter, 600)
     }
     const soldReceipts = currentReceipts(warehouse, BUYER.idNumber).filter(
       ({ protocolCode }) => findProtocol(warehouse, protocolCode)?.owner === party.idNumber,
@@ -161,19 +161,19 @@ function createSamples(world: World): TransferLetter[] {
   const [customer] = customers
   for (const receipt of letters.length ? currentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
     const letter = writeLetter(receipt, customer, NEIGHBOUR, customer)
-    letter.signUrl = createLetterAddress(world, letter)
+    letter.signUrl = createLetterAddress(user, letter)
     letters.push(letter)
   }
   return letters
 }
 
-const getLetters = perWorldFromSignIn((world) => createSamples(world))
+const getLetters = perUserFromSignIn((user) => createSamples(user))
 
 /** Simulates an offer for grain that was just stored: the owner gets a transfer letter, and can sign or ignore it. */
-export function schedulePurchaseOffer(world: World, receipt: Receipt): void {
-  const letters = getLetters(world)
-  schedule(world, 20, () => {
-    const { person } = accountOf(world)
+export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
+  const letters = getLetters(user)
+  schedule(user, 20, () => {
+    const { person } = accountOf(user)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && canSign(letter))
     if (receipt.owner === owner.idNumber && !unavailableReason(receipt, 'transfer') && !isOffered)
@@ -181,14 +181,14 @@ export function schedulePurchaseOffer(world: World, receipt: Receipt): void {
   })
 }
 
-export const findLetter = (world: World, id: unknown, party: string) =>
-  getLetters(world).find((letter) => letter.id === String(id) && letter.party === party)
+export const findLetter = (user: User, id: unknown, party: string) =>
+  getLetters(user).find((letter) => letter.id === String(id) && letter.party === party)
 
 /** Lists a party's letters with these statuses. Empty `signStates` match every letter. */
-export function listLetters(world: World, party: string, states: number[], signStates: number[]): GrainTransfer[] {
-  return getLetters(world)
+export function listLetters(user: User, party: string, states: number[], signStates: number[]): GrainTransfer[] {
+  return getLetters(user)
     .filter((letter) => letter.party === party)
     .map(toGrainTransfer)
     .filter(({ status, signStatus }) => states.includes(status) && (!signStates.length || signStates.includes(signStatus)))
 }
-export const listLettersToSign = (world: World, party: string) => listLetters(world, party, [5, 6], [0, 1])
+export const listLettersToSign = (user: User, party: string) => listLetters(user, party, [5, 6], [0, 1])

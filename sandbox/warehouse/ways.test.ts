@@ -3,7 +3,7 @@
 import { expect, test } from 'vitest'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { getWorld } from '../core'
+import { getUser } from '../core'
 import { findStoredDocument } from '../pages/documents'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import { findDisorder } from './invariants'
@@ -14,7 +14,7 @@ useFixedClock()
 
 async function signInOwner(phone: string) {
   const person = await signIn(phone)
-  const idNumber = accountOf(getWorld(phone)).person.idCardNum
+  const idNumber = accountOf(getUser(phone)).person.idCardNum
   const call = (path: string, body: object = {}) => post(`order-center/${path}`, body, person)
   const run = (url: number, parameters: object) => call('admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) })
   const read = async (url: number, parameters: object = {}) =>
@@ -74,7 +74,7 @@ test('a booking is delivered by trucks, becomes a receipt after the signature, a
   await runSteps()
   expect((await letters('9', ''))[0].transferNo).toBe(letter.transferNo)
   expect(await read(6, { ...site, type: 1 })).toEqual([])
-  expect(findDisorder(getWarehouse(getWorld(phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(getUser(phone)))).toEqual([])
 })
 
 test('trucks fetch an outbound order, each load is signed for, and the stock decreases', async () => {
@@ -106,7 +106,7 @@ test('trucks fetch an outbound order, each load is signed for, and the stock dec
   }
   expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
   expect(Math.round(stockBefore - (await stored()))).toBe(order.planQuantity)
-  expect(findDisorder(getWarehouse(getWorld(phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(getUser(phone)))).toEqual([])
 })
 
 test('a load that is delivered under a storage protocol is stored, not sold', async () => {
@@ -146,7 +146,7 @@ test('a transfer letter can’t be signed while something else holds its grain, 
   const [letter] = (await call('admin/goodsOwnershipTransfer/getSigndByCardNumList', query)).data
   const { data: address } = await call('admin/goodsOwnershipTransfer/firstSigndByid', { ...query, id: letter.id })
   const sign = async () => (await signAtAddress(address)).json()
-  const warehouse = getWarehouse(getWorld(phone))
+  const warehouse = getWarehouse(getUser(phone))
   const grain = warehouse.receipts.filter(({ number }) =>
     findStoredDocument(letter.fileId)!
       .paragraphs.join()
@@ -163,7 +163,7 @@ test('a transfer letter can’t be signed while something else holds its grain, 
 test('a receipt that was split off shows the quality confirmation of the original', async () => {
   const phone = '19920000014'
   const { idNumber, read } = await signInOwner(phone)
-  const warehouse = getWarehouse(getWorld(phone))
+  const warehouse = getWarehouse(getUser(phone))
   const original = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
   const splitOff = splitReceipt(warehouse, original, 1000)!
   const confirmations = await read(7, { warehouseReceipt: original.number })

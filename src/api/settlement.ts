@@ -166,7 +166,7 @@ export interface SettlementTodo {
   backWeightPercent?: number
 }
 
-export interface AdvancePayment {
+export interface Advance {
   id: string
   advanceNo: string
   /** 1 to be signed, 2 signed, 3 done. */
@@ -176,7 +176,7 @@ export interface AdvancePayment {
   advanceAmount: number
 }
 
-export interface AdvanceDetail extends Partial<AdvancePayment> {
+export interface AdvanceDetail extends Partial<Advance> {
   customerName: string
   acquisitionPlatform: string
   storageLocation: string
@@ -381,7 +381,7 @@ export const checkPriceSettlement = (body: { codeList: string[] }) =>
 
 /** Returns all advance payments at once: for loads with listed prices (`settleType` "1"), or for the loads of one futures contract. */
 export const getAdvanceList = (filter: { status: string | number; settleType?: string; associatedFuturesContractNumber?: string }) =>
-  request.read<{ list?: AdvancePayment[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
+  request.read<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
     page: { pageNo: 1, pageSize: 9999 },
     ...filter,
   })

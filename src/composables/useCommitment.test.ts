@@ -261,6 +261,12 @@ test('without findResult, the app says once that the order may have succeeded, a
 
 test.each<[string, () => unknown, string, string | undefined]>([
   ['the user leaves the page', navigateBack, 'cancelled', '您已离开页面，这一次没有提交点价'],
+  [
+    'the user leaves the page and returns',
+    () => (navigateTo('/pages-my/bank/index'), navigateBack()),
+    'cancelled',
+    '您已离开页面，这一次没有提交点价',
+  ],
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
 ])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
   const submitted = openForm({ ...newRecord, existing: () => delay(3000) })(2300)

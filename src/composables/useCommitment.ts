@@ -40,7 +40,7 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   refresh?: (failure?: unknown) => unknown
   /** False if the page shows a spinner of its own. */
   spinnerText?: string | false
-  /** How long the request may take, in milliseconds, if that is longer than usual. */
+  /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
   /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPage`. */
   unknownText?: string
@@ -85,14 +85,13 @@ interface Success<Result> {
  *    another tab. The subject is the account, the action (`key`) and the record that it concerns (`subjectId`).
  * 2. A request is never repeated automatically. If its response is lost, `findResult` finds out whether the backend has carried it out.
  *    If the app is closed before that is known, the next submission for the subject finds it out first. If it can't be found out, the
- *    app tells the user that the request may have succeeded.
- * 3. No accidental second record. The app asks before it creates another one in two cases: the user submits the same input again within
- *    ten minutes of its success, and has completed nothing else since; or the previous submission, whatever its input, succeeded while
- *    they were filling in this form, so they may not have noticed.
- * 4. No needless change. In the same two cases, the app doesn't send a change that is already in place. It sends any other without asking.
+ *    app tells the user that the request may have succeeded, and asks before it sends the same input or creates another record.
+ * 3. An action that creates a record (it has `existing`, or no `findResult`) must not create a second one by accident. The app asks the user
+ *    first in two cases: they submit the same input again within ten minutes of its success, and no other submission succeeded since; or the
+ *    previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed. If the user
+ *    declines, the app shows the result of the previous submission.
+ * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
- *
- * An action creates a record if it has `existing`, or if it has no `findResult`. Any other action is a change.
  *
  * If the backend refuses, the returned function throws its reply; after any other failure, an error. The app shows what nothing catches.
  */
@@ -126,8 +125,13 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const subject = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
     const isDialogClosed = watchConfirmation()
-    // Until the request is sent, leaving the page cancels the submission.
-    const stopWatchingPage = watch(isOnTop, () => toast(texts.pageLeft, UNTIL_NEXT_TAP), { once: true, flush: 'sync' })
+    // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
+    let hasLeftPage = !isOnTop()
+    function cancel(): void {
+      hasLeftPage = true
+      toast(texts.pageLeft, UNTIL_NEXT_TAP)
+    }
+    const stopWatchingPage = watch(isOnTop, cancel, { once: true, flush: 'sync' })
     const isPreviousUnresolved = isUnresolved(findSubmission(subject))
     const unlockSubject = await showSpinner(() => lockSubject(subject), isPreviousUnresolved ? texts.checking : undefined)
     try {
@@ -136,7 +140,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       if (earlierResult) return { data: earlierResult }
       const existingBefore = existing && (await showSpinner(() => existing(input)).catch(ignoreFailure))
 
-      if (!isOnTop()) throw new Cancelled()
+      if (hasLeftPage) throw new Cancelled()
       if (isDialogClosed()) throw new UserError(texts.dialogClosed)
       if (isLastTapOld()) throw new UserError(texts.tapTooOld)
       stopWatchingPage()
@@ -202,9 +206,9 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const outcome = await awaitOutcome(attempt, { ...submission, expiresAt })
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
-    // Without `findResult` the next submission can't find out more. The message below tells the user, so don't ask them again then.
-    if (!findResult) storeSubmission(attempt.subject)
     await alert(unknownText ?? texts.unknown)
+    // Without `findResult` the next submission can't find out more. The user has now read the message, so don't ask them again then.
+    if (!findResult) storeSubmission(attempt.subject)
     throw new Cancelled(true)
   }
 

@@ -82,10 +82,7 @@ const MIN_CODE_LENGTH = 10
 async function readPhoto(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
   const { type, options } = documents[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
-  if (
-    document &&
-    (kind === 'licence' ? (document.socialCode ?? '').length >= MIN_CODE_LENGTH : Object.values(document).some(hasValue))
-  ) {
+  if (document && (kind === 'licence' ? (document.socialCode ?? '').length >= MIN_CODE_LENGTH : Object.values(document).some(hasValue))) {
     announce('已按照片填写，请核对')
     return document
   }

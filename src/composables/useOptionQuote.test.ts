@@ -129,8 +129,20 @@ it.each<[string, object, Partial<Options>, string, number]>([
   ['a refused request', { sendFixPriceRequest: [{ code: '10001', message: '非交易时间' }] }, {}, '非交易时间', 0],
   ['a refusal instead of a price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: price }] }, {}, '报价关闭', 1],
   ['no price before the time limit', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
-  ['a price without the field of readyField', { queryFixPrice: [ok(price)] }, { readyField: 'deliveryQuotePrice' }, '获取报价失败，请重新获取！', 1],
-  ['a price request whose retries fail too', { queryFixPrice: [lostResponse, lostResponse, lostResponse, ok(price)] }, {}, '网络连接不上，请检查信号后再试', 1],
+  [
+    'a price without the field of readyField',
+    { queryFixPrice: [ok(price)] },
+    { readyField: 'deliveryQuotePrice' },
+    '获取报价失败，请重新获取！',
+    1,
+  ],
+  [
+    'a price request whose retries fail too',
+    { queryFixPrice: [lostResponse, lostResponse, lostResponse, ok(price)] },
+    {},
+    '网络连接不上，请检查信号后再试',
+    1,
+  ],
 ])('fails after %s, and the next quote succeeds', async (_case, newReplies, options, message, acceptedRequests) => {
   Object.assign(replies, newReplies)
   const { requestQuote, requestCount } = createQuote(options)

@@ -6,27 +6,27 @@ import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
 import { usePermission } from './usePermission'
 
-/** A picture of a form: where it is on this phone, and its file id once the backend keeps it. */
+/** A picture in a form. `path` is its local URL, `id` its file id after the upload. */
 export interface Picture {
   path: string
   id?: string
-  /** Where the place that keeps it wants one. */
+  /** The file name, if the storage service needs one. */
   name?: string
-  /** On its way, to the backend or from there. */
+  /** The upload or download is running. */
   busy?: boolean
-  /** Didn't get there: waits for another try. */
+  /** The upload or download has failed and can be retried. */
   failed?: boolean
 }
 export type StorePicture = (path: string) => Promise<Omit<Picture, 'path'>>
 
 /**
- * Lets the user choose pictures for a purpose that the phone may have to ask about.
- * The notice that tells it stands in the same template: `<PermissionToast v-bind="notice" />`
+ * Lets the user choose pictures, and asks for the phone's permission if necessary. The page's template must contain the notice that tells
+ * the user the purpose: `<PermissionToast v-bind="notice" />`
  */
 export function usePictures(purpose = '', type: PermissionKind = 'carmer') {
   const { notice, requestPermission } = usePermission(type, purpose)
 
-  /** The paths of one or more pictures; a refusal or a closed choice rejects with `Cancelled`. */
+  /** Returns the paths of the chosen pictures. Rejects with `Cancelled` if the user denies the permission or chooses none. */
   async function choose(count = 1): Promise<string[]> {
     if (!(await requestPermission())) throw new Cancelled()
     return uploadFunc({ count })
@@ -35,14 +35,14 @@ export function usePictures(purpose = '', type: PermissionKind = 'carmer') {
   return { notice, choose }
 }
 
-/** The file id under which the backend keeps the picture. `secret` marks identity cards, faces and bank cards. */
+/** Uploads a picture and returns its file id. `secret` must be true for identity cards, faces and bank cards. */
 export async function uploadPicture(path: string, secret = false): Promise<string> {
   const reply = await request.upload(path, secret)
   if (!reply.data?.id) throw new UserError(reply.message || '图片没有上传成功，请再试一次')
   return reply.data.id
 }
 
-/** Pictures that were stored before, in their order. Nothing waits for them: each shows itself as soon as it is there. */
+/** Returns the pictures for stored file ids at once. Their `path` is set as soon as each one has been downloaded. */
 export function storedPictures(ids: string[] | null = []): Picture[] {
   const pictures = reactive((ids ?? []).map((id): Picture => ({ id, path: '' })))
   pictures.forEach(fetchPicture)
@@ -55,33 +55,33 @@ export async function fetchPicture(picture: Picture): Promise<void> {
   Object.assign(picture, { busy: false, failed: !picture.path })
 }
 
-/** Pictures on their way, so that none is sent twice. */
-const sent = new WeakMap<Picture, Promise<unknown>>()
+/** The running uploads, so that no picture is uploaded twice. */
+const uploads = new WeakMap<Picture, Promise<unknown>>()
 
-/** Gives a picture its file id. One that can't be stored stays, marked, and is a failure. */
+/** Uploads a picture and sets its file id. If that fails, marks the picture as `failed` and throws. */
 export function storePicture(
   picture: Picture,
   store: StorePicture = async (path) => ({ id: await uploadPicture(path) }),
 ): Promise<unknown> {
   const key = toRaw(picture)
-  const underWay = sent.get(key)
-  if (underWay) return underWay
+  const currentUpload = uploads.get(key)
+  if (currentUpload) return currentUpload
   Object.assign(picture, { busy: true, failed: false })
-  const deed = store(picture.path)
-    .then((kept) => Object.assign(picture, kept))
+  const upload = store(picture.path)
+    .then((stored) => Object.assign(picture, stored))
     .catch((error) => {
       picture.failed = true
       throw error
     })
     .finally(() => {
       picture.busy = false
-      sent.delete(key)
+      uploads.delete(key)
     })
-  sent.set(key, deed)
-  return deed
+  uploads.set(key, upload)
+  return upload
 }
 
-/** The file ids of all pictures in their order, for the form's record: those that have none yet are stored now, side by side. */
+/** Uploads the pictures that have no file id yet, and returns the ids of all pictures in their order. */
 export async function storePictures(pictures: Picture[], store?: StorePicture): Promise<string[]> {
   await Promise.all(pictures.map((picture) => picture.id || storePicture(picture, store)))
   return pictures.map(({ id }) => id!)

@@ -10,62 +10,62 @@ vi.mock('@/navigation', () => ({
   onUnload: (listener: () => void) => (page.unload = listener),
 }))
 
-const polling = () => effectScope().run(usePolling)!
-const after = (milliseconds: number, answer = '') => new Promise<string>((resolve) => setTimeout(resolve, milliseconds, answer))
+const createPolling = () => effectScope().run(usePolling)!
+const after = (milliseconds: number, result = '') => new Promise<string>((resolve) => setTimeout(resolve, milliseconds, result))
 
 beforeEach(() => {
   vi.useFakeTimers()
 })
 afterEach(() => vi.useRealTimers())
 
-it('asks one question at a time, until there is an answer', async () => {
-  const ask = vi.fn(() => after(3000, ask.mock.calls.length === 3 ? 'ready' : ''))
-  const answer = polling().poll(ask)
+it('sends one request at a time, until one returns a result', async () => {
+  const sendRequest = vi.fn(() => after(3000, sendRequest.mock.calls.length === 3 ? 'ready' : ''))
+  const received = createPolling().poll(sendRequest)
   await vi.advanceTimersByTimeAsync(3900)
-  expect(ask).toHaveBeenCalledTimes(1)
+  expect(sendRequest).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(30_000)
-  await expect(answer).resolves.toBe('ready')
-  expect(ask).toHaveBeenCalledTimes(3)
+  await expect(received).resolves.toBe('ready')
+  expect(sendRequest).toHaveBeenCalledTimes(3)
 })
 
 it.each([
-  ['takes an answer that comes after the limit', 'ready', 'ready'],
-  ['gives up on an empty one', '', undefined],
+  ['returns a result that arrives after the time limit', 'ready', 'ready'],
+  ['stops after an empty response that arrives after the time limit', '', undefined],
 ])('%s', async (_case, reply, result) => {
-  const ask = vi.fn(() => after(5001, reply))
-  const answer = polling().poll(ask, { limit: 5000 })
+  const sendRequest = vi.fn(() => after(5001, reply))
+  const received = createPolling().poll(sendRequest, { limit: 5000 })
   await vi.advanceTimersByTimeAsync(20_000)
-  await expect(answer).resolves.toBe(result)
-  expect(ask).toHaveBeenCalledOnce()
+  await expect(received).resolves.toBe(result)
+  expect(sendRequest).toHaveBeenCalledOnce()
 })
 
-it('ends at once when the page goes, and asks nothing afterwards', async () => {
-  const ask = vi.fn(() => after(10_000))
-  const { poll } = polling()
-  const answer = poll(ask)
+it('stops at once when the page closes, and sends nothing afterwards', async () => {
+  const sendRequest = vi.fn(() => after(10_000))
+  const { poll } = createPolling()
+  const received = poll(sendRequest)
   page.unload()
-  await expect(answer).rejects.toBeInstanceOf(Cancelled)
-  await expect(poll(ask)).rejects.toBeInstanceOf(Cancelled)
+  await expect(received).rejects.toBeInstanceOf(Cancelled)
+  await expect(poll(sendRequest)).rejects.toBeInstanceOf(Cancelled)
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(ask).toHaveBeenCalledOnce()
+  expect(sendRequest).toHaveBeenCalledOnce()
 })
 
-it('rests while the page is out of sight', async () => {
-  const ask = vi.fn(() => after(0, ask.mock.calls.length === 2 ? 'ready' : ''))
-  const answer = polling().poll(ask)
+it('pauses while the page is hidden', async () => {
+  const sendRequest = vi.fn(() => after(0, sendRequest.mock.calls.length === 2 ? 'ready' : ''))
+  const received = createPolling().poll(sendRequest)
   page.hide()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(ask).toHaveBeenCalledOnce()
+  expect(sendRequest).toHaveBeenCalledOnce()
   page.show()
   await vi.advanceTimersByTimeAsync(0)
-  await expect(answer).resolves.toBe('ready')
+  await expect(received).resolves.toBe('ready')
 })
 
-it('tells of a question that fails after a rest', async () => {
-  const ask = vi.fn().mockResolvedValueOnce('').mockRejectedValue(new Error('offline'))
-  const answer = expect(polling().poll(ask)).rejects.toThrow('offline')
+it('rejects if a request fails after a pause', async () => {
+  const sendRequest = vi.fn().mockResolvedValueOnce('').mockRejectedValue(new Error('offline'))
+  const received = expect(createPolling().poll(sendRequest)).rejects.toThrow('offline')
   page.hide()
   await vi.advanceTimersByTimeAsync(60_000)
   page.show()
-  await answer
+  await received
 })

@@ -4,68 +4,68 @@ import { Cancelled } from '@/utils/cancelled'
 import { monotonicNow } from '@/utils/monotonicNow'
 
 interface PollOptions {
-  /** Between an answer and the next question, in milliseconds. */
+  /** Milliseconds between a response and the next request. */
   pause?: number
-  /** After this time the next empty answer is the last. */
+  /** Milliseconds after which polling ends with the next empty response. */
   limit?: number
 }
 
 /**
- * Asks again until there is an answer, one question at a time. It rests while the page is out of sight and ends with
- * it, or when something else is asked.
+ * Repeats a request until it returns a result. Only one request runs at a time. Polling pauses while the page is hidden, and stops when the
+ * page closes or `poll` is called again.
  */
 export function usePolling() {
-  let hidden = false
-  let gone = false
+  let isHidden = false
+  let isPageClosed = false
   let resume: (() => void) | undefined
   let stop = (): void => {}
 
-  /** Resolves with the answer, or with nothing when the time is up; rejects with `Cancelled` once it was stopped. */
-  function poll<T>(ask: () => Promise<T | null | undefined>, { pause = 1000, limit = Infinity }: PollOptions = {}) {
+  /** Resolves with the result, or with undefined after the time limit. Rejects with `Cancelled` when polling is stopped. */
+  function poll<T>(sendRequest: () => Promise<T | null | undefined>, { pause = 1000, limit = Infinity }: PollOptions = {}) {
     stop()
     return new Promise<T | undefined>((resolve, reject) => {
       const end = monotonicNow() + limit
-      let over = false
+      let isStopped = false
       let timer: ReturnType<typeof setTimeout> | undefined
 
       stop = () => {
-        over = true
+        isStopped = true
         resume = undefined
         clearTimeout(timer)
         reject(new Cancelled())
       }
 
       async function next(): Promise<void> {
-        if (hidden) {
+        if (isHidden) {
           resume = run
           return
         }
-        const answer = await ask()
-        if (over) return
-        if (answer || monotonicNow() > end) resolve(answer || undefined)
+        const result = await sendRequest()
+        if (isStopped) return
+        if (result || monotonicNow() > end) resolve(result || undefined)
         else timer = setTimeout(run, pause)
       }
       const run = () => next().catch(reject)
 
-      if (gone) stop()
+      if (isPageClosed) stop()
       else run()
     })
   }
 
-  function leave(): void {
-    gone = true
+  function close(): void {
+    isPageClosed = true
     stop()
   }
 
-  onHide(() => (hidden = true))
+  onHide(() => (isHidden = true))
   onShow(() => {
-    hidden = false
-    const goOn = resume
+    isHidden = false
+    const resumePolling = resume
     resume = undefined
-    goOn?.()
+    resumePolling?.()
   })
-  onUnload(leave)
-  onScopeDispose(leave)
+  onUnload(close)
+  onScopeDispose(close)
 
   return { poll, stop: () => stop() }
 }

@@ -2,7 +2,7 @@ import { shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import { usePage } from '@/navigation'
 
-/** Where a pop-up hangs. Inside content that slides or is pulled down it would be fixed to that, not to the screen. */
+/** Returns the page's element, to which pop-ups are moved. Inside content with a CSS transform, they wouldn't cover the whole page. */
 export function usePopupContainer(visible: Ref<boolean>) {
   const { key = '' } = usePage() ?? {}
   const container = shallowRef<Element | null>()

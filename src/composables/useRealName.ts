@@ -1,4 +1,4 @@
-// What the backend makes of an identity check, wherever it was begun.
+// Handles the result of an identity check, and requests a review by the staff if the check can't decide.
 import type { Reply } from '@/api/common/request'
 import { manualReview } from '@/api/user'
 import { navigateBack, onShow, useIsOnTop } from '@/navigation'
@@ -12,49 +12,49 @@ import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
 import { usePersonalRequest } from './usePersonalRequest'
 
-/** The backend can't tell; a person may. */
-const doubtful = ['202', '203', '205', '209']
-/** No further attempt for now. */
-const final = ['418', '420']
+/** The codes after which the user can request a review by the staff. */
+const reviewableCodes = ['202', '203', '205', '209']
+/** The codes after which the user can't try again for now. */
+const finalCodes = ['418', '420']
 
 export function useRealName() {
   const user = useUserStore()
   const forPerson = usePersonalRequest()
-  // The user may have been checked long ago, or a review may have ended.
+  // The user may have passed earlier, or by a review since.
   const { result, error, load } = useLoad(() => forPerson(() => user.isVerified()))
   const isOnTop = useIsOnTop()
 
-  /** The way back closes the message too, and then has left the page already. */
-  async function leaveWith(message: string): Promise<void> {
+  /** Shows a message, then leaves the page, unless the user has closed the message with the Back button and left already. */
+  async function leaveWithMessage(message: string): Promise<void> {
     await alert(message)
     if (isOnTop()) await navigateBack()
   }
 
-  // The app may come to the front again while the message is still open.
-  const tellReview = clickOnce(() => leaveWith('您已提交人工审核，将在24小时内处理！'))
+  // `clickOnce` prevents a second message if the page is shown again while the first one is open.
+  const showReviewNotice = clickOnce(() => leaveWithMessage('您已提交人工审核，将在24小时内处理！'))
 
-  // While somebody looks at the papers nothing else can be handed in.
+  // During a review (`blockFlag`), the user can't start another check.
   onShow(async () => {
     await load()
-    if (user.userInfo.blockFlag) await tellReview()
+    if (user.userInfo.blockFlag) await showReviewNotice()
   })
 
-  const review = useCommitment({
+  const requestReview = useCommitment({
     key: 'reviewRealName',
     action: '提交人工审核',
     resultPage: '实名认证',
-    // Another photo is no other wish.
+    // Another photo doesn't make it another request.
     compareBy: () => 'review',
-    send: (papers: object) => manualReview(papers),
+    send: (documents: object) => manualReview(documents),
     accepts: isSuccess,
     findResult: async () => (await user.getUserInfo()).blockFlag,
     onSuccess: () => {
       user.userInfo.blockFlag = true
-      return tellReview()
+      return showReviewNotice()
     },
   })
 
-  /** Nothing where no answer came and the user has passed all the same; the page then shows it. */
+  /** Runs a check and returns its result. If the response is lost although the user has passed, shows the success and returns undefined. */
   async function runCheck<Outcome>(check: () => Promise<Outcome>): Promise<Outcome | undefined> {
     try {
       return await check()
@@ -64,16 +64,16 @@ export function useRealName() {
     }
   }
 
-  /** Tells a refusal and offers what can be done about it; `papers` go to whoever looks at them. */
-  async function showRefusal(reply: Reply, papers: object): Promise<void> {
+  /** Shows why the check has failed and offers the next step. `documents` are sent to the staff if the user requests a review. */
+  async function showRefusal(reply: Reply, documents: object): Promise<void> {
     const { code } = reply
     const message = failureText(reply)
-    if (final.includes(String(code))) return leaveWith(message)
-    if (!doubtful.includes(String(code))) return void (await confirm({ content: message, confirmText: '重新填写' }))
-    // Whoever has shown their face needn't do so again because an answer got lost.
+    if (finalCodes.includes(String(code))) return leaveWithMessage(message)
+    if (!reviewableCodes.includes(String(code))) return void (await confirm({ content: message, confirmText: '重新填写' }))
+    // After a failed request for a review, offer it again, so that the user needn't repeat the face check.
     while (await confirm({ content: message, confirmText: '人工审核' })) {
       try {
-        return await review(papers)
+        return await requestReview(documents)
       } catch (failure) {
         showFailure(failure)
       }

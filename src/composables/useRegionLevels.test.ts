@@ -10,7 +10,7 @@ const tree: Record<string, string[]> = {
   44: ['4419'],
   4419: [],
 }
-const entries = (code: string) => tree[code].map((under) => ({ code: under, name: `地区${under}` }))
+const entries = (code: string) => tree[code].map((subregion) => ({ code: subregion, name: `地区${subregion}` }))
 const load = vi.fn(async (code: string) => entries(code))
 const codes = ({ chosen }: ReturnType<typeof useRegionLevels>) => chosen.value.map(({ code }) => code)
 
@@ -19,11 +19,11 @@ beforeEach(() => {
 })
 
 it.each([
-  ['nothing stored: the first place of every level', [], ['23', '2301', '230102']],
+  ['the first region of every level if nothing is stored', [], ['23', '2301', '230102']],
   ['stored codes', ['23', '2306', '230625'], ['23', '2306', '230625']],
   ['names, and codes as numbers', ['地区23', 2306, '地区230625'], ['23', '2306', '230625']],
-  ['a code that is gone, with the first place and what lies there', ['23', '2399', '230625'], ['23', '2301', '230102']],
-  ['a place with fewer levels', ['44'], ['44', '4419', '']],
+  ['the first region of the level if a stored code no longer exists', ['23', '2399', '230625'], ['23', '2301', '230102']],
+  ['a region with fewer levels', ['44'], ['44', '4419', '']],
 ])('opens at %s', async (_case, wanted, expected) => {
   const regions = useRegionLevels(3, { load })
   await regions.open(wanted)
@@ -31,29 +31,29 @@ it.each([
   expect(regions.loading.value).toBe(false)
 })
 
-it('a choice resets the levels below it at once, and keeps those above', async () => {
+it('a choice clears the levels below it at once, and keeps those above', async () => {
   const regions = useRegionLevels(3, { load })
   await regions.open(['23', '2301', '230103'])
-  const turned = regions.choose(1, '2306')
+  const loaded = regions.choose(1, '2306')
   expect(codes(regions)).toEqual(['23', '2306', ''])
   expect(regions.loading.value).toBe(true)
-  await turned
+  await loaded
   expect(codes(regions)).toEqual(['23', '2306', '230624'])
 })
 
-it('an answer that comes late changes nothing', async () => {
+it('a late response to an earlier choice is ignored', async () => {
   const regions = useRegionLevels(3, { load })
   await regions.open()
-  let answer = () => {}
-  load.mockImplementationOnce((code) => new Promise((resolve) => (answer = () => resolve(entries(code)))))
-  const slow = regions.choose(0, '44')
+  let respond = () => {}
+  load.mockImplementationOnce((code) => new Promise((resolve) => (respond = () => resolve(entries(code)))))
+  const slowChoice = regions.choose(0, '44')
   await regions.choose(0, '23')
-  answer()
-  await slow
+  respond()
+  await slowChoice
   expect(codes(regions)).toEqual(['23', '2301', '230102'])
 })
 
-it('goes on where a level did not load', async () => {
+it('retry continues with the level that failed to load', async () => {
   const regions = useRegionLevels(3, { load })
   load.mockImplementationOnce(async (code) => entries(code)).mockRejectedValueOnce(new Error('offline'))
   await regions.open(['23', '2306', '230625'])
@@ -65,7 +65,7 @@ it('goes on where a level did not load', async () => {
   expect(load.mock.calls.map(([code]) => code)).toEqual(['', '23', '23', '2306'])
 })
 
-it('without a first choice each level waits for one', async () => {
+it('without preselect, the next level is only loaded after a choice', async () => {
   const regions = useRegionLevels(3, { load, preselect: false })
   await regions.open(['地区23', '别的市', '地区230102'])
   expect(codes(regions)).toEqual(['23', '', ''])

@@ -11,54 +11,54 @@ export interface RegionLevel {
 /** A region's code or its name. */
 export type WantedRegion = string | number | null | undefined
 
-/** The regions under one of the level above; those of the top level (0) without a code. */
+/** Returns the regions within the region `code` of the level above. For the top level (0), `code` is empty. */
 export type LoadRegions = (code: string, level: number) => Promise<Region[]>
 
 interface Options {
   load?: LoadRegions
-  /** Choose the first place of every level, as wheels do; otherwise a level waits until one is chosen. */
+  /** Choose the first region of every level automatically. Otherwise the next level is only loaded after the user's choice. */
   preselect?: boolean
 }
 
 /**
- * Linked regions, loaded from the top: each level lists what lies in the place chosen above it. Where a place has fewer
- * levels, the lists end with an empty one.
+ * Linked lists of regions, such as province, city and district. Each level lists the regions within the one that is chosen above it. If a
+ * region has no further levels, the last list is empty.
  */
 export function useRegionLevels(depth: number, { load = fetchSubregions, preselect = true }: Options = {}) {
-  const start = (levels: RegionLevel[], wanted: WantedRegion[], loading = true) =>
+  const createState = (levels: RegionLevel[], wanted: WantedRegion[], loading = true) =>
     reactive({ levels, wanted, loading, error: undefined as unknown })
-  const current = shallowRef(start([], [], false))
+  const current = shallowRef(createState([], [], false))
 
   async function descend(levels: RegionLevel[], wanted: WantedRegion[]): Promise<void> {
-    // Every choice fills levels of its own, so what an earlier one still waits for changes nothing.
-    const own = (current.value = start(levels, wanted))
+    // Each call fills a new object, so a late response to an earlier call doesn't change the current lists.
+    const state = (current.value = createState(levels, wanted))
     try {
-      while (own.levels.length < depth) {
-        const level = own.levels.length
-        const above = own.levels.at(-1)?.chosen.code
+      while (state.levels.length < depth) {
+        const level = state.levels.length
+        const above = state.levels.at(-1)?.chosen.code
         if (level && !above) break
         const entries = await load(above ?? '', level)
-        const want = String(wanted[level] ?? '')
-        const found = entries.find(({ code, name }) => code === want || name === want)
-        own.levels.push({ entries, chosen: found ?? ((preselect && entries[0]) || noRegion) })
+        const wantedRegion = String(wanted[level] ?? '')
+        const found = entries.find(({ code, name }) => code === wantedRegion || name === wantedRegion)
+        state.levels.push({ entries, chosen: found ?? ((preselect && entries[0]) || noRegion) })
       }
     } catch (reason) {
-      own.error = reason
+      state.error = reason
     }
-    own.loading = false
+    state.loading = false
   }
 
   return {
-    /** As far as they are loaded. */
+    /** The levels that are loaded so far. */
     levels: computed(() => current.value.levels),
-    /** One for every level. */
+    /** The chosen region of every level; an empty region if none is chosen. */
     chosen: computed(() => Array.from({ length: depth }, (_, level) => current.value.levels[level]?.chosen ?? noRegion)),
     loading: computed(() => current.value.loading),
-    /** Why a level didn't load. */
+    /** Why a level failed to load. */
     error: computed(() => current.value.error),
 
     open: (wanted: WantedRegion[] = []) => descend([], wanted),
-    /** Goes on where a level didn't load. */
+    /** Continues with the level that failed to load. */
     retry: () => descend([...current.value.levels], current.value.wanted),
     async choose(level: number, code: string): Promise<void> {
       const { levels } = current.value

@@ -1,44 +1,44 @@
 import { nextTick, onMounted, onScopeDispose, ref } from 'vue'
 import type { Ref } from 'vue'
 
-type Place = Ref<HTMLElement | null | undefined>
+type ElementRef = Ref<HTMLElement | null | undefined>
 
 /**
- * The parts of a long page, marked with `data-section`: which one is being read, and the way to each.
- * The menu stays at the top of the screen and covers what lies there.
+ * For a long page with a menu that leads to its sections, which are the elements with `data-section`. `current` is the section that the user
+ * is reading. The menu is sticky, so it covers the top of the scrolled content.
  */
-export function useSections(root: Place, menu: Place) {
+export function useSections(root: ElementRef, menu: ElementRef) {
   const current = ref('')
   let scroller: Element | null | undefined
 
   const sections = () => [...(root.value?.querySelectorAll<HTMLElement>('[data-section]') ?? [])]
-  /** Where a part begins to be read: below the menu, once that stands still. */
-  const start = () => {
+  /** The bottom edge of the menu when it sticks to the top of the screen. The current section begins there. */
+  const getMenuBottom = () => {
     if (!scroller || !menu.value) return 0
     return scroller.getBoundingClientRect().top + parseFloat(getComputedStyle(menu.value).top) + menu.value.offsetHeight
   }
 
-  function look(): void {
-    // At the end of the page the last part may be too short to reach the top.
-    const atEnd = scroller && scroller.scrollTop > 0 && scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < 2
-    const line = atEnd ? Infinity : start() + 2
+  function updateCurrent(): void {
+    // At the end of the page, the last section is the current one, even if it is too short to reach the menu.
+    const isAtEnd = scroller && scroller.scrollTop > 0 && scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < 2
+    const line = isAtEnd ? Infinity : getMenuBottom() + 2
     const passed = sections().filter((section) => section.getBoundingClientRect().top <= line)
     current.value = passed.at(-1)?.dataset.section ?? ''
   }
 
-  /** Without a name to the page's beginning. What is folded or left out in the same step has gone by then. */
+  /** Scrolls to a section, or without a name to the top, after Vue has updated the page: the same tap may have collapsed other content. */
   async function scrollTo(name = ''): Promise<void> {
     await nextTick()
     const section = sections().find(({ dataset }) => dataset.section === name)
-    const offset = section ? section.getBoundingClientRect().top - start() : -Infinity
+    const offset = section ? section.getBoundingClientRect().top - getMenuBottom() : -Infinity
     scroller?.scrollTo({ top: Math.max(0, scroller.scrollTop + offset), behavior: 'smooth' })
   }
 
   onMounted(() => {
     scroller = root.value?.closest('.page__scroll')
-    scroller?.addEventListener('scroll', look, { passive: true })
+    scroller?.addEventListener('scroll', updateCurrent, { passive: true })
   })
-  onScopeDispose(() => scroller?.removeEventListener('scroll', look))
+  onScopeDispose(() => scroller?.removeEventListener('scroll', updateCurrent))
 
   return { current, scrollTo }
 }

@@ -2,25 +2,25 @@ import { onUnload, redirectTo, usePage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 
 /**
- * For a page on which the sign-in begins. Whoever comes there begins anew; whoever leaves it, also while a call is under
- * way, is a guest, unless they go on with `chooseRole`. A link ends no session, and throws away nothing that was typed.
+ * For pages on which a sign-in begins. Opening the page resets the session and any incomplete sign-in. So does leaving it, unless the sign-in
+ * continues with `chooseRole`. If the page was opened by a link, an existing session and the user's stored input stay.
  */
 export function useSignIn() {
   const user = useUserStore()
   const isLinked = !!usePage()?.isOpenedByLink
-  let goesOn = false
-  if (!isLinked || !user.token) beginAnew()
+  let continuesSignIn = false
+  if (!isLinked || !user.token) resetSignIn()
   onUnload(() => {
-    if (!goesOn && !user.token) beginAnew()
+    if (!continuesSignIn && !user.token) resetSignIn()
   })
 
-  function beginAnew(): void {
+  function resetSignIn(): void {
     if (isLinked) user.tokenError()
     else user.clearToken()
   }
 
   function chooseRole(): Promise<void> {
-    goesOn = true
+    continuesSignIn = true
     return redirectTo('/pages-my/changeRole/index')
   }
 

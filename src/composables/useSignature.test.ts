@@ -8,17 +8,17 @@ vi.mock('@/navigation')
 
 const accepted = (data: unknown = null): Reply => ({ code: '10000', message: '成功', data })
 const refused: Reply = { code: '10001', message: '合同正在生成', data: null }
-const signature = (calls: SignatureCalls) => effectScope().run(() => useSignature(calls))!
+const createSignature = (calls: SignatureCalls) => effectScope().run(() => useSignature(calls))!
 
 beforeEach(() => {
   vi.useFakeTimers()
 })
 afterEach(() => vi.useRealTimers())
 
-it('starts once, however often the page comes back', async () => {
+it('starts the signature once, even if the page is shown several times', async () => {
   const start = vi.fn(async () => accepted())
   start.mockResolvedValueOnce(refused)
-  const { begin } = signature({ start })
+  const { begin } = createSignature({ start })
   await expect(begin()).rejects.toThrow('合同正在生成')
   await begin()
   await begin()
@@ -26,12 +26,12 @@ it('starts once, however often the page comes back', async () => {
 })
 
 it.each<[string, Reply[], number, string]>([
-  ['the address that comes after a while', [accepted(), refused, accepted('https://sign')], 3, 'https://sign'],
-  ['the last reason once the tries are over', [accepted(), accepted(), refused, accepted('https://sign')], 3, '合同正在生成'],
-  ['no "成功" where the address is missing', [accepted()], 1, ''],
-])('finds %s', async (_, replies, tries, result) => {
+  ['the URL that exists after some requests', [accepted(), refused, accepted('https://sign')], 3, 'https://sign'],
+  ['the last error message after all tries', [accepted(), accepted(), refused, accepted('https://sign')], 3, '合同正在生成'],
+  ['no error text if a successful reply has no URL', [accepted()], 1, ''],
+])('returns %s', async (_, replies, tries, result) => {
   const address = vi.fn(async () => replies[address.mock.calls.length - 1])
-  const found = signature({ address, tries })
+  const found = createSignature({ address, tries })
     .findAddress()
     .catch((error) => error.message)
   await vi.advanceTimersByTimeAsync(10_000)

@@ -4,52 +4,52 @@ import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 import { usePolling } from './usePolling'
 
-/** What a contract needs before it can be signed. */
+/** The requests that are needed before a contract can be signed. */
 export interface SignatureCalls {
-  /** Has the backend start the signature, where that is a call of its own. */
+  /** Lets the backend start the signature, if that needs a separate request. */
   start?: () => Promise<Reply>
-  /** Asks for the signing address, which is `data` of the reply, or gives the one that is known. */
+  /** Returns the URL of the signing page, or a reply with the URL as `data`. */
   address?: () => Promise<Reply | string>
-  /** Whether a reply says yes, where that isn't told by its code. */
+  /** Whether a reply means success, if its code doesn't say so. */
   accepts?: (reply: Reply) => boolean
-  /** How often the address is asked for, a second apart, where it takes its time. */
+  /** How often to request the URL, once a second, if the backend needs time to create it. */
   tries?: number
 }
 
 export function useSignature({ start, address, accepts = isOk, tries = 1 }: SignatureCalls) {
   const { poll } = usePolling()
-  let started = false
+  let isStarted = false
 
-  /** An accepted call says "成功" also when it lacks the address. */
-  const refused = (reply: Reply) => new UserError(accepts(reply) ? '' : reply.message)
+  /** A successful reply without URL has the message "成功", which must not be shown as an error. */
+  const toError = (reply: Reply) => new UserError(accepts(reply) ? '' : reply.message)
 
-  /** Whoever had to sign in on the way and comes back goes on where they were. A refusal is thrown. */
+  /** Starts the signature. Does nothing if it has started already, as when the user returns to the page. Throws a refusal. */
   async function begin(): Promise<void> {
-    if (!start || started) return
+    if (!start || isStarted) return
     const reply = await start()
-    if (!accepts(reply)) throw refused(reply)
-    started = true
+    if (!accepts(reply)) throw toError(reply)
+    isStarted = true
   }
 
-  /** Throws when there is none, and `Cancelled` when the page is left meanwhile. */
+  /** Returns the URL of the signing page. Throws if there is none, and `Cancelled` if the user leaves the page first. */
   async function findAddress(): Promise<string> {
     if (!address) throw new UserError('')
-    let left = tries
+    let triesLeft = tries
     const reply = await poll(async () => {
       const reply = await address()
-      left -= 1
-      return typeof reply === 'string' || left <= 0 || reply.data ? reply : undefined
+      triesLeft -= 1
+      return typeof reply === 'string' || triesLeft <= 0 || reply.data ? reply : undefined
     })
     if (typeof reply === 'string') return reply
-    if (!reply || typeof reply.data !== 'string' || !reply.data) throw reply ? refused(reply) : new UserError('')
+    if (!reply || typeof reply.data !== 'string' || !reply.data) throw reply ? toError(reply) : new UserError('')
     return reply.data
   }
 
   return { begin, findAddress }
 }
 
-/** Once this page is left, the page below asks again for what it shows, with its own `query`. */
-export function useRefreshPreviousPage(wanted: boolean): void {
-  const below = previousPage<{ query: () => unknown }>()
-  onUnload(() => wanted && below?.query?.())
+/** Lets the previous page reload its data when this page closes, by calling the `query` function that it exposes. */
+export function useRefreshPreviousPage(isEnabled: boolean): void {
+  const previous = previousPage<{ query: () => unknown }>()
+  onUnload(() => isEnabled && previous?.query?.())
 }

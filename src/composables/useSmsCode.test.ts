@@ -15,9 +15,9 @@ beforeEach(() => {
   send.mockReset().mockResolvedValue(reply('10000'))
 })
 
-it('sends the next code only when the seconds are over, or were ended', async () => {
+it('sends the next code only after the countdown or a reset', async () => {
   const { secondsLeft, sendCode, reset } = smsCode()
-  // Two taps before the answer, one after it.
+  // Two taps before the response, one after it.
   expect(await Promise.all([sendCode('13900000000'), sendCode('13900000000')])).toEqual([true, false])
   expect(secondsLeft.value).toBe(30)
   expect(await sendCode('13900000000')).toBe(false)
@@ -28,25 +28,25 @@ it('sends the next code only when the seconds are over, or were ended', async ()
   reset()
   expect(secondsLeft.value).toBe(0)
   expect(await sendCode('13900000000')).toBe(true)
-  // Who waited for it hears of it, once.
+  // Only the countdown that ended by itself is announced, not the reset.
   expect(announce).toHaveBeenCalledTimes(1)
 })
 
-it('counts on where a sheet was closed and opened again, for the same number', async () => {
+it('continues the countdown of the same number after a sheet was closed and opened again', async () => {
   const { sendCode } = smsCode()
   await sendCode('13700000000')
   vi.advanceTimersByTime(10_000)
-  const again = smsCode()
-  again.resume('13800000000')
-  expect(again.secondsLeft.value).toBe(0)
-  again.resume('13700000000')
-  expect(again.secondsLeft.value).toBe(20)
-  again.reset()
-  again.resume('13700000000')
-  expect(again.secondsLeft.value).toBe(0)
+  const reopened = smsCode()
+  reopened.resume('13800000000')
+  expect(reopened.secondsLeft.value).toBe(0)
+  reopened.resume('13700000000')
+  expect(reopened.secondsLeft.value).toBe(20)
+  reopened.reset()
+  reopened.resume('13700000000')
+  expect(reopened.secondsLeft.value).toBe(0)
 })
 
-it('goes on counting for a number that is typed again, and sends a code whenever it says so', async () => {
+it('continues the countdown when the number is entered again, but another instance can still send a code', async () => {
   await smsCode().sendCode('13500000000')
   const phone = ref('')
   const { secondsLeft } = effectScope().run(() => useSmsCode(send, 7, 30, () => phone.value))!
@@ -61,18 +61,18 @@ it('goes on counting for a number that is typed again, and sends a code whenever
   expect(send).toHaveBeenCalledTimes(2)
 })
 
-it('never waits longer because the clock of the phone was set back', async () => {
+it('doesn’t extend the countdown if the phone’s clock is set back', async () => {
   const { secondsLeft, sendCode } = smsCode()
   await sendCode('13600000000')
   vi.setSystemTime(Date.now() - 3_600_000)
   vi.advanceTimersByTime(10_000)
   expect(secondsLeft.value).toBe(20)
-  const again = smsCode()
-  again.resume('13600000000')
-  expect(again.secondsLeft.value).toBe(20)
+  const reopened = smsCode()
+  reopened.resume('13600000000')
+  expect(reopened.secondsLeft.value).toBe(20)
 })
 
-it('lets one try again at once after a refusal or a lost call', async () => {
+it('allows a retry at once after a refusal or a lost response', async () => {
   const { secondsLeft, sendCode } = smsCode()
   send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))
   expect(await sendCode('13400000000')).toBe(false)

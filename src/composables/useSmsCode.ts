@@ -6,55 +6,54 @@ import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { useCountdown } from './useCountdown'
 
-/** When a number may be sent the next code for the same purpose. */
-const nextAt = new Map<string, number>()
+/** The time from which the next code can be requested, by purpose and phone number. */
+const nextRequestTimes = new Map<string, number>()
 
 export type SendSms = (request: SmsRequest) => Promise<Reply>
 
 /**
- * Sends codes by text message, one at a time: the next one only when the seconds are over. `send` may check the number
- * first and throw a `UserError`. With `phone`, the number that stands beside the button, the seconds of an earlier code go on
- * wherever that number is entered again.
+ * Requests verification codes by text message. After each one, a countdown of `seconds` must end before the next. `send` may check the phone
+ * number first and throw a `UserError`. `phone` returns the number in the form: if a code was sent to it earlier, that countdown continues.
  */
 export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?: () => string) {
-  const { secondsLeft, start } = useCountdown(tellReady)
-  let sending = false
-  let last = ''
+  const { secondsLeft, start } = useCountdown(announceReady)
+  let isSending = false
+  let currentKey = ''
   const keyOf = (phoneNum: string) => `${bizCode} ${phoneNum}`
 
-  /** Once, as the seconds run out. */
-  function tellReady(): void {
-    if (Date.now() - (nextAt.get(last) ?? 0) < 2000) announce('可以再次获取验证码')
+  /** Announces nothing if the countdown ended long ago, for example while the page was hidden. */
+  function announceReady(): void {
+    if (Date.now() - (nextRequestTimes.get(currentKey) ?? 0) < 2000) announce('可以再次获取验证码')
   }
 
-  /** True when a code is on its way; a refusal has been shown. */
+  /** Returns whether a code was sent. Shows the message of a refusal. */
   async function sendCode(phoneNum: string): Promise<boolean> {
-    if (sending || secondsLeft.value) return false
-    sending = true
+    if (isSending || secondsLeft.value) return false
+    isSending = true
     try {
       const reply = await withSpinner(() => send({ bizCode, phoneNum }), '正在获取验证码')
       if (isOk(reply)) {
-        nextAt.set(keyOf(phoneNum), monotonicNow() + seconds * 1000)
+        nextRequestTimes.set(keyOf(phoneNum), monotonicNow() + seconds * 1000)
         resume(phoneNum)
       } else toast(reply.message)
       return isOk(reply)
     } finally {
-      sending = false
+      isSending = false
     }
   }
 
-  /** Counts on for a number that was sent a code before this was opened, perhaps again. */
+  /** Continues the countdown of a phone number that was sent a code earlier, for example before a sheet was closed and opened again. */
   function resume(phoneNum: string): void {
-    last = keyOf(phoneNum)
-    start(nextAt.get(last) ?? 0, monotonicNow())
+    currentKey = keyOf(phoneNum)
+    start(nextRequestTimes.get(currentKey) ?? 0, monotonicNow())
   }
 
-  /** Another number doesn't end the wait. */
+  // Entering another number doesn't end the current countdown.
   if (phone) watch(phone, (phoneNum) => secondsLeft.value || resume(phoneNum), { immediate: true })
 
-  /** Lets the next code be asked for at once. */
+  /** Ends the countdown, so that the next code can be requested at once. */
   function reset(): void {
-    nextAt.delete(last)
+    nextRequestTimes.delete(currentKey)
     start(Date.now())
   }
 

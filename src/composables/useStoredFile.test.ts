@@ -8,7 +8,7 @@ vi.spyOn(request, 'showImg').mockResolvedValue('blob:7')
 
 const toast = () => document.querySelector('.toast')?.textContent
 
-it('opens a file by the ending of its name', async () => {
+it('opens a file by the extension of its name', async () => {
   const { open, showsPicture, picture } = useStoredFile()
   await open('照片.1.JPEG', '7')
   expect([showsPicture.value, picture.value.images]).toEqual([true, ['blob:7']])

@@ -3,11 +3,11 @@ import request from '@/api/common/request'
 import { toast, withSpinner } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
 
-const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp', 'svg', 'ico']
+const pictureExtensions = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp', 'svg', 'ico']
 
 /**
- * Opens a stored file as its name says: a picture over the page, a PDF in the contract viewer. The page has the picture's
- * place: `<PicturePreview v-bind="picture" v-model:show="showsPicture" />`
+ * Opens a stored file by the extension of its name: a picture above the page, a PDF in the contract viewer. The page's template must contain
+ * the preview: `<PicturePreview v-bind="picture" v-model:show="showsPicture" />`
  */
 export function useStoredFile() {
   const picture = ref({ images: [] as string[] })
@@ -15,9 +15,9 @@ export function useStoredFile() {
 
   async function open(name?: string | null, id?: string | null): Promise<void> {
     if (!id) return
-    const ending = (name ?? '').split('.').at(-1)!.toLowerCase()
-    if (ending === 'pdf') openContract({ fileId: id })
-    else if (!pictures.includes(ending)) toast('暂不支持预览该文件类型')
+    const extension = (name ?? '').split('.').at(-1)!.toLowerCase()
+    if (extension === 'pdf') openContract({ fileId: id })
+    else if (!pictureExtensions.includes(extension)) toast('暂不支持预览该文件类型')
     else {
       const path = await withSpinner(() => request.showImg(id))
       if (!path) return toast('图片没有加载出来，请再试一次')

@@ -4,21 +4,21 @@ import { onShow } from '@/navigation'
 import type { PagedList } from '@/store/pagedList'
 import { ignoreFailure } from '@/utils/cancelled'
 
-interface FreshList extends PagedList<unknown> {
+interface RefetchableList extends PagedList<unknown> {
   refetch: () => Promise<void>
 }
 
 /**
- * Behind a tab things have moved on since it was built, which may be before it was first seen. They are asked for again
- * when it is opened, and when one comes back to it from another page. Whoever has scrolled to further pages keeps the place.
- * Gives what asks for the one in sight, for a page that has changed something there.
+ * Refreshes the list of the selected tab when the user opens the tab or returns from another page, because its data may have changed. If more
+ * than one page of rows is loaded, all of them are refetched, so that the scroll position stays. Returns the function that refreshes the list,
+ * for pages that have changed something in it.
  */
-export function useTabRefresh(current: Ref<number>, lists: FreshList[], pageSize = 10): () => void {
+export function useTabRefresh(current: Ref<number>, lists: RefetchableList[], pageSize = 10): () => void {
   function refresh(): void {
     const list = lists[current.value]
-    const isBuilt = list.dataSource.length > 0 || !list.hasMore
-    if (!isBuilt || list.loading) return
-    // Where that fails the rows stay: a message would take the place of the success that one comes back with.
+    const wasLoaded = list.dataSource.length > 0 || !list.hasMore
+    if (!wasLoaded || list.loading) return
+    // If this fails, the old rows stay. An error message could replace the success message of the page that the user returns from.
     if (list.dataSource.length > pageSize) list.refetch().catch(ignoreFailure)
     else list.reload()
   }

@@ -1,12 +1,12 @@
 import { watch } from 'vue'
 import { announce } from '@/utils/feedback'
 
-/** At which seconds: more often it would drown what is being read. */
-const TOLD = [30, 5]
+/** Remaining seconds at which the time is announced. More announcements would interrupt the screen reader too often. */
+const ANNOUNCED_SECONDS = [30, 5]
 
-/** Whoever hears the app instead of seeing it is told now and then how long an offer still stands. */
+/** Announces to screen readers how long an offer is still valid. */
 export function useTimeAnnouncements(secondsLeft: () => number): void {
-  watch(secondsLeft, (left, before) => {
-    if (left && TOLD.some((seconds) => before > seconds && left <= seconds)) announce(`还剩${left}秒`)
+  watch(secondsLeft, (current, previous) => {
+    if (current && ANNOUNCED_SECONDS.some((seconds) => previous > seconds && current <= seconds)) announce(`还剩${current}秒`)
   })
 }

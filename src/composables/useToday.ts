@@ -2,18 +2,18 @@ import { onScopeDispose, ref } from 'vue'
 import { onShow } from '@/navigation'
 import { formatDate } from '@/utils/format'
 
-/** "2026-05-01", also on a page that is left open over night. */
+/** Today's date, such as "2026-05-01". Changes at midnight while the page is open. */
 export function useToday() {
   const today = ref(formatDate())
-  let night: ReturnType<typeof setTimeout> | undefined
-  function renew(): void {
+  let midnightTimer: ReturnType<typeof setTimeout> | undefined
+  function update(): void {
     today.value = formatDate()
-    clearTimeout(night)
-    night = setTimeout(renew, new Date().setHours(24, 0, 0, 0) - Date.now())
+    clearTimeout(midnightTimer)
+    midnightTimer = setTimeout(update, new Date().setHours(24, 0, 0, 0) - Date.now())
   }
-  renew()
-  // Nothing is counted while the phone sleeps.
-  onShow(renew)
-  onScopeDispose(() => clearTimeout(night))
+  update()
+  // Timers don't run while the phone sleeps.
+  onShow(update)
+  onScopeDispose(() => clearTimeout(midnightTimer))
   return today
 }

@@ -3,17 +3,21 @@ import { findFreeOffset } from './useUnobstructedPosition'
 
 const box = (left: number, top: number, width: number, height: number) =>
   ({ left, top, right: left + width, bottom: top + height, width, height }) as DOMRect
-const float = box(306, 520, 76, 80)
+const buttonArea = box(306, 520, 76, 80)
 
 it.each<[string, DOMRect[], object | undefined, DOMRect?]>([
-  ['stays where nothing is', [box(20, 520, 100, 44)], { x: 0, y: 0 }],
-  ['goes to the nearest gap between buttons', [box(258, 380, 104, 44), box(258, 590, 104, 44)], { x: 0, y: -16 }],
-  ['stands beside the arrows of rows without a gap', Array.from({ length: 14 }, (_, row) => box(355, row * 60, 16, 16)), { x: -44, y: 0 }],
+  ['stays if it covers nothing', [box(20, 520, 100, 44)], { x: 0, y: 0 }],
+  ['moves to the nearest gap between buttons', [box(258, 380, 104, 44), box(258, 590, 104, 44)], { x: 0, y: -16 }],
   [
-    'at the left edge goes inwards',
+    'moves beside the arrows of rows if there is no gap',
+    Array.from({ length: 14 }, (_, row) => box(355, row * 60, 16, 16)),
+    { x: -44, y: 0 },
+  ],
+  [
+    'at the left edge moves to the right',
     Array.from({ length: 14 }, (_, row) => box(20, row * 60, 16, 16)),
     { x: 44, y: 0 },
     box(8, 520, 60, 60),
   ],
-  ['finds no place where everything can be tapped', [box(0, 0, 390, 844)], undefined],
-])('a floating button %s', (_, targets, shift, place = float) => expect(findFreeOffset(place, targets, 844)).toEqual(shift))
+  ['finds no position if targets cover the whole page', [box(0, 0, 390, 844)], undefined],
+])('a floating button %s', (_, targets, shift, area = buttonArea) => expect(findFreeOffset(area, targets, 844)).toEqual(shift))

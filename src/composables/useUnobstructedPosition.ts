@@ -1,82 +1,85 @@
-// Keeps a floating button off whatever can be tapped beneath it and, where there is room, off figures and states.
+// Moves a floating button so that it covers no controls and, if possible, no figures and texts.
 import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
 const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
-const READ = '.figure, .mark, dt, dd, p, h3, h4'
+const TEXTS = '.figure, .mark, dt, dd, p, h3, h4'
+// All in pixels.
 const STEP = 8
-const EDGE = 8
-/** Beside an arrow at the end of a row, or a mark at its beginning. */
-const ASIDE = 44
+const MIN_EDGE_DISTANCE = 8
+/** Moves the button beside the icon at the end or the beginning of a row. */
+const SIDE_SHIFT = 44
 
-/** Where taps are aimed at: a button as a whole, of a row that is one only its arrow or mark. What keys have reached is seen whole. */
-function targetsOn(page: Element, self: Element): DOMRect[] {
+/** Returns the areas that must stay free: whole buttons, but only the icons of clickable rows, unless the row has the keyboard focus. */
+function getTapTargets(page: Element, self: Element): DOMRect[] {
   const isRow = (element: Element) =>
     !element.matches('.van-button, .card-button, :focus-visible') && element.clientWidth > page.clientWidth * 0.6
   return [...page.querySelectorAll(TAPPABLE)]
     .filter((element) => element !== self)
     .flatMap((element) => (isRow(element) ? [...element.querySelectorAll('.van-icon')] : [element]))
     .map((element) => element.getBoundingClientRect())
-    .filter(isInSight)
+    .filter(isVisible)
 }
 
-const isInSight = ({ width, top, bottom }: DOMRect) => width && bottom > 0 && top < window.innerHeight
+const isVisible = ({ width, top, bottom }: DOMRect) => width && bottom > 0 && top < window.innerHeight
 
-/** The words themselves: the line that holds them may be much wider. */
-function textsOn(page: Element): DOMRect[] {
-  const words = document.createRange()
-  return [...page.querySelectorAll(READ)]
+/** Returns the areas of the texts themselves, because their elements may be much wider. */
+function getTextAreas(page: Element): DOMRect[] {
+  const range = document.createRange()
+  return [...page.querySelectorAll(TEXTS)]
     .map((element) => {
-      words.selectNodeContents(element)
-      return words.getBoundingClientRect()
+      range.selectNodeContents(element)
+      return range.getBoundingClientRect()
     })
-    .filter(isInSight)
+    .filter(isVisible)
 }
 
-/** By how much to move a button so that it lies free; nothing where no place is. */
+/** Returns how far to move the button so that it covers no target, or undefined if there is no such position. */
 export function findFreeOffset(
   { left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
   targets: DOMRect[],
   height: number,
 ) {
   const isFree = (x: number, y: number) =>
-    targets.every((one) => one.right < left + x || one.left > right + x || one.bottom < top + y || one.top > bottom + y)
-  const aside = left - ASIDE < EDGE ? ASIDE : -ASIDE
-  for (let away = 0; away < height; away += STEP) {
-    for (const y of [0 - away, away]) {
-      if (top + y < EDGE || bottom + y > height - EDGE) continue
-      const x = [0, aside].find((x) => isFree(x, y))
+    targets.every((target) => target.right < left + x || target.left > right + x || target.bottom < top + y || target.top > bottom + y)
+  const sideShift = left - SIDE_SHIFT < MIN_EDGE_DISTANCE ? SIDE_SHIFT : -SIDE_SHIFT
+  for (let distance = 0; distance < height; distance += STEP) {
+    for (const y of [0 - distance, distance]) {
+      if (top + y < MIN_EDGE_DISTANCE || bottom + y > height - MIN_EDGE_DISTANCE) continue
+      const x = [0, sideShift].find((x) => isFree(x, y))
       if (x !== undefined) return { x, y }
     }
   }
   return undefined
 }
 
-/** The style that moves a floating button aside once the page has come to rest. */
+/** Returns the style that moves a floating button to a free position, after the page has stopped scrolling or changing. */
 export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>>) {
   const shift = ref({ x: 0, y: 0 })
   let timer = 0
 
-  function settle(): void {
+  function updatePosition(): void {
     const page = button.value?.closest('.page')
     if (!button.value || !page) return
     const { left, right, top, bottom } = button.value.getBoundingClientRect()
-    // The button may be moving just now.
+    // Subtract the current shift, which may be in the middle of its animation.
     const { m41: x, m42: y } = new DOMMatrixReadOnly(getComputedStyle(button.value).transform)
-    const own = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
+    const originalArea = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
     const height = page.getBoundingClientRect().bottom
-    const targets = targetsOn(page, button.value)
-    shift.value = findFreeOffset(own, [...targets, ...textsOn(page)], height) ?? findFreeOffset(own, targets, height) ?? { x: 0, y: 0 }
+    const targets = getTapTargets(page, button.value)
+    shift.value = findFreeOffset(originalArea, [...targets, ...getTextAreas(page)], height) ??
+      findFreeOffset(originalArea, targets, height) ?? { x: 0, y: 0 }
   }
   function scheduleUpdate(): void {
     clearTimeout(timer)
-    timer = window.setTimeout(settle, 250)
+    timer = window.setTimeout(updatePosition, 250)
   }
 
-  /** Running seconds change texts only. */
-  const grows = (changes: MutationRecord[]) => changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
-  const content = new MutationObserver((changes) => grows(changes) && scheduleUpdate())
-  // Some buttons come later than what they float over.
+  /** Whether elements were added. Countdowns only change texts, and must not move the button every second. */
+  const hasNewElements = (changes: MutationRecord[]) =>
+    changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
+  const observer = new MutationObserver((changes) => hasNewElements(changes) && scheduleUpdate())
+  // Some buttons appear later than the page's content.
   watch(
     button,
     (element, _, onCleanup) => {
@@ -84,11 +87,11 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
       if (!page) return
       page.addEventListener('scroll', scheduleUpdate, { capture: true, passive: true })
       page.addEventListener('focusin', scheduleUpdate)
-      content.observe(page, { childList: true, subtree: true })
+      observer.observe(page, { childList: true, subtree: true })
       scheduleUpdate()
       onCleanup(() => {
         clearTimeout(timer)
-        content.disconnect()
+        observer.disconnect()
         page.removeEventListener('scroll', scheduleUpdate, { capture: true })
         page.removeEventListener('focusin', scheduleUpdate)
       })
@@ -96,7 +99,7 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
     { immediate: true, flush: 'post' },
   )
 
-  /** Where it stands now is its own place from here on: it must not jump back while a tap still speaks to it. */
+  /** Removes the shift. Call it when a drag starts, after adding the shift to the position of the button, so that it doesn't jump. */
   function resetOffset(): void {
     clearTimeout(timer)
     shift.value = { x: 0, y: 0 }

@@ -70,7 +70,7 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
         return isOk(reply) ? { ...reply, message: '操作成功' } : reply
       },
       existing: countDelays,
-      findResult: async (contractNumber, before) => (await countDelays(contractNumber)) > before,
+      findResult: async (contractNumber, previousCount) => (await countDelays(contractNumber)) > previousCount,
       refresh,
     }),
   )

@@ -15,7 +15,7 @@ const banks: Record<string, [icon: string, colour: string]> = {
   403: ['youzheng', '#009953'],
 }
 
-/** Darkens a luminance colour until white text on it is readable. Dark colours stay as they are. */
+/** Darkens a light colour until white text on it is readable. Dark colours stay as they are. */
 export function darkenForWhiteText(colour: string): string {
   const channels = colour.match(/[\dA-F]{2}/gi)!.map((channel) => parseInt(channel, 16))
   const luminance = [0.2126, 0.7152, 0.0722].reduce((sum, weight, index) => sum + weight * (channels[index] / 255) ** 2.2, 0)

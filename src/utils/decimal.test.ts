@@ -35,6 +35,6 @@ test.each([
   [roundDown(200 - 187.65, 2), 12.35],
   [roundDown(Infinity, 2), Infinity],
   [roundDown(undefined, 2), undefined],
-])('%d is %d', (result, expected) => {
+])('the result %s should be %s', (result, expected) => {
   expect(result).toBe(expected)
 })

@@ -42,7 +42,7 @@ function showAndWait(
       closeDialog()
       finish(false)
     }
-    // Going back cancels the dialog, even if it has only a confirm button. So does any other navigation in the browser.
+    // The app's Back button also triggers Escape. It cancels the dialog even if there is only a confirm button.
     const cancelOnEscape = ({ key }: KeyboardEvent) => key === 'Escape' && cancel()
     document.addEventListener('keydown', cancelOnEscape)
     const stopWatching = watch([browserNavigationCount, isRelevant], cancel)

@@ -35,7 +35,7 @@ let toastTimer: ReturnType<typeof setTimeout> | undefined
 let toastDuration = 0
 let toastShownAt = 0
 
-/** In milliseconds, practically without end. Errors stay until the next tap, for users who put the phone down during the request. */
+/** Toast duration for errors, in milliseconds: so long that only a tap ends it, for users who put the phone down during a request. */
 export const UNTIL_NEXT_TAP = 3_600_000
 
 /** Hides the toast after its duration, counted from when the app is visible: the screen may be off when the toast appears. */
@@ -46,7 +46,7 @@ function restartToastTimer(): void {
 }
 document.addEventListener('visibilitychange', restartToastTimer)
 
-/** Shows a short message at the top of the screen. A refusal without a message (undefined or null) gets a general text. */
+/** Shows a short message at the top of the screen. Without a text, as in some refusals, it shows a general error; "" shows nothing. */
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
   if (!text) return

@@ -20,7 +20,7 @@ it.each([
   expect(await firstLaunchVerify()).toBe(first)
 })
 
-it('reports a first launch until the prompt was shown, and again on the next day', async () => {
+it('returns true until the prompt was answered, and again from the next day on', async () => {
   const results = [await firstLaunchVerify(), await firstLaunchVerify()]
   expect(localStorage.getItem('launch_day')).toBe('[2026,3,0]')
   rememberLaunchPrompt()

@@ -12,7 +12,7 @@ test.each<[(text: string) => boolean, string[], string[]]>([
   [checkEmail, ['li.ming@nong-ye.com.cn', 'a_1@b.cn'], ['li..ming@a.cn', 'li@a.c', 'li@a', '@a.cn']],
   [checkNumber, ['0', '0012'], ['', '1.5', '-1', '12 ']],
   [checkPwd, ['Grain2024', 'aB3!aB3!aB3!aB3!aB3!'], ['grain2024', 'GRAIN2024', 'GrainGrain', 'Grain24', 'Grain2024Grain2024Gra']],
-])('%o', (check, valid, invalid) => {
+])('%o accepts valid and rejects invalid inputs', (check, valid, invalid) => {
   expect(valid.filter((text) => !check(text))).toEqual([])
   expect(invalid.filter(check)).toEqual([])
 })

@@ -1,8 +1,8 @@
 // Cooperation protocols (合作协议) from the application to the signature, and later changes to their quantity.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
-import type { World } from '../../core'
+import { day, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import type { User } from '../../core'
 import type { Grain } from '../../data/depots'
 import { createSigningAddress } from '../../esign'
 import { createContractText, storeDocument, findStoredDocument } from '../../pages/documents'
@@ -31,25 +31,25 @@ interface AgreementData {
   startedCodes: Set<string>
 }
 
-const getAgreementData = perWorldFromSignIn<AgreementData>((world) => {
+const getAgreementData = perUserFromSignIn<AgreementData>((user) => {
   const data: AgreementData = { forms: new Map(), files: new Map(), changes: [], startedCodes: new Set() }
   // Sample data: the quantity of two protocols was changed, and one of the changes isn't signed yet.
-  const [first, second] = getWarehouse(world).protocols.filter(isInForce)
-  if (first) data.changes.push(createChange(world, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
-  if (second) data.changes.push(createChange(world, second, 10, second.plannedTonnes - 200, second.plannedTonnes))
+  const [first, second] = getWarehouse(user).protocols.filter(isInForce)
+  if (first) data.changes.push(createChange(user, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
+  if (second) data.changes.push(createChange(user, second, 10, second.plannedTonnes - 200, second.plannedTonnes))
   // Process the sample applications too, but only after 10 minutes, so that the user can see them first.
-  for (const protocol of getWarehouse(world).protocols) scheduleNextStatus(world, protocol, 600)
+  for (const protocol of getWarehouse(user).protocols) scheduleNextStatus(user, protocol, 600)
   return data
 })
 
 /** Services that a customer can choose in the application. */
 const serviceNames: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
 
-const getSignerName = (world: World, { owner }: Protocol) => findOwner(world, owner).name
+const getSignerName = (user: User, { owner }: Protocol) => findOwner(user, owner).name
 
-function createChange(world: World, protocol: Protocol, contractStatus: number, previousTonnes: number, newTonnes: number): Change {
+function createChange(user: User, protocol: Protocol, contractStatus: number, previousTonnes: number, newTonnes: number): Change {
   const document = {
-    ...createContractText('合作协议变更协议', getSignerName(world, protocol)),
+    ...createContractText('合作协议变更协议', getSignerName(user, protocol)),
     paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
     ...(contractStatus === 10 && { signedOn: day(-9) }),
   }
@@ -67,12 +67,12 @@ function createChange(world: World, protocol: Protocol, contractStatus: number, 
 }
 
 /** Returns the file id of the protocol's document. The file stays the same after the signature. */
-function getDocumentId(world: World, protocol: Protocol): string {
-  const { files, changes } = getAgreementData(world)
+function getDocumentId(user: User, protocol: Protocol): string {
+  const { files, changes } = getAgreementData(user)
   let file = files.get(protocol.id)
   if (!file) {
-    const signer = getSignerName(world, protocol)
-    const terms = getCooperationDetail(world, protocol)
+    const signer = getSignerName(user, protocol)
+    const terms = getCooperationDetail(user, protocol)
     const chosenServices = Object.keys(serviceNames)
       .filter((key) => terms[key as ServiceKey])
       .map((key) => serviceNames[key as ServiceKey])
@@ -98,13 +98,13 @@ function getDocumentId(world: World, protocol: Protocol): string {
   return file
 }
 
-export function toCooperationRow(world: World, protocol: Protocol): Cooperation {
-  const warehouse = getWarehouse(world)
+export function toCooperationRow(user: User, protocol: Protocol): Cooperation {
+  const warehouse = getWarehouse(user)
   const platform = findPlatform(protocol.platformId)
   // Grain that has left or was sold doesn't count as pledged or unpledged.
   const receiptsInStore = currentReceipts(warehouse, protocol.owner).filter((receipt) => receipt.protocolCode === protocol.code)
   const pledged = sumKilograms(receiptsInStore.filter((receipt) => hasHold(receipt, 'pledge')))
-  const file = getDocumentId(world, protocol)
+  const file = getDocumentId(user, protocol)
   return {
     id: protocol.id,
     protocolCode: protocol.code,
@@ -128,8 +128,8 @@ export function toCooperationRow(world: World, protocol: Protocol): Cooperation 
 }
 
 /** A change is listed like a protocol of its own. */
-export const toChangeRow = (world: World, change: Change): Cooperation => ({
-  ...toCooperationRow(world, change.protocol),
+export const toChangeRow = (user: User, change: Change): Cooperation => ({
+  ...toCooperationRow(user, change.protocol),
   id: change.id,
   protocolCode: change.modifyProtocolCode,
   contractStatus: change.contractStatus,
@@ -139,13 +139,12 @@ export const toChangeRow = (world: World, change: Change): Cooperation => ({
   latestModifyOssId: change.fileId,
 })
 
-export const listChanges = (world: World, owner: string) =>
-  getAgreementData(world).changes.filter(({ protocol }) => protocol.owner === owner)
+export const listChanges = (user: User, owner: string) => getAgreementData(user).changes.filter(({ protocol }) => protocol.owner === owner)
 
-export function getCooperationDetail(world: World, protocol: Protocol): CooperationDetail {
-  const submittedForm = getAgreementData(world).forms.get(protocol.id)
+export function getCooperationDetail(user: User, protocol: Protocol): CooperationDetail {
+  const submittedForm = getAgreementData(user).forms.get(protocol.id)
   if (submittedForm) return { ...submittedForm, delegateEndDate: protocol.endsOn }
-  const owner = findOwner(world, protocol.owner)
+  const owner = findOwner(user, protocol.owner)
   const platform = findPlatform(protocol.platformId)
   const [from, to] = [protocol.appliedAt.slice(0, 10), protocol.endsOn]
   return {
@@ -183,9 +182,9 @@ export const listGrainProducts = (grain: string) =>
 const MAX_PLANNED_TONNES = 5000
 
 /** Creates or changes an application. Returns the reason if it is refused. */
-export function applyForCooperation(world: World, owner: string, form: CooperationForm): string | undefined {
-  const warehouse = getWarehouse(world)
-  const { forms, files } = getAgreementData(world)
+export function applyForCooperation(user: User, owner: string, form: CooperationForm): string | undefined {
+  const warehouse = getWarehouse(user)
+  const { forms, files } = getAgreementData(user)
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
   if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const plannedTonnes = Number(form.planAmount)
@@ -206,7 +205,7 @@ export function applyForCooperation(world: World, owner: string, form: Cooperati
       endsOn,
     }
     warehouse.protocols.push(protocol)
-    scheduleNextStatus(world, protocol)
+    scheduleNextStatus(user, protocol)
   }
   forms.set(protocol.id, form)
   // The document has the old terms: create it again when it is requested.
@@ -217,21 +216,21 @@ export function applyForCooperation(world: World, owner: string, form: Cooperati
 /** The status that the platform's staff give after each status. In all others the customer has to act, or the protocol has ended. */
 const nextStatuses: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
 
-function scheduleNextStatus(world: World, protocol: Protocol, seconds = STEP_SECONDS): void {
+function scheduleNextStatus(user: User, protocol: Protocol, seconds = STEP_SECONDS): void {
   const { status } = protocol
   const nextStatus = nextStatuses[status]
   if (nextStatus === undefined) return
-  schedule(world, seconds, () => {
+  schedule(user, seconds, () => {
     // The application may have been withdrawn in the meantime.
     if (protocol.status !== status) return
     if (nextStatus === 6 && protocol.plannedTonnes > MAX_PLANNED_TONNES) {
-      const form = getAgreementData(world).forms.get(protocol.id)
+      const form = getAgreementData(user).forms.get(protocol.id)
       if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_PLANNED_TONNES}吨`, approvalTime: timestamp() })
       protocol.status = 2
       return
     }
     Object.assign(protocol, { status: nextStatus }, nextStatus === 7 && { signDeadline: day(7) })
-    scheduleNextStatus(world, protocol)
+    scheduleNextStatus(user, protocol)
   })
 }
 
@@ -243,8 +242,8 @@ export function withdrawApplication(protocol: Protocol): string | undefined {
 
 // ---- signing ----
 
-export const findChange = (world: World, code: unknown) =>
-  getAgreementData(world).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
+export const findChange = (user: User, code: unknown) =>
+  getAgreementData(user).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
 
 function signingRefusal(document: Protocol | Change): string | undefined {
   const status = 'protocol' in document ? document.contractStatus : document.status
@@ -252,35 +251,35 @@ function signingRefusal(document: Protocol | Change): string | undefined {
   return [9, 10].includes(status) ? '该协议已签署，请勿重复签署' : '该协议不能签署，请返回刷新'
 }
 
-export function startSigning(world: World, document: Protocol | Change | undefined): string | undefined {
+export function startSigning(user: User, document: Protocol | Change | undefined): string | undefined {
   const refusal = document ? signingRefusal(document) : '没有找到该协议'
-  if (document && !refusal) getAgreementData(world).startedCodes.add('protocol' in document ? document.modifyProtocolCode : document.code)
+  if (document && !refusal) getAgreementData(user).startedCodes.add('protocol' in document ? document.modifyProtocolCode : document.code)
   return refusal
 }
 
 /** Returns the address where a protocol or change is signed. Undefined until `startSigning` was called for it. */
-export function getSigningUrl(world: World, code: string): string | undefined {
-  if (!getAgreementData(world).startedCodes.has(code)) return undefined
-  const change = findChange(world, code)
-  const protocol = getWarehouse(world).protocols.find((candidate) => candidate.code === code)
-  const file = change ? change.fileId : protocol && getDocumentId(world, protocol)
+export function getSigningUrl(user: User, code: string): string | undefined {
+  if (!getAgreementData(user).startedCodes.has(code)) return undefined
+  const change = findChange(user, code)
+  const protocol = getWarehouse(user).protocols.find((candidate) => candidate.code === code)
+  const file = change ? change.fileId : protocol && getDocumentId(user, protocol)
   if (!file) return undefined
   const document = findStoredDocument(file)
   return createSigningAddress(
-    world,
+    user,
     document?.title ?? '',
     () => {
       const refusal = signingRefusal(change ?? protocol!)
       if (refusal) return refusal
       if (change) {
         change.contractStatus = 9
-        schedule(world, STEP_SECONDS, () => {
+        schedule(user, STEP_SECONDS, () => {
           change.contractStatus = 10
           change.protocol.plannedTonnes = change.newTonnes
         })
       } else if (protocol) {
         Object.assign(protocol, { status: 9, signedOn: day() })
-        scheduleNextStatus(world, protocol)
+        scheduleNextStatus(user, protocol)
       }
       return undefined
     },

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { fixed } from '@/utils/decimal'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
 import { accountOf } from '../../account'
-import { getWorld } from '../../core'
+import { getUser } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
 import { getWarehouse } from '..'
 import { createOwnerClient, findContradictions } from '../consistency'
@@ -74,7 +74,7 @@ test('an application to take out grain holds its receipts, and trucks fetch them
   // The owner sends trucks and signs for each load.
   const run = async (url: number, parameters: object) =>
     JSON.parse((await post('order-center/admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) }, person)).data)
-  const consigneeIdentityCardNo = accountOf(getWorld(person.phone)).person.idCardNum
+  const consigneeIdentityCardNo = accountOf(getUser(person.phone)).person.idCardNum
   const [{ warehouseOrderConsigneeId, planQuantity }] = (await run(15, { consigneeIdentityCardNo, status: 0 })).records
   expect(planQuantity).toBe(receipt.warehouseAmount)
   for (let number = 1; (await state()) !== '已完成'; number += 1) {
@@ -89,7 +89,7 @@ test('an application to take out grain holds its receipts, and trucks fetch them
     const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
     await signAtAddress((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
-  expect(findDisorder(getWarehouse(getWorld(person.phone)))).toEqual([])
+  expect(findDisorder(getWarehouse(getUser(person.phone)))).toEqual([])
 })
 
 test('an application for grain at two depots creates an order for each depot', async () => {
@@ -102,7 +102,7 @@ test('an application for grain at two depots creates an order for each depot', a
   const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
   await post(`${applications}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await runPendingSteps(person.phone)
-  const owner = createOwnerClient(person, accountOf(getWorld(person.phone)).person.idCardNum!)
+  const owner = createOwnerClient(person, accountOf(getUser(person.phone)).person.idCardNum!)
   const orders: Row[] = (await owner.platform(15, { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],

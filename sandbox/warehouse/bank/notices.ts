@@ -2,8 +2,8 @@
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { accountOf, findOwner } from '../../account'
-import { day, schedule, newId, perWorld } from '../../core'
-import type { World } from '../../core'
+import { day, schedule, newId, perUser } from '../../core'
+import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '..'
@@ -13,10 +13,10 @@ import { findPlatform } from '../sites'
 import { receiptsHeldBy, findProtocol, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 
-const getDocumentIds = perWorld(() => new Map<string, string>())
+const getDocumentIds = perUser(() => new Map<string, string>())
 /** Returns the file id of a notice's document. Creates a new file only when the text has changed. */
 function getDocumentId(
-  world: World,
+  user: User,
   title: string,
   signer: string,
   signedOn: string,
@@ -24,13 +24,13 @@ function getDocumentId(
 ): string {
   const paragraphs = lines.map(([name, value]) => `${name}：${value}`)
   const key = [title, ...paragraphs].join()
-  const documentIds = getDocumentIds(world)
+  const documentIds = getDocumentIds(user)
   if (!documentIds.has(key)) documentIds.set(key, storeDocument({ title, signer, signedOn, paragraphs }))
   return documentIds.get(key)!
 }
 
-const getPlatformName = (world: World, receipt: Receipt) =>
-  findPlatform(findProtocol(getWarehouse(world), receipt.protocolCode)?.platformId)?.name ?? ''
+const getPlatformName = (user: User, receipt: Receipt) =>
+  findPlatform(findProtocol(getWarehouse(user), receipt.protocolCode)?.platformId)?.name ?? ''
 const joinReceiptNumbers = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
 const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
@@ -47,15 +47,15 @@ interface Pledge {
   pledgedOn: string
 }
 /** The owner's pledged receipts, grouped by loan or credit line. */
-function listPledges(world: World, owner: string, records: FinanceRecords): Pledge[] {
-  const ownReceipts = getWarehouse(world).receipts.filter((receipt) => receipt.owner === owner)
+function listPledges(user: User, owner: string, records: FinanceRecords): Pledge[] {
+  const ownReceipts = getWarehouse(user).receipts.filter((receipt) => receipt.owner === owner)
   const numbers = new Set(
     ownReceipts.flatMap(({ holds }) => holds.filter(({ kind }) => kind === 'pledge').map(({ documentNumber }) => documentNumber)),
   )
   return [...numbers].flatMap((number) => {
     const loanOrCredit = findLoanOrCredit(records, number)
     if (!loanOrCredit || !paidOutStatuses.includes(loanOrCredit.status)) return []
-    const receipts = receiptsHeldBy(getWarehouse(world), number)
+    const receipts = receiptsHeldBy(getWarehouse(user), number)
     const pledgedOn = receipts
       .flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1))
       .map(({ at }) => at)
@@ -67,10 +67,10 @@ function listPledges(world: World, owner: string, records: FinanceRecords): Pled
 }
 const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
-export const pledgeNotices = (world: World, owner: string, records: FinanceRecords): PledgeNotice[] =>
-  listPledges(world, owner, records).map((pledge) => {
+export const pledgeNotices = (user: User, owner: string, records: FinanceRecords): PledgeNotice[] =>
+  listPledges(user, owner, records).map((pledge) => {
     const { number, loanNumber, lender, receipts, pledgedOn } = pledge
-    const { name } = findOwner(world, owner)
+    const { name } = findOwner(user, owner)
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loanNumber,
@@ -80,12 +80,12 @@ export const pledgeNotices = (world: World, owner: string, records: FinanceRecor
       pledgeBorrowAmount: totalValue(receipts),
       pledgeDate: pledgedOn,
       funderName: lender,
-      platformName: getPlatformName(world, receipts[0]),
+      platformName: getPlatformName(user, receipts[0]),
       customerName: name,
       superviseContractNo: supervisionNumber(pledge),
       snList: receipts.map((receipt) => receipt.number),
     }
-    const filePath = getDocumentId(world, '质押确认书', name, pledgedOn, [
+    const filePath = getDocumentId(user, '质押确认书', name, pledgedOn, [
       ['编号', notice.pledgeConfirmNo],
       ['质权人', lender],
       ['质押人', name],
@@ -99,8 +99,8 @@ export const pledgeNotices = (world: World, owner: string, records: FinanceRecor
   })
 
 /** One notice for each time that a loan released receipts. */
-export function releaseNotices(world: World, owner: string, records: FinanceRecords): ReleaseNotice[] {
-  const releases = getWarehouse(world).receipts.flatMap((receipt) =>
+export function releaseNotices(user: User, owner: string, records: FinanceRecords): ReleaseNotice[] {
+  const releases = getWarehouse(user).receipts.flatMap((receipt) =>
     receipt.history
       .filter((event) => event.kind === 'release' && event.owner === owner)
       .map(({ at, kilograms, documentNumber = '' }) => ({ receipt, at, kilograms, documentNumber })),
@@ -113,11 +113,11 @@ export function releaseNotices(world: World, owner: string, records: FinanceReco
     if (loanOrCredit && !paidOutStatuses.includes(loanOrCredit.status)) return []
     const releasedKilograms = sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at <= at))
     const heldKilograms =
-      sumKilograms(receiptsHeldBy(getWarehouse(world), documentNumber)) +
+      sumKilograms(receiptsHeldBy(getWarehouse(user), documentNumber)) +
       sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at > at))
     // The sample data has releases without a loan: estimate the amount of a fully repaid loan.
     const estimatedAmount = Math.floor(div(mul(totalValue(releasedTogether.map((release) => release.receipt)), 0.7), 1000)) * 1000
-    const { name } = findOwner(world, owner)
+    const { name } = findOwner(user, owner)
     const notice = {
       contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
       customerName: name,
@@ -129,9 +129,9 @@ export function releaseNotices(world: World, owner: string, records: FinanceReco
       finAmount: toTonnes(releasedKilograms),
       releaseDate: at.slice(0, 10),
       funderName: loanOrCredit?.product.funderName ?? '绥禾农村商业银行',
-      platformName: getPlatformName(world, receipt),
+      platformName: getPlatformName(user, receipt),
     }
-    const filePath = getDocumentId(world, '解押通知书', name, notice.releaseDate, [
+    const filePath = getDocumentId(user, '解押通知书', name, notice.releaseDate, [
       ['编号', notice.contractNo],
       ['质权人', notice.funderName],
       ['质押人', name],
@@ -144,7 +144,7 @@ export function releaseNotices(world: World, owner: string, records: FinanceReco
 }
 
 /** Sample notices: the lender sold grain because a loan wasn't repaid. */
-const getSaleNotices = perWorld((world) =>
+const getSaleNotices = perUser((user) =>
   [1, 3, 5].map((closeoutStatus, index): CloseOutNotice => {
     const [amount, price] = [32 + index * 11, 2180 + index * 15]
     const closeoutList = [{ amount, sellAmount: amount, sellPrice: price, sellMoney: mul(amount, price) }]
@@ -155,28 +155,28 @@ const getSaleNotices = perWorld((world) =>
       closeoutStatus,
       closeoutList: isSold ? closeoutList : [],
       contractNo: `PC${newId().slice(-10)}`,
-      platformName: getWarehouse(world).receipts[0]?.site.companyName,
+      platformName: getWarehouse(user).receipts[0]?.site.companyName,
       signDate: day(-index * 6),
     }
-    if (!isSold) schedule(world, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
+    if (!isSold) schedule(user, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
     return notice
   }),
 )
-export const closeOutNotices = (world: World, owner: string) =>
-  owner === accountOf(world).person.idCardNum && getWarehouse(world).receipts.length ? getSaleNotices(world) : []
+export const closeOutNotices = (user: User, owner: string) =>
+  owner === accountOf(user).person.idCardNum && getWarehouse(user).receipts.length ? getSaleNotices(user) : []
 
 /** Supervision contracts for pledged grain. Here `customerName` is the lender, and `funderName` the owner of the grain. */
-export const supervisionContracts = (world: World, owner: string, records: FinanceRecords): SuperviseContract[] =>
-  listPledges(world, owner, records).map((pledge) => {
-    const { name } = findOwner(world, owner)
-    const [contractNo, platformName] = [supervisionNumber(pledge), getPlatformName(world, pledge.receipts[0])]
+export const supervisionContracts = (user: User, owner: string, records: FinanceRecords): SuperviseContract[] =>
+  listPledges(user, owner, records).map((pledge) => {
+    const { name } = findOwner(user, owner)
+    const [contractNo, platformName] = [supervisionNumber(pledge), getPlatformName(user, pledge.receipts[0])]
     return {
       contractNo,
       customerName: pledge.lender,
       funderName: name,
       platformName,
       signDate: pledge.pledgedOn,
-      filePath: getDocumentId(world, '质押监管协议', name, pledge.pledgedOn, [
+      filePath: getDocumentId(user, '质押监管协议', name, pledge.pledgedOn, [
         ['协议编号', contractNo],
         ['质权人', pledge.lender],
         ['出质人', name],

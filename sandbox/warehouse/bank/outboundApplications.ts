@@ -1,7 +1,7 @@
 // Applications to take grain out of store (出库申请): the owner chooses receipts, the platform approves, and trucks fetch them.
 import type { WithdrawalApplication, WithdrawalSummary, StoragePoint } from '@/api/grainBank'
-import { day, earlierToday, schedule, timestamp, newId, perWorldFromSignIn } from '../../core'
-import type { World } from '../../core'
+import { day, earlierToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { accountOf } from '../../account'
 import { createOutboundOrders, getOutboundOrders } from '../outbound'
@@ -40,8 +40,8 @@ const getStateName = ({ state, orders }: OutboundApplication) =>
 
 const APPROVAL_SECONDS = 10
 
-const getPlatformId = (world: World, receipt: Receipt) => findProtocol(getWarehouse(world), receipt.protocolCode)?.platformId
-const listAvailableReceipts = (world: World, owner: string) => availableReceipts('outbound', getWarehouse(world), owner)
+const getPlatformId = (user: User, receipt: Receipt) => findProtocol(getWarehouse(user), receipt.protocolCode)?.platformId
+const listAvailableReceipts = (user: User, owner: string) => availableReceipts('outbound', getWarehouse(user), owner)
 
 const groupByStoragePoint = (
   receipts: Receipt[],
@@ -61,9 +61,9 @@ const groupByStoragePoint = (
   }))
 
 /** Receipts that can be taken out, grouped by storage point. `number`: include the receipts that this application holds. */
-function listTakeablePoints(world: World, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
-  const receipts = currentReceipts(getWarehouse(world), owner).filter(
-    (receipt) => getPlatformId(world, receipt) === platformId && receipt.grain === grain && !unavailableReason(receipt, 'outbound', number),
+function listTakeablePoints(user: User, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
+  const receipts = currentReceipts(getWarehouse(user), owner).filter(
+    (receipt) => getPlatformId(user, receipt) === platformId && receipt.grain === grain && !unavailableReason(receipt, 'outbound', number),
   )
   return groupByStoragePoint(
     receipts,
@@ -72,31 +72,31 @@ function listTakeablePoints(world: World, owner: string, platformId: string, gra
   )
 }
 
-export const listPlatforms = (world: World, owner: string) => {
-  const ids = new Set(listAvailableReceipts(world, owner).map((receipt) => getPlatformId(world, receipt)))
+export const listPlatforms = (user: User, owner: string) => {
+  const ids = new Set(listAvailableReceipts(user, owner).map((receipt) => getPlatformId(user, receipt)))
   return [...ids].flatMap((id) => findPlatform(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
 }
-export const listGrains = (world: World, owner: string, platformId: string) =>
+export const listGrains = (user: User, owner: string, platformId: string) =>
   [
     ...new Set(
-      listAvailableReceipts(world, owner)
-        .filter((receipt) => getPlatformId(world, receipt) === platformId)
+      listAvailableReceipts(user, owner)
+        .filter((receipt) => getPlatformId(user, receipt) === platformId)
         .map(({ grain }) => grain),
     ),
   ].map((grain) => ({ grainId: grain as string, grainName: grain as string }))
 export const listGrainProducts = (grain: string) =>
   grain in grainNames ? [{ grainId: `${grain}1`, grainName: grainNames[grain as keyof typeof grainNames].product }] : []
-export const listStoragePoints = (world: World, owner: string, platformId: string, grain: string) =>
-  listTakeablePoints(world, owner, platformId, grain)
+export const listStoragePoints = (user: User, owner: string, platformId: string, grain: string) =>
+  listTakeablePoints(user, owner, platformId, grain)
 
 function createForm(
-  world: World,
+  user: User,
   receipts: Receipt[],
   terms: Pick<WithdrawalApplication, 'list' | 'applyOutCount' | 'applyOutTime'>,
 ): WithdrawalApplication {
   const [first] = receipts
-  const platform = findPlatform(getPlatformId(world, first))
-  const { userId, realName = '' } = accountOf(world).person
+  const platform = findPlatform(getPlatformId(user, first))
+  const { userId, realName = '' } = accountOf(user).person
   return {
     companyId: platform?.id ?? '',
     companyName: platform?.name ?? '',
@@ -106,7 +106,7 @@ function createForm(
     grainBreedName: grainNames[first.grain].product,
     submitUserId: userId,
     submitUserName: realName,
-    submitUserPhone: world.phone,
+    submitUserPhone: user.phone,
     grainPurchasing: '贸易商',
     outStorageReason: '执行合同',
     ...terms,
@@ -117,9 +117,9 @@ function createForm(
 const daysSinceApplication: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Sample applications: an approved one for each outbound order, and one that was refused. */
-const getApplications = perWorldFromSignIn<OutboundApplication[]>((world) => {
-  const owner = accountOf(world).person.idCardNum ?? ''
-  const sampleApplications = getOutboundOrders(world)
+const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
+  const owner = accountOf(user).person.idCardNum ?? ''
+  const sampleApplications = getOutboundOrders(user)
     .filter(({ receipts }) => receipts.length)
     .map((order): OutboundApplication => {
       const { number, receipts, kilograms: applyOutCount, status, date } = order
@@ -127,10 +127,10 @@ const getApplications = perWorldFromSignIn<OutboundApplication[]>((world) => {
         holds.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0
       const list = groupByStoragePoint(
         receipts,
-        (receipt) => heldKilograms(receipt) + sumKilograms(receiptDepartures(getWarehouse(world), receipt)),
+        (receipt) => heldKilograms(receipt) + sumKilograms(receiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
-      const form = createForm(world, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : day(8) })
+      const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : day(8) })
       return {
         id: newId(),
         number,
@@ -141,14 +141,14 @@ const getApplications = perWorldFromSignIn<OutboundApplication[]>((world) => {
         form,
       }
     })
-  const refusedReceipts = listAvailableReceipts(world, owner).slice(-1)
+  const refusedReceipts = listAvailableReceipts(user, owner).slice(-1)
   if (refusedReceipts.length) {
     const list = groupByStoragePoint(
       refusedReceipts,
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = createForm(world, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: day(4) })
+    const form = createForm(user, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: day(4) })
     sampleApplications.push({
       id: newId(),
       number: createDocumentNumber('CKSQ'),
@@ -163,8 +163,8 @@ const getApplications = perWorldFromSignIn<OutboundApplication[]>((world) => {
 })
 
 /** The orders of approved applications, with the date of the application. */
-export const listApprovedOrders = (world: World) =>
-  getApplications(world).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
+export const listApprovedOrders = (user: User) =>
+  getApplications(user).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
 
 /** The storage points with chosen receipts. The form marks these with status 4. */
 const getChosenPoints = ({ list = [] }: WithdrawalApplication): StoragePoint[] =>
@@ -176,36 +176,36 @@ const getChosenReceiptIds = (form: WithdrawalApplication) =>
     .flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
     .map(({ warehouseId }) => warehouseId)
 
-function holdChosenReceipts(world: World, owner: string, number: string, form: WithdrawalApplication): string | undefined {
+function holdChosenReceipts(user: User, owner: string, number: string, form: WithdrawalApplication): string | undefined {
   const ids = getChosenReceiptIds(form)
-  const receipts = currentReceipts(getWarehouse(world), owner).filter(({ id }) => ids.includes(id))
+  const receipts = currentReceipts(getWarehouse(user), owner).filter(({ id }) => ids.includes(id))
   if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
   if (sumKilograms(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
   return holdReceipts(receipts, 'outbound', number)
 }
 
-export function createApplication(world: World, owner: string, form: WithdrawalApplication): string | undefined {
+export function createApplication(user: User, owner: string, form: WithdrawalApplication): string | undefined {
   const number = createDocumentNumber('CKSQ')
-  const refusal = holdChosenReceipts(world, owner, number, form)
+  const refusal = holdChosenReceipts(user, owner, number, form)
   if (refusal) return refusal
   const application: OutboundApplication = { id: newId(), number, owner, appliedAt: timestamp(), state: '待处置', orders: [], form }
-  getApplications(world).unshift(application)
-  schedule(world, APPROVAL_SECONDS * 2, () => {
+  getApplications(user).unshift(application)
+  schedule(user, APPROVAL_SECONDS * 2, () => {
     if (application.state !== '待处置') return
     application.state = '已通过'
-    application.orders = createOutboundOrders(world, number)
+    application.orders = createOutboundOrders(user, number)
   })
   return undefined
 }
 
-export const findApplication = (world: World, owner: string, id: unknown) =>
-  getApplications(world).find((application) => application.id === String(id) && application.owner === owner)
+export const findApplication = (user: User, owner: string, id: unknown) =>
+  getApplications(user).find((application) => application.id === String(id) && application.owner === owner)
 
-export function changeApplication(world: World, application: OutboundApplication, form: WithdrawalApplication): string | undefined {
+export function changeApplication(user: User, application: OutboundApplication, form: WithdrawalApplication): string | undefined {
   if (application.state !== '待处置') return '该申请已处理，不能修改'
-  const previousReceipts = receiptsHeldBy(getWarehouse(world), application.number)
+  const previousReceipts = receiptsHeldBy(getWarehouse(user), application.number)
   releaseReceipts(previousReceipts, application.number)
-  const refusal = holdChosenReceipts(world, application.owner, application.number, form)
+  const refusal = holdChosenReceipts(user, application.owner, application.number, form)
   if (refusal) holdReceipts(previousReceipts, 'outbound', application.number)
   else application.form = form
   return refusal
@@ -215,11 +215,11 @@ export function changeApplication(world: World, application: OutboundApplication
 const isDecided = ({ state }: OutboundApplication) => state !== '待处置'
 
 export const listApplications = (
-  world: World,
+  user: User,
   owner: string,
   { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number },
 ): WithdrawalSummary[] =>
-  getApplications(world)
+  getApplications(user)
     .filter(
       (application) =>
         application.owner === owner && (outStorageStsType === '' || isDecided(application) === (Number(outStorageStsType) === 1)),
@@ -245,7 +245,7 @@ const getDecidedPoints = (application: OutboundApplication): StoragePoint[] => {
   }))
 }
 
-export function getApplicationDetail(world: World, application: OutboundApplication): WithdrawalApplication {
+export function getApplicationDetail(user: User, application: OutboundApplication): WithdrawalApplication {
   const { id, number, owner, form } = application
   return {
     ...form,
@@ -255,6 +255,6 @@ export function getApplicationDetail(world: World, application: OutboundApplicat
     // After the decision, list only the chosen receipts.
     list: isDecided(application)
       ? getDecidedPoints(application)
-      : listTakeablePoints(world, owner, form.companyId, form.grainSortName, number),
+      : listTakeablePoints(user, owner, form.companyId, form.grainSortName, number),
   }
 }

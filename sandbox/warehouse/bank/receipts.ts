@@ -1,8 +1,8 @@
 // Receipts and quality confirmations in the format of the bank's pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, perWorld } from '../../core'
-import type { World } from '../../core'
+import { day, schedule, perUser } from '../../core'
+import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { pricePerTonne, receiptValue } from '../finance/records'
 import { grainNames } from '../qualityConfirmations'
@@ -19,15 +19,15 @@ const getStatus = (receipt: Receipt) =>
   receipt.state === 'gone' ? 5 : hasHold(receipt, 'outbound') || hasHold(receipt, 'transfer') ? 4 : hasHold(receipt, 'pledge') ? 3 : 2
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
 
-export const getReceiptKilograms = (world: World, receipt: Receipt) =>
-  isClosed(receipt) ? sumKilograms(receiptDepartures(getWarehouse(world), receipt)) : receipt.kilograms
+export const getReceiptKilograms = (user: User, receipt: Receipt) =>
+  isClosed(receipt) ? sumKilograms(receiptDepartures(getWarehouse(user), receipt)) : receipt.kilograms
 
-export const issuedReceipts = (world: World, owner: string) =>
-  getWarehouse(world).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
+export const issuedReceipts = (user: User, owner: string) =>
+  getWarehouse(user).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
 
-export function toReceiptRow(world: World, receipt: Receipt): WarehouseReceipt {
-  const owner = findOwner(world, receipt.owner)
-  const kilograms = getReceiptKilograms(world, receipt)
+export function toReceiptRow(user: User, receipt: Receipt): WarehouseReceipt {
+  const owner = findOwner(user, receipt.owner)
+  const kilograms = getReceiptKilograms(user, receipt)
   return {
     ...receipt.findings,
     id: receipt.id,
@@ -64,20 +64,20 @@ interface SignedConfirmation {
   /** The confirmation is signed, but its receipt isn't issued yet. */
   isWaiting: boolean
 }
-const getSignedConfirmations = perWorld(() => new Map<string, SignedConfirmation>())
+const getSignedConfirmations = perUser(() => new Map<string, SignedConfirmation>())
 
-export const listIntakeConfirmations = (world: World, owner: string) => {
-  const warehouse = getWarehouse(world)
+export const listIntakeConfirmations = (user: User, owner: string) => {
+  const warehouse = getWarehouse(user)
   return warehouse.confirmations.filter(
     ({ receiptId, direction }) =>
       direction === 'in' && findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner,
   )
 }
 
-export function toQualityRow(world: World, confirmation: Confirmation): QualityRecord {
-  const receipt = findReceipt(getWarehouse(world), confirmation.receiptId)!
-  const signature = getSignedConfirmations(world).get(confirmation.id)
-  const { name } = findOwner(world, receipt.owner)
+export function toQualityRow(user: User, confirmation: Confirmation): QualityRecord {
+  const receipt = findReceipt(getWarehouse(user), confirmation.receiptId)!
+  const signature = getSignedConfirmations(user).get(confirmation.id)
+  const { name } = findOwner(user, receipt.owner)
   return {
     ...receipt.findings,
     id: confirmation.id,
@@ -103,19 +103,19 @@ export function toQualityRow(world: World, confirmation: Confirmation): QualityR
   }
 }
 
-export const getProtocolCode = (world: World, { receiptId }: Confirmation) => findReceipt(getWarehouse(world), receiptId)?.protocolCode
+export const getProtocolCode = (user: User, { receiptId }: Confirmation) => findReceipt(getWarehouse(user), receiptId)?.protocolCode
 
 /** Signs the confirmation. The receipt is issued some seconds later. */
-export function confirmQuality(world: World, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
+export function confirmQuality(user: User, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isWaiting: true }
-  getSignedConfirmations(world).set(confirmation.id, entry)
+  getSignedConfirmations(user).set(confirmation.id, entry)
   confirmation.signedOn = day()
-  schedule(world, 8, () => {
+  schedule(user, 8, () => {
     entry.isWaiting = false
-    signConfirmation(getWarehouse(world), confirmation)
-    const receipt = findReceipt(getWarehouse(world), confirmation.receiptId)
-    if (receipt) schedulePurchaseOffer(world, receipt)
+    signConfirmation(getWarehouse(user), confirmation)
+    const receipt = findReceipt(getWarehouse(user), confirmation.receiptId)
+    if (receipt) schedulePurchaseOffer(user, receipt)
   })
   return undefined
 }

@@ -2,8 +2,8 @@
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { bankAccountNumber, accountOf, findOwner } from '../../account'
-import { day, schedule, perWorldFromSignIn } from '../../core'
-import type { World } from '../../core'
+import { day, schedule, perUserFromSignIn } from '../../core'
+import type { User } from '../../core'
 import { sampleFiles } from '../../files'
 import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '..'
@@ -56,8 +56,8 @@ function createStatement(
 }
 
 /** Tonnes that arrived in a period, and the average tonnes in store. */
-function calculateStorage(world: World, { code, owner }: Protocol, from: string, to: string) {
-  const { receipts, loads, departures } = getWarehouse(world)
+function calculateStorage(user: User, { code, owner }: Protocol, from: string, to: string) {
+  const { receipts, loads, departures } = getWarehouse(user)
   const receiptIds = new Set(receipts.filter((receipt) => receipt.protocolCode === code && receipt.owner === owner).map(({ id }) => id))
   const arrivedLoads = loads.filter(({ receiptId }) => receiptIds.has(receiptId))
   const departedLoads = departures.filter(({ receiptId }) => receiptIds.has(receiptId))
@@ -76,13 +76,13 @@ function calculateStorage(world: World, { code, owner }: Protocol, from: string,
 }
 
 /** Sample bills: the last two months of each protocol. The earlier month is paid. */
-const createMonthlyBills = (world: World): Statement[] =>
-  getWarehouse(world)
+const createMonthlyBills = (user: User): Statement[] =>
+  getWarehouse(user)
     .protocols.filter(isInForce)
     .flatMap((protocol, index) =>
       [0, 1].flatMap((monthsAgo) => {
         const [from, date] = [day(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), day(-2 - PERIOD_DAYS * monthsAgo)]
-        const { average, brought } = calculateStorage(world, protocol, from, date)
+        const { average, brought } = calculateStorage(user, protocol, from, date)
         if (!average) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
         const list = [
@@ -97,36 +97,36 @@ const createMonthlyBills = (world: World): Statement[] =>
       }),
     )
 
-const getBills = perWorldFromSignIn<Statement[]>((world) => {
-  const sampleBills = createMonthlyBills(world)
+const getBills = perUserFromSignIn<Statement[]>((user) => {
+  const sampleBills = createMonthlyBills(user)
   for (const statement of sampleBills) {
-    if (statement.state !== '待支付') statement.payment = createSamplePayment(world, statement)
-    if (statement.state === '已提交凭证') schedulePaymentReview(world, statement, 600)
+    if (statement.state !== '待支付') statement.payment = createSamplePayment(user, statement)
+    if (statement.state === '已提交凭证') schedulePaymentReview(user, statement, 600)
   }
   return sampleBills
 })
 
 /** All statements. Adds the missing prepayments of outbound orders; for sample orders that have begun they are paid. */
-function getStatements(world: World): Statement[] {
-  const allStatements = getBills(world)
-  for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(world)) {
-    const protocol = findProtocol(getWarehouse(world), receipts[0]?.protocolCode)
+function getStatements(user: User): Statement[] {
+  const allStatements = getBills(user)
+  for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(user)) {
+    const protocol = findProtocol(getWarehouse(user), receipts[0]?.protocolCode)
     if (!protocol || allStatements.some(({ order }) => order === number)) continue
-    const state = status && getWarehouse(world).initialOrderNumbers.includes(number) ? '已支付' : '待支付'
+    const state = status && getWarehouse(user).initialOrderNumbers.includes(number) ? '已支付' : '待支付'
     const statement = createStatement(protocol, [createFee('出库费', toTonnes(kilograms), storageFees.checkoutCost)], {
       type: 2,
       state,
       date,
       order: number,
     })
-    if (state === '已支付') statement.payment = createSamplePayment(world, statement)
+    if (state === '已支付') statement.payment = createSamplePayment(user, statement)
     allStatements.unshift(statement)
   }
   return allStatements
 }
 
-const createSamplePayment = (world: World, statement: Statement): OfflinePayment => ({
-  ...createPayment(world, statement),
+const createSamplePayment = (user: User, statement: Statement): OfflinePayment => ({
+  ...createPayment(user, statement),
   settledAmount: statement.detail.aggregateAmount,
   balanceDate: statement.date,
   transferImageList: [sampleFiles.transferSlip],
@@ -146,14 +146,14 @@ export const getBankAccount = (platformId?: string) => {
   )
 }
 
-function createPayment(world: World, { id, protocol, detail }: Statement): OfflinePayment {
+function createPayment(user: User, { id, protocol, detail }: Statement): OfflinePayment {
   const account = getBankAccount(protocol.platformId)!
   // The signed-in person also pays for their company.
-  const { realName } = accountOf(world).person
+  const { realName } = accountOf(user).person
   return {
     grainBankSettlementId: id,
     grainBankContractNumber: protocol.code,
-    customerName: findOwner(world, protocol.owner).name,
+    customerName: findOwner(user, protocol.owner).name,
     amount: detail.aggregateAmount,
     platformId: account.platformId,
     platformName: account.platformName,
@@ -164,16 +164,16 @@ function createPayment(world: World, { id, protocol, detail }: Statement): Offli
     transferorName: realName,
     transferorBankName: '中国农业银行',
     transferorBankAddress: '黑龙江省绥化市',
-    transferorAccount: bankAccountNumber({ type: 1, phone: world.phone }),
+    transferorAccount: bankAccountNumber({ type: 1, phone: user.phone }),
     transferorAccountName: realName,
     transferImageList: [],
   }
 }
 
-export const findStatement = (world: World, id: unknown) => getStatements(world).find((statement) => statement.id === String(id))
+export const findStatement = (user: User, id: unknown) => getStatements(user).find((statement) => statement.id === String(id))
 
-export const listStatements = (world: World, owner: string, type?: string | number): CostStatement[] =>
-  getStatements(world)
+export const listStatements = (user: User, owner: string, type?: string | number): CostStatement[] =>
+  getStatements(user)
     .filter((statement) => statement.protocol.owner === owner && (!type || statement.type === Number(type)))
     .sort((first, second) => (first.date < second.date ? 1 : -1))
     .map(({ id, type: kind, protocol, state, date, detail }) => ({
@@ -184,26 +184,26 @@ export const listStatements = (world: World, owner: string, type?: string | numb
       protocolNumber: protocol.code,
       companyId: protocol.platformId,
       companyName: findPlatform(protocol.platformId)?.name,
-      customerName: findOwner(world, protocol.owner).name,
+      customerName: findOwner(user, protocol.owner).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
     }))
 
 /** Simulates the platform's staff, who reject a payment with another amount than the statement's. */
-function schedulePaymentReview(world: World, statement: Statement, seconds = 10): void {
-  schedule(world, seconds, () => {
+function schedulePaymentReview(user: User, statement: Statement, seconds = 10): void {
+  schedule(user, seconds, () => {
     const isAmountCorrect = Number(statement.payment?.settledAmount) === statement.detail.aggregateAmount
     statement.state = isAmountCorrect ? '已支付' : '已驳回'
     if (!isAmountCorrect) statement.payment!.approveReason = '付款金额与结算单金额不一致'
   })
 }
 
-export function submitPayment(world: World, payment: OfflinePayment): string | undefined {
-  const statement = findStatement(world, payment.grainBankSettlementId)
+export function submitPayment(user: User, payment: OfflinePayment): string | undefined {
+  const statement = findStatement(user, payment.grainBankSettlementId)
   if (!statement) return '没有找到该结算单'
   if (!['待支付', '已驳回'].includes(statement.state)) return '该结算单已提交付款凭证'
   if (!payment.transferImageList?.length) return '请上传付款凭证'
   Object.assign(statement, { payment: { ...payment, approveReason: undefined }, state: '已提交凭证' })
-  schedulePaymentReview(world, statement)
+  schedulePaymentReview(user, statement)
   return undefined
 }

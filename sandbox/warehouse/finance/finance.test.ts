@@ -1,12 +1,12 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { callerByIdNumber } from '../../account'
-import { day, getWorld } from '../../core'
+import { day, getUser } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../../testClient'
 import type { ApiResponse, TestUser } from '../../testClient'
 import { payLoads } from '../../trade/progress'
 import { calculateAmounts } from '../../trade/amounts'
-import { tradeOf } from '../../trade/trade'
+import { getSalesData } from '../../trade/salesData'
 import { add } from '@/utils/decimal'
 import { getFinanceRecords } from '.'
 import { calculateInterest, remainingDebt } from './records'
@@ -96,23 +96,23 @@ test('counters match their lists, and a credit line refuses more than its availa
 
 test('an overdue loan costs more each day, stays overdue until it is repaid, and is repaid from sold grain', async () => {
   const person = await signIn('19931000005')
-  const world = getWorld(person.phone)
-  const caller = callerByIdNumber(world, '')
+  const user = getUser(person.phone)
+  const caller = callerByIdNumber(user, '')
   const { loans } = getFinanceRecords(caller)
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
   const days = Math.round((Date.parse(day()) - Date.parse(dueOn)) / 86_400_000)
   const owed = remainingDebt(loan)
   expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
-  repay(world, loan, owed / 2)
+  repay(user, loan, owed / 2)
   expect([loan.status, remainingDebt(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
 
-  const trade = tradeOf(caller)
-  const load = trade.loads.find(({ paysLoan }) => paysLoan)!
+  const salesData = getSalesData(caller)
+  const load = salesData.loads.find(({ paysLoan }) => paysLoan)!
   const totalDebt = () => loans.reduce((sum, entry) => sum + remainingDebt(entry), 0)
   const debtBefore = totalDebt()
-  payLoads(trade, [load])
-  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(trade, load).amountDue, 2)
+  payLoads(salesData, [load])
+  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(salesData, load).amountDue, 2)
 })
 
 test('receipts with price protection allow a larger loan, and others don’t', async () => {

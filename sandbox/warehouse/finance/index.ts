@@ -3,40 +3,40 @@ import { add, div, mul } from '@/utils/decimal'
 import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from '../../account'
 import type { ActingIdentity } from '../../account'
 import { day, newId } from '../../core'
-import type { World } from '../../core'
+import type { Caller, User } from '../../core'
 import { paymentListeners } from '../../trade/progress'
 import { calculateAmounts } from '../../trade/amounts'
-import type { Trade } from '../../trade/records'
-import { tradeCreatedListeners } from '../../trade/trade'
+import type { SalesData } from '../../trade/records'
+import { salesDataCreatedListeners } from '../../trade/salesData'
 import { getWarehouse } from '..'
 import { createDocumentNumber, currentReceipts } from '../store'
 import type { Receipt } from '../store'
 import { totalValue } from './records'
-import type { FinanceRecords, FinanceCall, FinLoan } from './records'
+import type { FinanceRecords, FinLoan } from './records'
 import { findProduct } from './products'
 import { newCredit, newLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
 
-export const getOwnerId = (call: FinanceCall) => currentIdentity(call).idNumber
+export const getOwnerId = (caller: Caller) => currentIdentity(caller).idNumber
 
-export const getFinanceRecords = perIdentity((identity, world) => {
+export const getFinanceRecords = perIdentity((identity, user) => {
   const records: FinanceRecords = { owner: identity.idNumber, credits: [], loans: [] }
-  if (isExistingCustomer(world.phone)) addSamples(world, records, identity)
+  if (isExistingCustomer(user.phone)) addSamples(user, records, identity)
   return records
 })
 
-const worldsByTrade = new WeakMap<Trade, World>()
-tradeCreatedListeners.push((trade, world) => worldsByTrade.set(trade, world))
-paymentListeners.push((trade, loads) => {
-  const world = worldsByTrade.get(trade)
-  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(trade, load).amountDue)
-  if (world && money.length) repayLoans(world, getFinanceRecords(callerByIdNumber(world, trade.idNumber)), add(0, ...money))
+const usersBySalesData = new WeakMap<SalesData, User>()
+salesDataCreatedListeners.push((salesData, user) => usersBySalesData.set(salesData, user))
+paymentListeners.push((salesData, loads) => {
+  const user = usersBySalesData.get(salesData)
+  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(salesData, load).amountDue)
+  if (user && money.length) repayLoans(user, getFinanceRecords(callerByIdNumber(user, salesData.idNumber)), add(0, ...money))
 })
 
 const daysAgoAt = (days: number) => `${day(-days)} 10:24:00`
 const roundDownToThousands = (value: number) => Math.floor(value / 1000) * 1000
 const calculateLoanLimit = (receipts: Receipt[]) => div(mul(totalValue(receipts), 70), 100)
 
-function addSamples(world: World, records: FinanceRecords, identity: ActingIdentity): void {
+function addSamples(user: User, records: FinanceRecords, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
   // Companies borrow three times as much.
   const amountFactor = type === 2 ? 3 : 1
@@ -46,7 +46,7 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
 
   // The sample receipts include pledged ones: create the loans and the credit line that hold them.
   const pledgedByNumber = new Map<string, Receipt[]>()
-  for (const receipt of currentReceipts(getWarehouse(world), owner)) {
+  for (const receipt of currentReceipts(getWarehouse(user), owner)) {
     for (const { documentNumber } of receipt.holds.filter(({ kind }) => kind === 'pledge'))
       pledgedByNumber.set(documentNumber, [...(pledgedByNumber.get(documentNumber) ?? []), receipt])
   }
@@ -70,7 +70,7 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
       })
       payOut(loan, day(-daysSincePayout))
       if (loan.status === 'SUCCESS')
-        repay(world, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), daysAgoAt(12))
+        repay(user, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), daysAgoAt(12))
       records.loans.push(loan)
     })
 
@@ -163,7 +163,7 @@ function addSamples(world: World, records: FinanceRecords, identity: ActingIdent
   addEndedLoan({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
   const repaidLoan = newLoan(warehouse, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
   payOut(repaidLoan, day(-200))
-  repay(world, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
+  repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
   records.loans.push(repaidLoan)
   records.credits.push(
     newCredit(findProduct('7007')!, 300_000 * amountFactor, {

@@ -3,7 +3,7 @@
 import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day } from '../../core'
-import type { Call, World } from '../../core'
+import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { listedPrice } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
@@ -97,13 +97,13 @@ export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protecti
   return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), getPledgeRate(receipt)))), 100)
 }
 
-export const pledgedReceipts = (world: World, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(world), number)
+export const pledgedReceipts = (user: User, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(user), number)
 
 /** Tonnes under a price protection that can be pledged. Includes grain of applications that were sent back for changes. */
-export function pledgeableTonnes(world: World, { loans }: FinanceRecords, firstNo: string): number {
+export function pledgeableTonnes(user: User, { loans }: FinanceRecords, firstNo: string): number {
   const ignoredHolds = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
   const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !unavailableReason(receipt, 'pledge', number))
-  return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(world), firstNo).filter(isFree)))
+  return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(user), firstNo).filter(isFree)))
 }
 
 // ---- debts ----
@@ -220,9 +220,9 @@ export const availableCredit = (records: FinanceRecords, credit: CreditLine) =>
   Math.max(0, sub(credit.limit, drawnAmount(records, credit), requestedAmount(records, credit)))
 
 /** Value of grain that must be added because prices fell. 0 while the loan is below the product's warning line. */
-export function missingCollateralValue(world: World, loan: FinLoan): number {
+export function missingCollateralValue(user: User, loan: FinLoan): number {
   const owedAmount = owedCapital(loan)
-  const collateralValue = totalValue(pledgedReceipts(world, loan))
+  const collateralValue = totalValue(pledgedReceipts(user, loan))
   if (!owedAmount || !collateralValue || div(mul(owedAmount, 100), collateralValue) <= loan.product.warningLine) return 0
   return roundToCents(sub(div(mul(owedAmount, 100), loan.product.pledgeRate ?? 70), collateralValue))
 }
@@ -230,5 +230,3 @@ export function missingCollateralValue(world: World, loan: FinLoan): number {
 export const findLoan = ({ loans }: FinanceRecords, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))
 export const findCreditLine = ({ credits }: FinanceRecords, key: unknown) =>
   credits.find(({ id, number }) => [id, number].includes(String(key)))
-
-export type FinanceCall = Pick<Call, 'world' | 'session'>

@@ -2,10 +2,10 @@
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
 import { day, newId } from '../../core'
+import type { Caller } from '../../core'
 import { createDocumentNumber } from '../store'
 import { getFinanceRecords } from '.'
 import { usedCollateralIds } from './records'
-import type { FinanceCall } from './records'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
 
@@ -44,12 +44,12 @@ const createSamples = (consignorId: string): Contract[] =>
     }
   })
 
-const getContracts = perIdentity(({ customerId }, world) => (isExistingCustomer(world.phone) ? createSamples(customerId) : []))
+const getContracts = perIdentity(({ customerId }, user) => (isExistingCustomer(user.phone) ? createSamples(customerId) : []))
 
 /** The contracts that don't secure a loan yet. */
-export function availableShippingContracts(call: FinanceCall): Contract[] {
-  const usedIds = usedCollateralIds(getFinanceRecords(call))
-  return getContracts(call).flatMap(({ finShippingContractPledgeOptionList: contractPledges = [], ...contract }) => {
+export function availableShippingContracts(caller: Caller): Contract[] {
+  const usedIds = usedCollateralIds(getFinanceRecords(caller))
+  return getContracts(caller).flatMap(({ finShippingContractPledgeOptionList: contractPledges = [], ...contract }) => {
     const unusedPledges = contractPledges.filter(({ pledgeId }) => !usedIds.includes(pledgeId))
     return unusedPledges.length ? [{ ...contract, finShippingContractPledgeOptionList: unusedPledges }] : []
   })

@@ -2,7 +2,7 @@
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { day, schedule, timestamp, newId, sendSms } from '../../core'
-import type { World } from '../../core'
+import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { holdReceipts, createDocumentNumber, findProtocol, findReceipt, releaseReceipts } from '../store'
 import type { Receipt } from '../store'
@@ -37,17 +37,17 @@ export function setStatus(application: CreditLine | FinLoan, status: string, rev
 }
 
 /** Sends the customer a text message, and simulates the signature after some seconds. */
-function awaitSignature(world: World, application: CreditLine | FinLoan, onSigned: () => void): void {
+function awaitSignature(user: User, application: CreditLine | FinLoan, onSigned: () => void): void {
   const [{ contractTypeDesc }] = application.contracts
-  sendSms(world.phone, `【${application.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
-  schedule(world, STEP_SECONDS, () => {
+  sendSms(user.phone, `【${application.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
+  schedule(user, STEP_SECONDS, () => {
     if (!application.contracts.some(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')) return
     onSigned()
   })
 }
 /** Finds receipts by id or number, and ignores receipts of other owners. */
-const findOwnReceipts = (world: World, { owner }: FinanceRecords, ids: unknown[]) =>
-  ids.flatMap((id) => findReceipt(getWarehouse(world), id) ?? []).filter((receipt) => receipt.owner === owner)
+const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) =>
+  ids.flatMap((id) => findReceipt(getWarehouse(user), id) ?? []).filter((receipt) => receipt.owner === owner)
 
 // ---- credits ----
 
@@ -68,13 +68,13 @@ export function newCredit(product: Product, limit: number, fields: Partial<Credi
 }
 
 /** Returns the reason if the application is refused. */
-export function applyForCredit(world: World, records: FinanceRecords, form: CreditApplication): string | undefined {
+export function applyForCredit(user: User, records: FinanceRecords, form: CreditApplication): string | undefined {
   const product = findProduct(form.productId)
   if (!product) return '没有找到该产品'
   if (records.credits.some((existing) => existing.product === product && !/REFUSED|OVERDUE|FAILURE/.test(existing.status)))
     return '您已申请过该产品的授信，请在申请记录中查看'
   const receipts = findOwnReceipts(
-    world,
+    user,
     records,
     (form.warehouseReceiptList ?? []).map(({ id }) => id),
   )
@@ -85,17 +85,17 @@ export function applyForCredit(world: World, records: FinanceRecords, form: Cred
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the storage protocol of its grain.
-  const endsOn = [day(365), findProtocol(getWarehouse(world), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const endsOn = [day(365), findProtocol(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = newCredit(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
   records.credits.unshift(credit)
-  schedule(world, STEP_SECONDS, () => {
+  schedule(user, STEP_SECONDS, () => {
     if (!product.funderCode) setStatus(credit, 'SECONDAUDITING')
-    schedule(world, STEP_SECONDS, () => {
+    schedule(user, STEP_SECONDS, () => {
       credit.contracts = [createContract(credit, '授信合同', form.customerName, creditTerms(credit), 'TO_BE_SIGNED')]
       setStatus(credit, 'TOBE_SIGNED')
-      awaitSignature(world, credit, () => {
+      awaitSignature(user, credit, () => {
         signContracts(credit)
         setStatus(credit, 'EFFECTIVE')
       })
@@ -161,33 +161,33 @@ function getLoanRefusal(records: FinanceRecords, loan: FinLoan, receipts: Receip
   return undefined
 }
 
-const findChosenReceipts = (world: World, records: FinanceRecords, form: LoanApplication) =>
+const findChosenReceipts = (user: User, records: FinanceRecords, form: LoanApplication) =>
   findOwnReceipts(
-    world,
+    user,
     records,
     ((form.warehouseReceiptList ?? []) as { id?: string }[]).map(({ id }) => id),
   )
 
-export function applyForLoan(world: World, records: FinanceRecords, form: LoanApplication): string | undefined {
+export function applyForLoan(user: User, records: FinanceRecords, form: LoanApplication): string | undefined {
   const product = findProduct(form.productId)
   if (!product) return '没有找到该产品'
   const credit = findCreditLine(records, form.creditId)
   const loan = newLoan(product, 0, { creditId: credit?.id })
   applyForm(loan, form)
-  const receipts = findChosenReceipts(world, records, form)
+  const receipts = findChosenReceipts(user, records, form)
   const refusal = getLoanRefusal(records, loan, receipts) ?? (receipts.length ? holdReceipts(receipts, 'pledge', loan.number) : undefined)
   if (refusal) return refusal
   records.loans.unshift(loan)
-  scheduleReview(world, loan)
+  scheduleReview(user, loan)
   return undefined
 }
 
 /** Submits an application again that was sent back or refused. */
-export function changeLoan(world: World, records: FinanceRecords, loan: FinLoan, form: LoanApplication): string | undefined {
+export function changeLoan(user: User, records: FinanceRecords, loan: FinLoan, form: LoanApplication): string | undefined {
   if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
   const { status, reviewComment } = loan
-  const previousReceipts = pledgedReceipts(world, loan)
-  const receipts = findChosenReceipts(world, records, form)
+  const previousReceipts = pledgedReceipts(user, loan)
+  const receipts = findChosenReceipts(user, records, form)
   const changedLoan = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
   // Take the loan out of the requested amounts while its new form is checked.
   setStatus(loan, 'CHANGING')
@@ -201,62 +201,62 @@ export function changeLoan(world: World, records: FinanceRecords, loan: FinLoan,
   }
   applyForm(loan, form)
   setStatus(loan, 'FIRSTAUDITING')
-  scheduleReview(world, loan)
+  scheduleReview(user, loan)
   return undefined
 }
 
-export function cancelLoanApplication(world: World, loan: FinLoan): string | undefined {
+export function cancelLoanApplication(user: User, loan: FinLoan): string | undefined {
   if (isPaidOut(loan) || ['CLOSEOFF', 'GIVEUP', 'REFUSED'].includes(loan.status)) return '该申请不能放弃'
-  releaseReceipts(pledgedReceipts(world, loan), loan.number)
+  releaseReceipts(pledgedReceipts(user, loan), loan.number)
   rejectUnsignedContracts(loan)
   setStatus(loan, 'GIVEUP')
   return undefined
 }
 
-function scheduleReview(world: World, loan: FinLoan): void {
+function scheduleReview(user: User, loan: FinLoan): void {
   /** Runs the next step unless the status has changed, such as by a cancellation. */
-  const scheduleStep = (status: string, run: () => void) => schedule(world, STEP_SECONDS, () => loan.status === status && run())
+  const scheduleStep = (status: string, run: () => void) => schedule(user, STEP_SECONDS, () => loan.status === status && run())
   scheduleStep('FIRSTAUDITING', () => {
     const complaint = getPurposeComplaint(loan)
     if (complaint) return setStatus(loan, 'REJECT', complaint)
     if (hasForbiddenPurpose(loan)) {
-      releaseReceipts(pledgedReceipts(world, loan), loan.number)
+      releaseReceipts(pledgedReceipts(user, loan), loan.number)
       return setStatus(loan, 'REFUSED', '借款用途不符合本产品要求')
     }
     setStatus(loan, 'SECONDAUDITING')
     scheduleStep('SECONDAUDITING', () => {
       const signer = String(loan.form.customerName ?? '')
       loan.replyCapital = loan.capital
-      const pledgedGrain = pledgedReceipts(world, loan)
+      const pledgedGrain = pledgedReceipts(user, loan)
       loan.contracts = [
         createContract(loan, '借款合同', signer, loanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
         ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, pledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
       ]
       setStatus(loan, 'NEEDSIGN')
-      awaitSignature(world, loan, () => {
+      awaitSignature(user, loan, () => {
         if (loan.status !== 'NEEDSIGN') return
         signContracts(loan)
         setStatus(loan, 'EFFECTIVE')
-        scheduleStep('EFFECTIVE', () => payOut(loan, day(), getSellerAccount(world, loan)))
+        scheduleStep('EFFECTIVE', () => payOut(loan, day(), getSellerAccount(user, loan)))
       })
     })
   })
 }
 
 /** Simulates the customer, who pays at the bank after looking up the account: first half of the debt, then the rest. */
-export function scheduleRepayment(world: World, loan: FinLoan): void {
+export function scheduleRepayment(user: User, loan: FinLoan): void {
   if (!isPaidOut(loan) || loan.isRepaying) return
   loan.isRepaying = true
-  schedule(world, 300, () => {
-    repay(world, loan, Math.round(owedCapital(loan) / 2))
-    schedule(world, 90, () => repay(world, loan, remainingDebt(loan)))
+  schedule(user, 300, () => {
+    repay(user, loan, Math.round(owedCapital(loan) / 2))
+    schedule(user, 90, () => repay(user, loan, remainingDebt(loan)))
   })
 }
 
 /** Loans for buying grain are paid to the storage company. For other loans this is undefined, and the form names the account. */
-const getSellerAccount = (world: World, loan: FinLoan) =>
+const getSellerAccount = (user: User, loan: FinLoan) =>
   loan.product.productType === 'AGENCY_PROCUREMENT'
-    ? getBankAccount(pledgedReceipts(world, loan)[0]?.site.platformId)?.accountNumber
+    ? getBankAccount(pledgedReceipts(user, loan)[0]?.site.platformId)?.accountNumber
     : undefined
 
 export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): void {
@@ -283,7 +283,7 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
 }
 
 /** Books a repayment, first as interest, then as capital. The last one releases the grain. */
-export function repay(world: World, loan: FinLoan, amount: number, at = timestamp()): void {
+export function repay(user: User, loan: FinLoan, amount: number, at = timestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
   const interest = Math.min(amount, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
@@ -298,15 +298,15 @@ export function repay(world: World, loan: FinLoan, amount: number, at = timestam
     repaymentRemain: remainingCapital,
   })
   setStatus(loan, repaymentStatus(loan), undefined, at)
-  if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(world, loan), at)
+  if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(user, loan), at)
 }
 
 /** Repays loans with the money from sold grain, in the order of their due dates. */
-export function repayLoans(world: World, { loans }: FinanceRecords, money: number): void {
+export function repayLoans(user: User, { loans }: FinanceRecords, money: number): void {
   let remainingMoney = money
   for (const loan of loans.filter(isPaidOut).sort((first, second) => first.dueOn!.localeCompare(second.dueOn!))) {
     const amount = Math.min(remainingMoney, remainingDebt(loan))
-    repay(world, loan, amount)
+    repay(user, loan, amount)
     remainingMoney = sub(remainingMoney, amount)
   }
 }
@@ -314,8 +314,8 @@ export function repayLoans(world: World, { loans }: FinanceRecords, money: numbe
 // ---- collateral ----
 
 /** Releases receipts if the others are enough collateral for the debt. */
-export function releasePledge(world: World, loan: FinLoan, ids: string[]): string | undefined {
-  const pledged = pledgedReceipts(world, loan)
+export function releasePledge(user: User, loan: FinLoan, ids: string[]): string | undefined {
+  const pledged = pledgedReceipts(user, loan)
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
   if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
   const remainingValue = sub(totalValue(pledged), ...releasedReceipts.map(receiptValue))
@@ -326,8 +326,8 @@ export function releasePledge(world: World, loan: FinLoan, ids: string[]): strin
   return undefined
 }
 
-export function addPledge(world: World, records: FinanceRecords, loan: FinLoan, ids: string[]): string | undefined {
-  const receipts = findOwnReceipts(world, records, ids)
-  if (!missingCollateralValue(world, loan)) return '质押物价值充足，不需要增补'
+export function addPledge(user: User, records: FinanceRecords, loan: FinLoan, ids: string[]): string | undefined {
+  const receipts = findOwnReceipts(user, records, ids)
+  if (!missingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
   return holdReceipts(receipts, 'pledge', loan.number)
 }

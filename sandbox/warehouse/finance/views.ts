@@ -15,7 +15,7 @@ import type {
 } from '@/api/finance'
 import { add } from '@/utils/decimal'
 import { day } from '../../core'
-import type { World } from '../../core'
+import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
@@ -198,7 +198,7 @@ const getTransitContracts = ({ form }: FinLoan) =>
     billingDate: contract.contractSignDate ?? '',
   }))
 
-export function toLoanDetail(world: World, records: FinanceRecords, loan: FinLoan): LoanDetail {
+export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan): LoanDetail {
   const { product, form, files, payouts, repayments, reviewComment } = loan
   const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
@@ -217,7 +217,7 @@ export function toLoanDetail(world: World, records: FinanceRecords, loan: FinLoa
     warehouseReceiptList:
       product.productType === 'GRAINA_TRANSPORT'
         ? getTransitContracts(loan)
-        : pledgedReceipts(world, loan).map((receipt) => ({
+        : pledgedReceipts(user, loan).map((receipt) => ({
             ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
             expectedLoanAmount: maxLoanAmountOn([receipt], product, protectionNumber(loan)),
@@ -263,8 +263,8 @@ function toShippingContract(loan: FinLoan): ShippingContract {
   }
 }
 
-export function toPortalDetail(world: World, records: FinanceRecords, loan: FinLoan): LoanDetail {
-  const detail = { ...toLoanDetail(world, records, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
+export function toPortalDetail(user: User, records: FinanceRecords, loan: FinLoan): LoanDetail {
+  const detail = { ...toLoanDetail(user, records, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
   if (loan.product.productType !== 'GRAINA_TRANSPORT') {
     // The phone's browser opens this document by the loan's id.
     const rows = (detail.warehouseReceiptList ?? []).map(
@@ -294,7 +294,7 @@ export const toCreditRecord = (records: FinanceRecords, { product, ...credit }: 
   creditUnused: availableCredit(records, { product, ...credit }),
 })
 
-export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
+export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
   dataType: 'LOAN',
   businessId: loan.id,
   businessNo: loan.number,
@@ -303,11 +303,11 @@ export const toStockWarning = (world: World, loan: FinLoan): StockWarning => ({
   applyDate: loan.appliedAt.slice(0, 10),
   funderName: loan.product.funderName,
   loanAmountTotal: owedCapital(loan),
-  pledgePriceTotal: totalValue(pledgedReceipts(world, loan)),
-  waitPledgePriceTotal: missingCollateralValue(world, loan),
+  pledgePriceTotal: totalValue(pledgedReceipts(user, loan)),
+  waitPledgePriceTotal: missingCollateralValue(user, loan),
   // Percent of the required collateral that the grain is worth now.
   warningLine: Math.round(
-    (100 * totalValue(pledgedReceipts(world, loan))) / add(totalValue(pledgedReceipts(world, loan)), missingCollateralValue(world, loan)),
+    (100 * totalValue(pledgedReceipts(user, loan))) / add(totalValue(pledgedReceipts(user, loan)), missingCollateralValue(user, loan)),
   ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,

@@ -1,20 +1,20 @@
 // Kestrova records of the signed-in person or company. ./records.ts explains them.
 import type { ProtectedGrain } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
-import type { Caller } from '../../account'
+import type { Caller } from '../../core'
 import { isSubscription } from './records'
 import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
-export const getKestrovaRecords = perIdentity((owner, world) => {
+export const getKestrovaRecords = perIdentity((owner, user) => {
   const records: KestrovaRecords = { deals: [], chains: [], inquiries: new Map() }
-  if (isExistingCustomer(world.phone)) seed(world, records, owner)
+  if (isExistingCustomer(user.phone)) seed(user, records, owner)
   return records
 })
 
 /** Protections in force, in the format that lenders read. */
-export function listActiveProtections(call: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
-  return getKestrovaRecords(call).chains.flatMap(({ firstNo, deal, steps }) => {
+export function listActiveProtections(caller: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
+  return getKestrovaRecords(caller).chains.flatMap(({ firstNo, deal, steps }) => {
     const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')
     if (!inForce) return []
     const { subscribeNo = '', subscribePrice = 0, dueDate = '' } = inForce

@@ -3,7 +3,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { add } from '@/utils/decimal'
 import { accountOf } from '../../account'
-import { getWorld } from '../../core'
+import { getUser } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../../testClient'
 import type { TestUser } from '../../testClient'
 import { findDisorder } from '../invariants'
@@ -74,7 +74,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   expect(subscription).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
   const secondAttempt = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
   expect(secondAttempt.message).toContain('报价已失效')
-  const warehouse = getWarehouse(getWorld(farmer.phone))
+  const warehouse = getWarehouse(getUser(farmer.phone))
   expect(sumKilograms(receiptsHeldBy(warehouse, subscription.firstNo))).toBe(50_000)
 
   const order = { lockType: 1, subscribeNo: subscription.subscribeNo, pointPrice: '2250' }
@@ -116,7 +116,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   expect(receiptsHeldBy(warehouse, subscription.firstNo)).toEqual([])
   expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
-  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(getWorld(farmer.phone)).person.idCardNum])
+  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(getUser(farmer.phone)).person.idCardNum])
   expect(findDisorder(warehouse)).toEqual([])
 })
 
@@ -129,7 +129,7 @@ test('refuses to exercise pledged grain, and to protect more than the available 
   const { data: subscription } = await buy(available)
   await runPendingSteps(farmer.phone)
   await signAll(subscription.subscribeNo)
-  const warehouse = getWarehouse(getWorld(farmer.phone))
+  const warehouse = getWarehouse(getUser(farmer.phone))
   const grain = receiptsHeldBy(warehouse, subscription.firstNo)
   holdReceipts(grain.slice(-1), 'pledge', 'JK1')
   const exercise = () =>

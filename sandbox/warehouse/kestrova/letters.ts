@@ -2,7 +2,7 @@
 import { div, sub } from '@/utils/decimal'
 import type { ConfirmationLetter } from '@/api/kestrova'
 import { timestamp, newId } from '../../core'
-import type { World } from '../../core'
+import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
@@ -59,20 +59,20 @@ const statusAfterSigning: Partial<Record<Step['statusValue'], Step['statusValue'
   结算中: '已完结',
 }
 
-export function signLetter(world: World, { chains }: KestrovaRecords, letter: KestrovaLetter): string | undefined {
+export function signLetter(user: User, { chains }: KestrovaRecords, letter: KestrovaLetter): string | undefined {
   if (letter.isSigned) return '该确认函已签署，请勿重复签署'
   letter.isSigned = true
   for (const chain of chains) {
     const step = chain.steps.find(({ letters }) => letters.includes(letter))
     if (!step || step.letters.some(({ isSigned }) => !isSigned)) continue
     step.statusValue = statusAfterSigning[step.statusValue] ?? step.statusValue
-    if (!isChainOpen(chain)) transferGrain(world, chain, step)
+    if (!isChainOpen(chain)) transferGrain(user, chain, step)
   }
   return undefined
 }
 
-export const getSigningUrl = (world: World, records: KestrovaRecords, letter: KestrovaLetter) =>
-  createSigningAddress(world, letterNames[letter.kind][0], () => signLetter(world, records, letter), findStoredDocument(letter.fileId))
+export const getSigningUrl = (user: User, records: KestrovaRecords, letter: KestrovaLetter) =>
+  createSigningAddress(user, letterNames[letter.kind][0], () => signLetter(user, records, letter), findStoredDocument(letter.fileId))
 
 // ---- letters of each operation ----
 

@@ -2,7 +2,7 @@
 import { mul, sub } from '@/utils/decimal'
 import type { PriceMode, Quote } from '@/api/kestrova'
 import { day, timestamp, newId } from '../../core'
-import type { World } from '../../core'
+import type { User } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
 import { futuresCodesFor } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
@@ -54,7 +54,7 @@ function completeStep(step: Step, status: Step['statusValue']): void {
   }
 }
 
-export function seed(world: World, records: KestrovaRecords, owner: DealOwner & { type: 1 | 2 }): void {
+export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { type: 1 | 2 }): void {
   const addDeal = (...values: [platformId: string, fields: Parameters<typeof createDeal>[2]]) => {
     const created = createDeal(owner, ...values)
     records.deals.push(created)
@@ -83,7 +83,7 @@ export function seed(world: World, records: KestrovaRecords, owner: DealOwner & 
   }
 
   // The sample receipts include some on hold for a price protection: create these protections with the same numbers.
-  const warehouse = getWarehouse(world)
+  const warehouse = getWarehouse(user)
   const protectionNumbers = currentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
     receipt.holds.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
   )

@@ -3,7 +3,7 @@
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { BusinessType, LockType, Quote } from '@/api/kestrova'
 import { schedule, timestamp, newId, sendSms } from '../../core'
-import type { World } from '../../core'
+import type { User } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
 import { findDeal, isSubscription, availableMargin, getMarketPrice } from './records'
@@ -68,21 +68,21 @@ export function openChain(
 }
 
 /** Subscribes at a quote. `from`: the locked price that a renewal or new subscription continues. */
-export function subscribe(world: World, records: KestrovaRecords, quote: Quote, type: BusinessType, from?: ChainStep): Step | string {
+export function subscribe(user: User, records: KestrovaRecords, quote: Quote, type: BusinessType, from?: ChainStep): Step | string {
   const deal = findDeal(records, quote.tradeContractNo)
   if (!deal || (type !== 1 && !from)) return '没有找到对应的贸易合同'
   if (from && !['已锁价', '已生效'].includes(from.step.statusValue)) return ALREADY_DONE
   if (from && quote.subscribeQuantity !== from.chain.quantity) return '申购数量与原申购不一致，请重新询价'
-  const available = availableTonnes(world, records, deal)
+  const available = availableTonnes(user, records, deal)
   if (!from && quote.subscribeQuantity > available) return `超过合同内可申购数量，最多可申购${available}吨`
   const number = createDocumentNumber('SG')
   const chain = from?.chain ?? openChain(records, deal, quote, number)
   if (from) from.step.statusValue = '已完结'
-  else holdGrain(world, chain)
+  else holdGrain(user, chain)
   const step = addSubscription(records, chain, quote, type, number)
-  schedule(world, STEP_SECONDS, () => {
+  schedule(user, STEP_SECONDS, () => {
     writeSubscriptionLetters(chain, step)
-    sendSms(world.phone, `您的Kestrova申购${number}已成交，请签署价格确认函和数量确认函。`)
+    sendSms(user.phone, `您的Kestrova申购${number}已成交，请签署价格确认函和数量确认函。`)
   })
   return step
 }
@@ -171,25 +171,25 @@ export function addLock({ chain, step }: ChainStep, type: LockType, prices: Ente
 const isPriceReached = ({ mode, deal }: Chain, price = 0) => mode === 2 || price >= getMarketPrice(deal) * 0.95
 
 /** Locks the price of a subscription. `type`: 1 only the lock, 2 for a renewal, 3 to exercise it. */
-export function lockSubscription(world: World, chainStep: ChainStep, type: LockType, prices: EnteredPrices): Step | string {
+export function lockSubscription(user: User, chainStep: ChainStep, type: LockType, prices: EnteredPrices): Step | string {
   const { chain, step } = chainStep
   const price = chain.mode === 1 ? prices.futures : prices.spot
   if (!isSubscription(step) || step.statusValue !== '已生效') return ALREADY_DONE
   if (!price || price < 0) return '请输入正确的价格'
   if (type === 1 && price > (step.subscribePrice ?? 0)) return '锁价价格不能高于申购价格'
-  const refusal = type === 3 ? changeHold(world, chain, 'transfer') : undefined
+  const refusal = type === 3 ? changeHold(user, chain, 'transfer') : undefined
   if (refusal) return refusal
   const newStep = addLock(chainStep, type, prices)
-  schedule(world, STEP_SECONDS, () => {
+  schedule(user, STEP_SECONDS, () => {
     if (!isPriceReached(chain, price)) {
       Object.assign(newStep, { statusValue: '已失效', breachReason: '市场价格未到达' })
       step.statusValue = '已生效'
-      if (type === 3) changeHold(world, chain, 'subscription')
-      return sendSms(world.phone, `您的Kestrova点价${newStep.lockNo}未成交，可重新发起。`)
+      if (type === 3) changeHold(user, chain, 'subscription')
+      return sendSms(user.phone, `您的Kestrova点价${newStep.lockNo}未成交，可重新发起。`)
     }
     if (type === 3) writeSettlementLetter(chain, newStep)
     else writeLockLetter(chain, newStep)
-    sendSms(world.phone, `您的Kestrova${type === 3 ? '行权' : '锁价'}已成交，请签署${type === 3 ? '结算' : '价差'}确认函。`)
+    sendSms(user.phone, `您的Kestrova${type === 3 ? '行权' : '锁价'}已成交，请签署${type === 3 ? '结算' : '价差'}确认函。`)
   })
   return newStep
 }
@@ -212,16 +212,16 @@ export function addSettlement({ chain, step }: ChainStep, spot?: number): Step {
   })
 }
 
-export function settleLock(world: World, chainStep: ChainStep, spot?: number): Step | string {
+export function settleLock(user: User, chainStep: ChainStep, spot?: number): Step | string {
   const { typeValue, statusValue, isXqsg } = chainStep.step
   if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return ALREADY_DONE
-  const refusal = changeHold(world, chainStep.chain, 'transfer')
+  const refusal = changeHold(user, chainStep.chain, 'transfer')
   if (refusal) return refusal
   // If the customer buys the grain, the settlement uses the contract's start price.
   const newStep = addSettlement(chainStep, chainStep.chain.deal.tradeType === 1 ? spot : undefined)
-  schedule(world, STEP_SECONDS, () => {
+  schedule(user, STEP_SECONDS, () => {
     writeSettlementLetter(chainStep.chain, newStep)
-    sendSms(world.phone, `您的Kestrova结算${newStep.settlementNo}已受理，请签署结算确认函。`)
+    sendSms(user.phone, `您的Kestrova结算${newStep.settlementNo}已受理，请签署结算确认函。`)
   })
   return newStep
 }

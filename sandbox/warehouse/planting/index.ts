@@ -1,8 +1,7 @@
 // Planting loans (种植贷) of the signed-in person. Old customers have a sample in every state that pages show; companies have none.
 import { bankAccountNumber, isExistingCustomer, perIdentity } from '../../account'
 import { day } from '../../core'
-import type { World } from '../../core'
-import type { FinanceCall } from '../finance/records'
+import type { Caller, User } from '../../core'
 import { payOut, repay } from '../finance/steps'
 import { findOffer, offers } from './products'
 import type { PlantingOffer } from './products'
@@ -10,13 +9,13 @@ import { addContract, endedStatuses, resumeProgress, newPlantingLoan } from './s
 import type { PlantingLoan } from './steps'
 
 /** The newest first. */
-export const getPlantingLoans = perIdentity((identity, world): PlantingLoan[] =>
-  identity.type === 1 && isExistingCustomer(world.phone) ? createSamples(world, bankAccountNumber(identity)) : [],
+export const getPlantingLoans = perIdentity((identity, user): PlantingLoan[] =>
+  identity.type === 1 && isExistingCustomer(user.phone) ? createSamples(user, bankAccountNumber(identity)) : [],
 )
 
 /** `id`: of the loan or of its application. */
-export const findPlantingLoan = (call: FinanceCall, id: unknown) =>
-  getPlantingLoans(call).find((loan) => [loan.id, loan.creditId].includes(String(id)))
+export const findPlantingLoan = (caller: Caller, id: unknown) =>
+  getPlantingLoans(caller).find((loan) => [loan.id, loan.creditId].includes(String(id)))
 
 const findLatestLoan = (loans: PlantingLoan[], product: PlantingOffer) => loans.find((loan) => loan.product === product)
 
@@ -37,7 +36,7 @@ export const listOffers = (loans: PlantingLoan[]) =>
 
 const daysAgoAt = (days: number) => `${day(-days)} 09:12:00`
 
-function createSamples(world: World, accountPayee: string): PlantingLoan[] {
+function createSamples(user: User, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
     newPlantingLoan(findOffer(productId)!, capital, {
@@ -56,22 +55,22 @@ function createSamples(world: World, accountPayee: string): PlantingLoan[] {
     signedContracts: ('借款合同' | '担保合同')[] = [],
   ): PlantingLoan {
     const newLoan = loan(productId, capital, status, daysAgo, { isGranted: true, replyCapital: capital })
-    for (const kind of signedContracts) addContract(world, newLoan, kind, 'SIGNATURE_COMPLETED')
+    for (const kind of signedContracts) addContract(user, newLoan, kind, 'SIGNATURE_COMPLETED')
     return newLoan
   }
   function createPaidLoan(productId: string, capital: number, daysAgo: number, months?: number): PlantingLoan {
     const newLoan = createGrantedLoan(productId, capital, 'DISTRIBUTION', daysAgo + 4)
     newLoan.months = months ?? newLoan.months
-    addContract(world, newLoan, '借款合同', 'SIGNATURE_COMPLETED')
+    addContract(user, newLoan, '借款合同', 'SIGNATURE_COMPLETED')
     payOut(newLoan, day(-daysAgo))
     newLoan.changedAt = daysAgoAt(daysAgo)
     return newLoan
   }
 
   const loanDueSoon = createPaidLoan('8009', 80_000, 86, 3)
-  repay(world, loanDueSoon, 30_000, daysAgoAt(20))
+  repay(user, loanDueSoon, 30_000, daysAgoAt(20))
   const repaidLoan = createPaidLoan('8001', 100_000, 400)
-  repay(world, repaidLoan, 1_000_000, daysAgoAt(52))
+  repay(user, repaidLoan, 1_000_000, daysAgoAt(52))
   const loans = [
     loan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
     loan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),
@@ -86,6 +85,6 @@ function createSamples(world: World, accountPayee: string): PlantingLoan[] {
     loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, reviewComment: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
     createGrantedLoan('8005', 50_000, 'GIVEUP', 370),
   ]
-  for (const sample of loans) resumeProgress(world, sample)
+  for (const sample of loans) resumeProgress(user, sample)
   return loans.sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))
 }

@@ -4,7 +4,7 @@ import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
 import { day, schedule, newId, sendSms } from '../../core'
-import type { World } from '../../core'
+import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
 import { isPaidOut, remainingDebt } from '../finance/records'
@@ -37,7 +37,7 @@ const YUAN_PER_MU = 3000
 const INSPECTION_AREA = 500
 
 /** Returns the new loan, or the reason for refusing the application. */
-export function applyForPlantingLoan(world: World, loans: PlantingLoan[], form: CreditForm): PlantingLoan | string {
+export function applyForPlantingLoan(user: User, loans: PlantingLoan[], form: CreditForm): PlantingLoan | string {
   const product = findOffer(form.productId)
   const [capital, planArea] = [Number(form.creditLimit), Number(form.planArea)]
   if (!product) return '没有找到该产品'
@@ -50,36 +50,36 @@ export function applyForPlantingLoan(world: World, loans: PlantingLoan[], form: 
   if (capital > mul(planArea, YUAN_PER_MU)) setStatus(loan, 'REFUSED', `申请金额超过计划种植面积可以借的金额（每亩${YUAN_PER_MU}元）`)
   else if (planArea > INSPECTION_AREA) {
     setStatus(loan, 'SUPPLEMENT')
-    scheduleStep(world, loan, 'SUPPLEMENT', () => scheduleReview(world, loan))
-  } else scheduleReview(world, loan)
+    scheduleStep(user, loan, 'SUPPLEMENT', () => scheduleReview(user, loan))
+  } else scheduleReview(user, loan)
   return loan
 }
 
 /** Runs the next step after some seconds, unless the status has changed, such as by a cancellation. */
-const scheduleStep = (world: World, loan: PlantingLoan, status: string, run: () => void, seconds = STEP_SECONDS) =>
-  schedule(world, seconds, () => loan.status === status && run())
+const scheduleStep = (user: User, loan: PlantingLoan, status: string, run: () => void, seconds = STEP_SECONDS) =>
+  schedule(user, seconds, () => loan.status === status && run())
 
-function scheduleReview(world: World, loan: PlantingLoan): void {
+function scheduleReview(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'FIRSTAUDITING')
-  scheduleStep(world, loan, 'FIRSTAUDITING', () => {
+  scheduleStep(user, loan, 'FIRSTAUDITING', () => {
     setStatus(loan, 'SECONDAUDITING')
-    scheduleStep(world, loan, 'SECONDAUDITING', () => grant(world, loan))
+    scheduleStep(user, loan, 'SECONDAUDITING', () => grant(user, loan))
   })
 }
 
-function grant(world: World, loan: PlantingLoan): void {
+function grant(user: User, loan: PlantingLoan): void {
   Object.assign(loan, { isGranted: true, replyCapital: loan.capital })
   setStatus(loan, 'LOANSIGN')
   if (!loan.product.isElsewhere) return
   // This lender collects the signature itself.
-  sendSms(world.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
+  sendSms(user.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
   scheduleStep(
-    world,
+    user,
     loan,
     'LOANSIGN',
     () => {
-      addContract(world, loan, '借款合同', 'SIGNATURE_COMPLETED')
-      schedulePayout(world, loan)
+      addContract(user, loan, '借款合同', 'SIGNATURE_COMPLETED')
+      schedulePayout(user, loan)
     },
     STEP_SECONDS * 4,
   )
@@ -94,27 +94,22 @@ const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan
   ],
 }
 
-export function addContract(
-  world: World,
-  loan: PlantingLoan,
-  kind: keyof typeof contractTerms,
-  bizStatus: LoanContract['bizStatus'],
-): void {
-  loan.contracts.push(createContract(loan, kind, accountOf(world).identityCard.name, contractTerms[kind](loan), bizStatus))
+export function addContract(user: User, loan: PlantingLoan, kind: keyof typeof contractTerms, bizStatus: LoanContract['bizStatus']): void {
+  loan.contracts.push(createContract(loan, kind, accountOf(user).identityCard.name, contractTerms[kind](loan), bizStatus))
 }
 
 const unsigned = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
 export const listUnsignedContracts = unsigned
 
-export function createNextContract(world: World, loan: PlantingLoan): string | undefined {
+export function createNextContract(user: User, loan: PlantingLoan): string | undefined {
   const kind = ({ LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' } as const)[loan.status]
   if (!kind) return '该借款现在没有需要签署的合同'
-  if (!unsigned(loan).length) addContract(world, loan, kind, 'TO_BE_SIGNED')
+  if (!unsigned(loan).length) addContract(user, loan, kind, 'TO_BE_SIGNED')
   return undefined
 }
 
 /** Returns the signing address. Also sends it by text message, and simulates the signature if the farmer doesn't sign in the app. */
-export function startSigning(world: World, loan: PlantingLoan): string | undefined {
+export function startSigning(user: User, loan: PlantingLoan): string | undefined {
   const [contract] = unsigned(loan)
   if (!contract) return undefined
   const { status } = loan
@@ -122,48 +117,48 @@ export function startSigning(world: World, loan: PlantingLoan): string | undefin
     if (loan.status !== status) return '该借款的状态已变化，请返回刷新'
     signContracts(loan)
     if (status === 'LOANSIGN' && loan.product.guaranteeType === 'PROMISE') setStatus(loan, 'GUARANTEESIGN')
-    else if (status === 'GUARANTEESIGN') requestGuaranteeFee(world, loan)
-    else schedulePayout(world, loan)
+    else if (status === 'GUARANTEESIGN') requestGuaranteeFee(user, loan)
+    else schedulePayout(user, loan)
     return undefined
   }
-  const address = createSigningAddress(world, contract.contractTypeDesc, onSigned, findStoredDocument(contract.id))
-  sendSms(world.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
-  schedule(world, STEP_SECONDS * 2, onSigned)
+  const address = createSigningAddress(user, contract.contractTypeDesc, onSigned, findStoredDocument(contract.id))
+  sendSms(user.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
+  schedule(user, STEP_SECONDS * 2, onSigned)
   return address
 }
 
 /** Sends the farmer the address for paying the guarantee fee, and simulates the payment. */
-export function requestGuaranteeFee(world: World, loan: PlantingLoan): void {
+export function requestGuaranteeFee(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'GUARANTEEPAY')
   loan.isFeeRequested = true
-  sendSms(world.phone, '【担保公司】您的借款担保已签署，请点击网址支付担保费用。')
-  scheduleStep(world, loan, 'GUARANTEEPAY', () => schedulePayout(world, loan), STEP_SECONDS * 4)
+  sendSms(user.phone, '【担保公司】您的借款担保已签署，请点击网址支付担保费用。')
+  scheduleStep(user, loan, 'GUARANTEEPAY', () => schedulePayout(user, loan), STEP_SECONDS * 4)
 }
 
-function schedulePayout(world: World, loan: PlantingLoan): void {
+function schedulePayout(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'DISTRIBUTION')
-  scheduleStep(world, loan, 'DISTRIBUTION', () => payOut(loan, day()))
+  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, day()))
 }
 
 /** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
-export function scheduleRepayment(world: World, loan: PlantingLoan): void {
+export function scheduleRepayment(user: User, loan: PlantingLoan): void {
   if (!isPaidOut(loan) || loan.isRepaying) return
   loan.isRepaying = true
-  schedule(world, 90, () => {
-    repay(world, loan, Math.round(loan.capital / 2))
-    schedule(world, 90, () => repay(world, loan, remainingDebt(loan)))
+  schedule(user, 90, () => {
+    repay(user, loan, Math.round(loan.capital / 2))
+    schedule(user, 90, () => repay(user, loan, remainingDebt(loan)))
   })
 }
 
 /** Continues the steps of a sample loan after 10 minutes. */
-export function resumeProgress(world: World, loan: PlantingLoan): void {
+export function resumeProgress(user: User, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
-    SUPPLEMENT: () => scheduleReview(world, loan),
-    SECONDAUDITING: () => grant(world, loan),
+    SUPPLEMENT: () => scheduleReview(user, loan),
+    SECONDAUDITING: () => grant(user, loan),
     DISTRIBUTION: () => payOut(loan, day()),
   }
   const step = steps[loan.status]
-  if (step) scheduleStep(world, loan, loan.status, step, 600)
+  if (step) scheduleStep(user, loan, loan.status, step, 600)
 }
 
 const statusByType = { 1: 'LOANSIGN', 2: 'GUARANTEESIGN', 3: 'GUARANTEEPAY' } as Record<string, string | undefined>

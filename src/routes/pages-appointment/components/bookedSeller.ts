@@ -2,7 +2,7 @@
 import type { SeasonEntry } from '@/api/grainControl'
 import { formatQuantity } from '@/utils/quantity'
 import { grainTypeCodes } from './returnContracts'
-import { getIdentityNumber, modeOfCard } from './contentCards'
+import { getIdentityNumber, getCardMode } from './contentCards'
 import type { ContractCard, SpecialGreenCard } from './contentCards'
 import { getDepotId, getRemainingTonnes } from './seasons'
 import { formatPlatform } from './sellerContext'
@@ -35,11 +35,11 @@ export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseN
 })
 
 /** The previous page passed on the data of one depot's season. At another depot they don't apply. */
-const passedSellerAt = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
+const getPassedSeller = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
 
 /** The limit, certification and variety of the seller's season at a depot. */
 function getSeasonFields(depot: string, { farmer, seller }: Pick<SellerSources, 'seller' | 'farmer'>): Seller {
-  const passedSeller = passedSellerAt(depot, seller)
+  const passedSeller = getPassedSeller(depot, seller)
   return {
     returnRemainingTon: getRemainingTonnes(farmer) ?? passedSeller.returnRemainingTon,
     isHadrell: 'isHadrell' in passedSeller ? passedSeller.isHadrell : farmer.isHadrell,
@@ -76,7 +76,7 @@ export function createContractSeller(card: ContractCard, choice: SellerSources):
     quota,
     available: formatQuantity(card.remaining),
     greenQuota: quota,
-    greenLimitType: modeOfCard(card) === 'autumnGreen' ? 0 : 1,
+    greenLimitType: getCardMode(card) === 'autumnGreen' ? 0 : 1,
     grainType: grainTypeCodes[card.typeKey],
     farmerType: company ? 2 : 1,
     consultantIdCardNum: seller.consultantIdCardNum || '',

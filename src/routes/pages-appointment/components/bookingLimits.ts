@@ -1,5 +1,5 @@
 // The limits of a booking: the season's limit, the tonnes that the contract still takes, and the green channel permit.
-// Each has its own figure and its own message when it isn't enough.
+// Each limit has its own remaining amount, and its own message if the booking exceeds it.
 import { roundDown, div, mul, sub } from '@/utils/decimal'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { firstFilled } from '@/utils/toTrimmedText'

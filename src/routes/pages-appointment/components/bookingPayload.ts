@@ -23,7 +23,7 @@ const omitDashes = (name?: string | null) => (name && name !== '--' ? name : '')
 const sellerName = ({ realName, name }: Seller) => omitDashes(realName) || omitDashes(name)
 
 /** The tonnes converted to tonnes of farm-input permit, if the booking uses such a permit. */
-const farmInputFields = (booking: Booking, tonnes: number) =>
+const createFarmInputFields = (booking: Booking, tonnes: number) =>
   booking.currentMode === 'agriGreen' ? { grainWeightForNf: toTwoDecimals(div(tonnes, getAgriGreenProportion(booking))) } : {}
 
 /** The seller's fields in a truck's record, for new and for changed bookings. */
@@ -42,7 +42,7 @@ const createSellerFields = (booking: Booking) => {
 
 const createDriverFields = (booking: Booking, { phone, name, tonnage }: Driver) => {
   const mount = toTwoDecimals(toDecimal(tonnage))
-  return { mobile: phone.trim(), name: name.trim() || '未注册', ...(mount && { mount, ...farmInputFields(booking, mount) }) }
+  return { mobile: phone.trim(), name: name.trim() || '未注册', ...(mount && { mount, ...createFarmInputFields(booking, mount) }) }
 }
 
 /** `loginPhone` is the phone number of the account; enterprises book under it. */
@@ -66,7 +66,7 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
       grainCategoryDesc: variety,
       greenChannel: isGreenMode(booking),
       grainWeight: totalTonnes,
-      ...farmInputFields(booking, totalTonnes),
+      ...createFarmInputFields(booking, totalTonnes),
     },
     grainSaleBookDetailList: booking.drivers.map((driver) => ({
       ...createSellerFields(booking),

@@ -5,7 +5,7 @@ import { availableTonnageLimit, checkQuota, getCoverageText, getExcessMessages, 
 import { minimumTonnageValue, normalizeDecimalInput } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 import { createContractSeller } from './bookedSeller'
-import { formatContractCard, modeOfCard } from './contentCards'
+import { formatContractCard, getCardMode } from './contentCards'
 import type { ContractCard } from './contentCards'
 import { formatSeason } from './seasons'
 import { normalizeMode } from './sellerContext'
@@ -45,7 +45,7 @@ test.each([
   ['12.', '12.'],
   ['1.2.3吨', '1.23'],
   ['吨', ''],
-])('cleans the typed tonnes "%s" to "%s"', (typed, kept) => expect(normalizeDecimalInput(typed)).toBe(kept))
+])('cleans the typed tonnes "%s" to "%s"', (input, cleaned) => expect(normalizeDecimalInput(input)).toBe(cleaned))
 
 test.each([
   ['no settings', {}, 40],
@@ -162,7 +162,7 @@ test('season, contract and permit each have their own figure and their own messa
 const summerOrder = (undeliveredQuantity: number) => formatContractCard({ undeliveredQuantity, fastTrack: 1 }, 'summerOrders')
 const farmInputPermit = (cerealPointUnused: number) => formatContractCard({ cerealPointUnused }, 'farmerOders')
 const bookingUnder = (card: ContractCard): Partial<Booking> => ({
-  currentMode: modeOfCard(card),
+  currentMode: getCardMode(card),
   seller: createContractSeller(card, { farmer: {}, seller: {} }),
 })
 test.each<[string, Partial<Booking>, string[]]>([

@@ -6,7 +6,7 @@ import {
   formatContractCard,
   formatSpecialGreen,
   isUsedUp,
-  modeOfCard,
+  getCardMode,
   sortCards,
   getSpecialGreenDisplay,
 } from './contentCards'
@@ -27,7 +27,7 @@ test.each<[ReturnContractKind, ReturnContract, string, string, string]>([
 ])('%s with %j is booked in mode %s with grain type %s and quota %s', (kind, contract, mode, grainType, quota) => {
   const card = formatContractCard(contract, kind)
   expect(isUsedUp(card)).toBe(false)
-  expect(modeOfCard(card)).toBe(mode)
+  expect(getCardMode(card)).toBe(mode)
   expect(createContractSeller(card, { farmer: {}, seller: {} })).toMatchObject({ grainType, quota, greenQuota: quota })
 })
 

@@ -63,7 +63,7 @@ export const isUsedUp = (card: ContractCard): boolean =>
 export const getUsageText = ({ typeKey, delivered, limit }: ContractCard): string =>
   typeKey === 'farmerOders' ? `绿通权限已用 ${delivered}吨 / 共 ${limit}吨` : `已回粮 ${delivered}吨 / 合同额 ${limit}吨`
 
-export function modeOfCard({ typeKey, isGreen }: ContractCard): AppointmentMode {
+export function getCardMode({ typeKey, isGreen }: ContractCard): AppointmentMode {
   if (typeKey === 'cooperationProtocols' || typeKey === 'loanProtocols') return 'ordinaryContract'
   if (typeKey === 'farmerOders') return 'agriGreen'
   if (!isGreen) return 'normal'

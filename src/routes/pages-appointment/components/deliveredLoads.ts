@@ -21,12 +21,12 @@ export function getLoadState({ state }: AppointmentLoad): LoadState {
   return code === '1' ? 'settled' : code === '0' ? 'pendingConfirm' : 'pendingSettlement'
 }
 
-const firstNonEmpty = (...values: unknown[]): string => values.map(toTrimmedText).find(Boolean) ?? ''
+const findNonEmpty = (...values: unknown[]): string => values.map(toTrimmedText).find(Boolean) ?? ''
 
 export const getLoadId = ({ id, entryRegistrationNo, code, settlementCode }: AppointmentLoad): string =>
-  firstNonEmpty(id, entryRegistrationNo, code, settlementCode)
+  findNonEmpty(id, entryRegistrationNo, code, settlementCode)
 export const getDay = ({ settlementDate, tareTime }: AppointmentLoad): string =>
-  firstNonEmpty(settlementDate, tareTime).slice(0, 10) || '未分组'
+  findNonEmpty(settlementDate, tareTime).slice(0, 10) || '未分组'
 
 /** Newest day first. The loads without a date come before it. */
 export function groupByDay(loads: AppointmentLoad[]): { day: string; loads: AppointmentLoad[] }[] {
@@ -72,9 +72,9 @@ export interface LoadConfirmation {
 }
 
 export const createConfirmation = (load: AppointmentLoad): LoadConfirmation => ({
-  settlementCode: firstNonEmpty(load.settlementCode, load.code),
-  identityCardNo: firstNonEmpty(load.identityCardNo, load.salePersonnelSfzh),
-  grainCollectionTime: firstNonEmpty(load.grainHarvestTime, load.acquisitionInfo?.grainHarvestTime, load.grainCollectionTime)
+  settlementCode: findNonEmpty(load.settlementCode, load.code),
+  identityCardNo: findNonEmpty(load.identityCardNo, load.salePersonnelSfzh),
+  grainCollectionTime: findNonEmpty(load.grainHarvestTime, load.acquisitionInfo?.grainHarvestTime, load.grainCollectionTime)
     .replace('产季', '')
     .trim(),
   settlementType: '1',

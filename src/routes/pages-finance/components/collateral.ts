@@ -14,7 +14,7 @@ export interface FoldedCard {
   lines: CardLine[]
 }
 
-export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
+export const createReceiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   id: receipt.id,
   title: `编号：${receipt.sn ?? receipt.orderNo ?? ''}`,
   note: `${receipt.grainVarietyName || receipt.specificationName || ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，${formatYuan(receipt.actualEstimateValue)}`,
@@ -28,7 +28,7 @@ export const receiptCard = (receipt: CollateralReceipt): FoldedCard => ({
 })
 
 /** Card of a receipt that secures a credit line, and with it all loans under that line. */
-export const creditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
+export const createCreditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
   const tonnes = withUnit(receipt.amount, receipt.amountUnit ?? '')
   const value = formatYuan(mul(receipt.referencePrice, receipt.amount))
   return {
@@ -46,7 +46,7 @@ export const creditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
   }
 }
 
-export const pledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard => ({
+export const createPledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
   note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(getReleaseValue([receipt]))}`,
@@ -60,7 +60,7 @@ export const pledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard => ({
   ],
 })
 
-export const plantingOrderCard = (order: PlantingOrder): FoldedCard => ({
+export const createPlantingOrderCard = (order: PlantingOrder): FoldedCard => ({
   id: order.id,
   title: `订单编号：${order.orderNo}`,
   note: `${order.grainCategoryName ?? ''}${withUnit(order.totalGroundArea, '亩')}`,

@@ -31,7 +31,7 @@ export const toShippedCollateral = (contracts: Contracts): Collateral[] =>
     }),
   )
 
-const numberOrNull = (value?: number | null) => (value === undefined || value === null ? null : Number(value))
+const toNumberOrNull = (value?: number | null) => (value === undefined || value === null ? null : Number(value))
 
 export const toPledgedContract = (collateral: Collateral): PledgedContract => ({
   contractId: collateral.contractId ?? null,
@@ -39,11 +39,11 @@ export const toPledgedContract = (collateral: Collateral): PledgedContract => ({
   pledgeId: collateral.id ?? null,
   pledgeConfirmNo: collateral.pledgeConfirmNo ?? collateral.sn ?? null,
   pledgeLevel: collateral.pledgeLevel ?? null,
-  selectedContractValue: numberOrNull(collateral.actualEstimateValue),
+  selectedContractValue: toNumberOrNull(collateral.actualEstimateValue),
   title: collateral.title ?? null,
   varietyName: collateral.grainVarietyName ?? collateral.varietyName ?? null,
-  shipmentQuantity: numberOrNull(collateral.amount),
-  pledgeTotalAmount: numberOrNull(collateral.pledgeTotalAmount),
+  shipmentQuantity: toNumberOrNull(collateral.amount),
+  pledgeTotalAmount: toNumberOrNull(collateral.pledgeTotalAmount),
   contractSignDate: collateral.billingDate ?? collateral.contractSignDate ?? null,
 })
 

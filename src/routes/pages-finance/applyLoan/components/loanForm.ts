@@ -138,7 +138,7 @@ const MIN_AMOUNT = 1000
 const AMOUNT_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
 const missingCollateralTexts = { receipts: '请选择仓单', contracts: '请选择质押合同', orders: '请选择订单' }
 
-function amountError(capital: string, { product, maxCapital }: LoanContext): string | false {
+function getAmountError(capital: string, { product, maxCapital }: LoanContext): string | false {
   if (!isCreditFree(product) && isCreditUsedUp(product)) return CREDIT_USED_UP
   if (!capital) return '请填写借款金额'
   if (!AMOUNT_PATTERN.test(capital)) return '请填写正确的申请金额'
@@ -147,21 +147,21 @@ function amountError(capital: string, { product, maxCapital }: LoanContext): str
   return product.productType === 'PLANTING_LOAN' ? `申请金额最多${maxCapital}` : `借款金额最多${toAmountText(maxCapital)}`
 }
 
-function materialsError(files: Picture[]): string | false {
+function getMaterialsError(files: Picture[]): string | false {
   if (!files.length) return '请选择受托支付合同材料'
   if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
   // A picture without id is still uploading, and would be missing in the application.
   return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
 }
 
-function trusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
+function getTrusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
   const isPerson = product.productType === 'GRAINA_TRANSPORT' && trustee.trusteePayType === 'PERSONAL'
   return {
     trusteeName: !trustee.trusteeName.trim() && '请填写受托支付账户名',
     trusteeAccount: !trustee.trusteeAccount && '请填写受托支付账号',
     fdcrPymtIdentNo: isPerson && !trustee.fdcrPymtIdentNo && '请填写受托支付收款人证件号码',
     depositBank: !(trustee.depositBank && trustee.bankLiaisonNumber) && '请选择开户行',
-    fileList: materialsError(trustee.fileList),
+    fileList: getMaterialsError(trustee.fileList),
     mainNo: needsBranch(product) && !mainNo && '请选择经办网点',
   }
 }
@@ -173,11 +173,14 @@ export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Rec
   return {
     itemList: kind in missingCollateralTexts && !itemList.length && missingCollateralTexts[kind as keyof typeof missingCollateralTexts],
     // The maximum is unknown until collateral is selected.
-    capital: amountError(form.capital, kind in missingCollateralTexts && !itemList.length ? { ...context, maxCapital: Infinity } : context),
+    capital: getAmountError(
+      form.capital,
+      kind in missingCollateralTexts && !itemList.length ? { ...context, maxCapital: Infinity } : context,
+    ),
     guaranteeModel: product.productType === 'PLANTING_LOAN' && !form.guaranteeModel && '请选择担保方式',
     remark: !form.remark.trim() && '请填借款用途',
     pledgeProofList: kind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
-    ...(isEntrustedPayment(product, form.capital, isEnterprise) && trusteeErrors(form, product)),
+    ...(isEntrustedPayment(product, form.capital, isEnterprise) && getTrusteeErrors(form, product)),
     payee: isPaidToBorrower(product, form, context) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
   }
 }

@@ -6,7 +6,7 @@ import { getDueDate } from '../../applyLoan/components/loanProduct'
 import { hasValue } from '@/utils/hasValue'
 
 /** Returns an empty text for "null" and "undefined", which a page's query contains in place of a missing id. */
-export const idOrEmpty = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
+export const normalizeId = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
 
 export const formatPercent = (value?: string | number | null) => `${value || value === 0 ? value : '--'}%`
 

@@ -3,12 +3,12 @@ import { redirectTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, withSpinner } from '@/utils/feedback'
 import { listOrEmpty, okData } from '@/utils/replies'
-import { idOrEmpty } from './planting'
+import { normalizeId } from './planting'
 
 /** Opens the signing page, and creates the contracts first if there are none. Some lenders have their own way to sign. */
 export function useOpenSigning(options: Record<string, string | undefined>, lender: string) {
   const isOnTop = useIsOnTop()
-  const id = idOrEmpty(options.loanId)
+  const id = normalizeId(options.loanId)
 
   return clickOnce(async () => {
     if (options.entFlag === 'false') return alert(`该借款由${lender || '资方'}签约，请点开对方发来的短信签署。`)

@@ -1,0 +1,41 @@
+// Finds or creates the sales data of the signed-in person or enterprise.
+import { currentIdentity, isExistingCustomer } from '../account'
+import { perUser } from '../core'
+import type { Caller, User } from '../core'
+import type { SalesData } from './records'
+import { updateSalesData } from './progress'
+import { seed } from './seed'
+import { registerForSeason } from './seedReturns'
+
+const allSalesData = perUser(() => new Map<string, SalesData>())
+
+/** Called when sales data has been created. Other areas then add their own sample data. */
+export const salesDataCreatedListeners: ((salesData: SalesData, user: User) => void)[] = []
+
+/** The sales data of the signed-in person or enterprise. It is empty for new users; a new enterprise is registered for the season. */
+export function getSalesData(caller: Caller): SalesData {
+  const { type, customerId, name, idNumber, phone } = currentIdentity(caller)
+  const salesDataByCustomer = allSalesData(caller.user)
+  let salesData = salesDataByCustomer.get(customerId)
+  if (!salesData) {
+    salesData = {
+      seller: name,
+      idNumber,
+      phone,
+      contracts: [],
+      loads: [],
+      pricings: [],
+      advances: [],
+      subsidy: 0,
+      returns: { plantings: [], protocols: [], bookings: [], sales: [] },
+    }
+    if (isExistingCustomer(caller.user.phone)) seed(salesData, caller.user)
+    else if (type === 2) registerForSeason(salesData, '11', '玉米')
+    salesDataByCustomer.set(customerId, salesData)
+    for (const notifyListener of salesDataCreatedListeners) notifyListener(salesData, caller.user)
+  }
+  // Name and identity number are only known after the identity check, and an enterprise can change its name.
+  Object.assign(salesData, { seller: name, idNumber })
+  updateSalesData(salesData)
+  return salesData
+}
