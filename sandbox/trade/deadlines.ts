@@ -1,5 +1,5 @@
 // Deadlines for choosing a load's settlement method and for fixing its price. All pages use these.
-import { day, timestamp } from '../core'
+import { dateFromToday, timestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
@@ -28,14 +28,14 @@ export function contractPricingDeadline({ kind, addOns, pricingDeadline }: Sales
 
 /** Tonnes that a depot accepts from one seller in a day; more for larger quantities. */
 const dailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
-export const calculateDeliveryDeadline = (tonnes: number) => `${day(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
+export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
 
 export const hoursToChooseMethod = (load: DeliveredLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
 
 /** The end of today's trading in add-ons; after that, the end of tomorrow's. */
 export const addOnSalesClose = () => {
-  const today = `${day()} 22:45:00`
-  return timestamp() < today ? today : `${day(1)} 22:45:00`
+  const today = `${dateFromToday()} 22:45:00`
+  return timestamp() < today ? today : `${dateFromToday(1)} 22:45:00`
 }
 
 const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>

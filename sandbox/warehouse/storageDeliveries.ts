@@ -1,6 +1,6 @@
 // Stores the load of a truck that delivers under a storage protocol, instead of selling it.
 import { mul } from '@/utils/decimal'
-import { day, newId } from '../core'
+import { dateFromToday, newId } from '../core'
 import { registerStorageHandler } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
@@ -26,9 +26,9 @@ function findOrAddProtocol({ salesData, user, booking, load }: Arrival): Protoco
     grain: load.grain,
     plannedTonnes,
     status: 10,
-    appliedAt: `${day(-60)} 09:00:00`,
-    signedOn: day(-58),
-    endsOn: day(307),
+    appliedAt: `${dateFromToday(-60)} 09:00:00`,
+    signedOn: dateFromToday(-58),
+    endsOn: dateFromToday(307),
   }
   warehouse.protocols.push(protocol)
   return protocol

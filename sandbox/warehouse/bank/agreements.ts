@@ -1,7 +1,7 @@
 // Cooperation protocols (合作协议) from the application to the signature, and later changes to their quantity.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { dateFromToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
 import type { User } from '../../core'
 import type { Grain } from '../../data/depots'
 import { createSigningAddress } from '../../esign'
@@ -51,7 +51,7 @@ function createChange(user: User, protocol: Protocol, contractStatus: number, pr
   const document = {
     ...createContractText('合作协议变更协议', getSignerName(user, protocol)),
     paragraphs: [`原协议编号：${protocol.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
-    ...(contractStatus === 10 && { signedOn: day(-9) }),
+    ...(contractStatus === 10 && { signedOn: dateFromToday(-9) }),
   }
   return {
     id: newId(),
@@ -61,7 +61,7 @@ function createChange(user: User, protocol: Protocol, contractStatus: number, pr
     originProtocolCode: protocol.code,
     modifyProtocolCode: `${protocol.code}-1`,
     contractStatus,
-    signDeadLine: day(7),
+    signDeadLine: dateFromToday(7),
     fileId: storeDocument(document),
   }
 }
@@ -188,7 +188,7 @@ export function applyForCooperation(user: User, owner: string, form: Cooperation
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
   if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const plannedTonnes = Number(form.planAmount)
-  const endsOn = form.delegateEndDate || day(365)
+  const endsOn = form.delegateEndDate || dateFromToday(365)
   let protocol = warehouse.protocols.find(({ id }) => id === form.id)
   if (form.id && protocol?.status !== 0) return '该申请已在处理中，不能修改'
   if (protocol) Object.assign(protocol, { grain, plannedTonnes, endsOn, platformId: form.platformId })
@@ -229,7 +229,7 @@ function scheduleNextStatus(user: User, protocol: Protocol, seconds = STEP_SECON
       protocol.status = 2
       return
     }
-    Object.assign(protocol, { status: nextStatus }, nextStatus === 7 && { signDeadline: day(7) })
+    Object.assign(protocol, { status: nextStatus }, nextStatus === 7 && { signDeadline: dateFromToday(7) })
     scheduleNextStatus(user, protocol)
   })
 }
@@ -278,7 +278,7 @@ export function getSigningUrl(user: User, code: string): string | undefined {
           change.protocol.plannedTonnes = change.newTonnes
         })
       } else if (protocol) {
-        Object.assign(protocol, { status: 9, signedOn: day() })
+        Object.assign(protocol, { status: 9, signedOn: dateFromToday() })
         scheduleNextStatus(user, protocol)
       }
       return undefined
