@@ -60,6 +60,9 @@ test('a farmer applies for an enterprise account, corrects the refused applicati
   await button(page, '确定').click()
   await expect(topPage(page).getByText('联系地址与营业执照不一致')).toBeVisible()
   await page.reload()
+  const licence = topPage(page).getByRole('button', { name: '拍照并上传执照信息' }).locator('img')
+  // Fails if the picture still has the object URL from before the reload.
+  await licence.evaluate((image: HTMLImageElement) => fetch(image.src))
   await enterAddress(page, '丰收路1号')
   await button(page, '下一步').click()
   await button(page, '下一步').click()

@@ -5,7 +5,7 @@ import { sortDepotsByDistance } from '../data/depots'
 import { dryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { isEnterpriseNumber } from '../trade/returns'
+import { isEnterpriseNumber } from '../trade/quotas'
 import { getSalesData } from '../trade/salesData'
 import { payeeCard } from '../bankCards'
 import { isProofRefused } from './extraData'
@@ -76,8 +76,8 @@ function settlementMessages(request: ApiRequest): Message[] {
   ].sort((first, second) => second.gmtCreate.localeCompare(first.gmtCreate))
 }
 
-function bookingMessages({ returns, phone }: SalesData): Message[] {
-  const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
+function bookingMessages({ deliveries, phone }: SalesData): Message[] {
+  const booking = deliveries.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
   const morning = `${sendDate} 07:12:11`

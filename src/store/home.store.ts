@@ -90,7 +90,7 @@ export const useHomeStore = defineStore('homeStore', {
     /** The latest prices. `selection` says to which depot and grain they belong, see `priceSelection`. */
     prices: { selection: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
     basisPrices: { selection: '', rows: [] as BasisPrice[] },
-    /** The number of running requests that lead to prices. */
+    /** The number of running requests for prices, or for the depot and grain on which they depend. */
     pendingPriceLoads: 0,
     priceData: {} as PriceTableData,
     homeInfo: {
@@ -211,7 +211,7 @@ export const useHomeStore = defineStore('homeStore', {
       await (this.warehouseData.id ? this.getGrowerCategory() : this.getLocation())
     },
 
-    /** Runs a request that leads to prices. While one is running, `priceState` is "loading". */
+    /** Runs a request for prices, or for data on which they depend. `priceState` is "loading" until it ends. */
     async trackPriceLoad(load: () => Promise<void>) {
       this.pendingPriceLoads += 1
       try {

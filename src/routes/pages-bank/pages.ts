@@ -1,4 +1,4 @@
-// Stored grain as security for bank loans: cooperation protocols, warehouse receipts, bills, and taking grain out.
+// The grain bank, which stores grain as security for loans: cooperation agreements, warehouse receipts, bills, and taking grain out.
 import {
   reachBottomAt150px,
   internalOnlyWithFallback,
@@ -9,9 +9,9 @@ import {
   untitledPage,
 } from '@/navigation/pageOptions'
 
-/** These result pages are only correct right after the user's action. */
+/** Result pages are only true right after the user's action, so a link opens the list of applications instead. */
 const cooperationResult = internalOnlyWithFallback('/pages-bank/cooperation-list/index')
-/** After an interrupted signature, the user finds the protocol here again. */
+/** A link to a signing page opens the list of agreements instead, where the user can start the signature again. */
 const signing = internalOnlyWithFallback('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [

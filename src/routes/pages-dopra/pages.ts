@@ -1,7 +1,7 @@
-// The storage service, where owners of grain deliver it, transfer its ownership and fetch it.
+// The storage service, with which owners deliver grain to a warehouse, transfer its ownership, and fetch it.
 import { internalOnlyWithFallback, page, pullDownRefresh, redBar, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Opened from outside, the signing pages lead to the list of letters, where the user can start the signature again. */
+/** A link to a signing page opens the list of transfer letters instead, where the user can start the signature again. */
 const signingPage = internalOnlyWithFallback('/pages-dopra/goods_ownership_transfer/index')
 
 export default subPackage('pages-dopra', 'dopra', [

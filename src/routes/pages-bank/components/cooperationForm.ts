@@ -1,4 +1,4 @@
-// The fields and rules of an application for cooperation.
+// The fields and rules of an application for a cooperation agreement with a storage platform.
 import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
 import { recordMatches } from '@/utils/recordMatches'
 import { formatDate } from '@/utils/format'
@@ -95,7 +95,7 @@ export const toRequest = (form: Application, id?: string): CooperationForm => ({
   ...Object.fromEntries(form.check.map((key) => [key, 1])),
 })
 
-/** The backend may return lists in another order. */
+/** Sorts the values of each list, because the backend may return them in another order than they were sent. */
 const toComparableTexts = (record: object) =>
   Object.fromEntries(Object.entries(record).map(([field, value]) => [field, String([value ?? ''].flat().sort())]))
 

@@ -1,4 +1,4 @@
-// The fields and checks of the form for reporting a bank transfer to the platform.
+// The fields and checks of the form with which users report that they paid a storage bill by bank transfer.
 import type { OfflinePayment } from '@/api/grainBank'
 
 export const paymentTypes = ['银行转账', '手机转账', '汇款', '其他']
@@ -22,7 +22,7 @@ export const createEmptyPayment = (): OfflinePayment => ({
 })
 
 /** An amount above zero with at most two decimals. */
-const AMOUNT = /^([1-9]\d*(\.\d{1,2})?|0\.([1-9]|\d[1-9]|[1-9]\d))$/
+const AMOUNT_PATTERN = /^([1-9]\d*(\.\d{1,2})?|0\.([1-9]|\d[1-9]|[1-9]\d))$/
 
 const lengthError = (text: string | undefined, maxLength: number, name: string) =>
   (text ?? '').length > maxLength && `${name}长度在${maxLength}个字符以内`
@@ -42,7 +42,7 @@ export function paymentErrors(form: OfflinePayment, pictureCount: number) {
         : lengthError(form.transferorAccountName, 60, '转账银行户名'),
     settledAmount: !amount
       ? '付款金额不能为空'
-      : lengthError(amount, 16, '付款金额') || (!AMOUNT.test(amount) && '付款金额只支持大于零的两位小数'),
+      : lengthError(amount, 16, '付款金额') || (!AMOUNT_PATTERN.test(amount) && '付款金额只支持大于零的两位小数'),
     balanceDate: !form.balanceDate && '付款日期不能为空',
     pictures: !pictureCount && '请上传付款证明图片',
   }

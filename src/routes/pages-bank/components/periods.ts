@@ -1,13 +1,13 @@
 import { formatDate } from '@/utils/format'
 
-/** First day of this month and of the next. */
+/** Returns the first day of this month and the first day of the next month. */
 export function currentMonthRange(today = new Date()): string[] {
   return [0, 1].map((monthOffset) => formatDate(new Date(today.getFullYear(), today.getMonth() + monthOffset, 1)))
 }
 
-/** The period in which new applications are. It has a margin, as the backend's date and the time of a retry can differ by days. */
+/** Returns a period that contains every new application. Its margin covers differences between the backend's date and the phone's. */
 export const recentDateRange = (now = Date.now()): string[] =>
   [-7, 1].map((dayOffset) => formatDate(new Date(now + dayOffset * 86_400_000)))
 
-/** Shown for an empty list, as most records are in other months. */
+/** Text for an empty list. It tells the user how to select another month, as lists first show only the current one. */
 export const emptyPeriodText = '暂时没有符合条件的数据\n点上方的日期可以查看其他月份'

@@ -1,10 +1,10 @@
-// Cooperation protocols and their changes: status names, documents and signatures.
+// Cooperation agreements ("protocols" in the backend) and their changes: status names, documents and signatures.
 import type { Cooperation } from '@/api/grainBank'
 import { toast } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
-/** Names for the status of a protocol or change. Lists of applications use other names. */
+/** Names for the `contractStatus` of an agreement or a change. Lists of applications use other names. */
 export const protocolStatus: Record<number, string | undefined> = {
   0: '待查看',
   1: '待审批',
@@ -24,21 +24,21 @@ export const protocolStatus: Record<number, string | undefined> = {
 export const AWAITING_SIGNATURE = 7
 export const IN_FORCE = 10
 
-/** Whether a code belongs to a protocol. The code of a change has a fourth part. */
+/** Whether a code belongs to an agreement, such as "a-b-c". The code of a change to an agreement has a fourth part. */
 export const isOriginal = (code = ''): boolean => code.split('-').length === 3
 
-/** Finds an application in a list that also contains changes. Changes are numbered separately, so one can have the same id. */
+/** Finds an application by its id. Skips changes to agreements, because a change can have the same id as an application. */
 export const findApplication = (records: Cooperation[], id: string): Cooperation | undefined =>
   records.find((record) => isOriginal(record.protocolCode) && sameId(record.id, id))
 
-/** File id of the first version before the signature begins, of the latest version afterwards. */
+/** Returns the id of the document to show: the original until the signature begins, then the latest version. */
 export function getDocumentId(record: Cooperation): string | undefined {
   const isUnsigned = Number(record.contractStatus) < 8
   if (isOriginal(record.protocolCode)) return isUnsigned ? record.originalOssId : record.latestOssId
   return isUnsigned ? record.originalModifyOssId : record.latestModifyOssId
 }
 
-/** Opens the document with a button to sign it. */
+/** Opens the document of an agreement or a change, with a button to sign it. */
 export function signProtocol(record: Cooperation): void {
   const { id, protocolCode } = record
   const type = isOriginal(protocolCode) ? 0 : 1
@@ -47,10 +47,10 @@ export function signProtocol(record: Cooperation): void {
 
 export const showProtocol = (record: Cooperation): void => showDocument(getDocumentId(record))
 
-/** Shows a document of these pages. A new record may not have its file yet. */
+/** Opens a document, or tells the user that it doesn't exist yet, as the backend creates it some time after the record. */
 export function showDocument(fileId?: string | null, options?: Parameters<typeof openContract>[1]): void {
   if (!openContract({ fileId }, options)) toast('文件还没有生成，请稍后再试')
 }
 
-/** Tonnes with at most two decimals, rounded down. */
+/** Returns tonnes with at most two decimals, rounded down. */
 export const kgToTons = (kilograms?: number | string | null): number => Math.floor(Number(kilograms || 0) / 10) / 100

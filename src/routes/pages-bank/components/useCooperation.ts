@@ -1,4 +1,4 @@
-// Loads, submits and withdraws an application for cooperation.
+// Loads, submits and withdraws an application for a cooperation agreement.
 import { reactive, ref, watch } from 'vue'
 import {
   addCooperationProtocol,
@@ -20,7 +20,7 @@ import { recentDateRange } from './periods'
 import { findApplication } from './protocols'
 
 const RESULT_PAGE = '服务协议'
-/** The status of a withdrawn application. */
+/** The `contractStatus` of a withdrawn application. */
 const REVOKED = 3
 
 /** The applicant is the enterprise if the user is signed in for one, otherwise the user. */
@@ -39,11 +39,11 @@ async function fetchApplicant() {
   return { applyName: realName, partyaPhone: mobile, partyaIdentity: idCardNum, applyId: userId }
 }
 
-const ALL = 0
-/** Neither withdrawn nor refused. */
+const ALL_APPLICATIONS = 0
+/** Filters applications that were neither withdrawn nor refused. */
 const IN_PROGRESS = 1
 
-/** The newest applications, to find one whose response was lost. */
+/** Fetches the newest applications. An application whose response was lost is among them if the backend received it. */
 async function fetchNewestApplications(contractStatus: number) {
   const [applyDateStart, applyDateEnd] = recentDateRange()
   const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
@@ -68,7 +68,7 @@ export function useCooperation(id?: string) {
     resultPage: RESULT_PAGE,
     subjectId: () => id,
     send: (request: CooperationForm) => addCooperationProtocol(request),
-    existing: async () => (id ? [] : (await fetchNewestApplications(ALL)).map((application) => application.id)),
+    existing: async () => (id ? [] : (await fetchNewestApplications(ALL_APPLICATIONS)).map((application) => application.id)),
     findResult: async (request, existingIds) => {
       if (id) {
         const savedApplication = okRecord(await findCooperationProtocol(id))
@@ -89,7 +89,7 @@ export function useCooperation(id?: string) {
     },
   })
 
-  /** The application can no longer be changed. The form stays open below the result page, and shows the stored data. */
+  /** Whether the application can no longer be changed. The page then becomes read-only and shows the stored data. */
   const isClosed = ref(false)
   const revoke = useCommitment({
     key: 'revokeCooperation',

@@ -51,6 +51,6 @@ it('allows only one storage point with a partial selection', () => {
   expect(withdrawalErrors(form).receipts).toBe(false)
   selectReceipts(form, form.list[1], ['b1'])
   expect(withdrawalErrors(form).receipts).toBe('只能有一个存储货位勾选部分仓单')
-  // Receipts that can't be selected don't count.
+  // The check ignores b2, because the user can't select it.
   expect(withdrawalErrors(form, (id) => id !== 'b2').receipts).toBe(false)
 })

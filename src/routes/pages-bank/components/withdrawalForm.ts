@@ -3,7 +3,7 @@ import type { WithdrawalApplication, StoragePoint, StoredReceipt } from '@/api/g
 import { add, fixed } from '@/utils/decimal'
 import { date, formatDate } from '@/utils/format'
 
-/** Status codes of a receipt. */
+/** Status codes of a receipt in an application. */
 const SELECTED = '4'
 const AVAILABLE = '2'
 
@@ -16,7 +16,7 @@ export const totalWeight = (receipts: StoredReceipt[]): string =>
 export const allReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
   list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
-/** After the decision the receipts may have left storage or be available again. Their status then no longer shows which were selected. */
+/** Once the platform has decided on the application, the status of its receipts may change and no longer show that they were selected. */
 export const isSelectionKnown = ({ warehouseReceiptDTOList }: StoragePoint, isDecided?: boolean): boolean =>
   !isDecided || warehouseReceiptDTOList.some(isSelected)
 
@@ -27,11 +27,10 @@ export function formatSummary(point: StoragePoint, isDecided?: boolean): string 
   return isSelectionKnown(point, isDecided) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
 }
 
-/** The storage points that have receipts. */
 export const withReceipts = (points: StoragePoint[] = []): StoragePoint[] =>
   points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
 
-/** Describes everything that the user can change in an application, to check whether the backend has stored a change. */
+/** Joins everything that the user can change in an application into one text, to check whether the backend has stored a change. */
 export function editableContent(form: WithdrawalApplication): string {
   const selectedIds = allReceipts(form)
     .filter(isSelected)
@@ -39,7 +38,7 @@ export function editableContent(form: WithdrawalApplication): string {
   return [date(form.applyOutTime), form.grainPurchasing, form.outStorageReason, ...selectedIds.sort()].join('|')
 }
 
-/** Receipts whose selection doesn't change keep their status, which may be another, such as pledged. */
+/** Selects the receipts with these ids and no others. Receipts that stay unselected keep their status, for example "pledged". */
 export function selectReceipts(form: WithdrawalApplication, point: StoragePoint, ids: string[]): void {
   point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => {
     const shouldSelect = ids.includes(receipt.warehouseId)
@@ -48,7 +47,7 @@ export function selectReceipts(form: WithdrawalApplication, point: StoragePoint,
   form.applyOutCount = totalWeight(allReceipts(form).filter(isSelected))
 }
 
-/** Only one storage point may have a partial selection. Receipts that `canSelect` rejects don't count. */
+/** Of all storage points, only one may have both selected and available receipts. Receipts that the user can't select don't count. */
 export function withdrawalErrors(form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true) {
   const partlySelected = form.list.filter(({ warehouseReceiptDTOList }) => {
     const selectableReceipts = warehouseReceiptDTOList.filter(({ warehouseId }) => canSelect(warehouseId))
@@ -64,7 +63,7 @@ export function withdrawalErrors(form: WithdrawalApplication, canSelect: (id: st
 
 export type WithdrawalErrors = Partial<ReturnType<typeof withdrawalErrors>>
 
-/** The backend also stores the texts and checkboxes that the form showed. */
+/** Adds the summary texts and the state of the checkboxes, which the backend stores too. */
 export const toRequest = (form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true): WithdrawalApplication => ({
   ...form,
   list: form.list.map((point) => ({

@@ -1,10 +1,10 @@
-// The form for the contacts who register the trucks of a booking.
+// The form for the contacts who register the trucks of a booked grain delivery.
 import type { IntakeContact } from '@/api/dopra'
 import { checkIdCard, checkPhone } from '@/utils/validate'
 
 export const createEmptyContact = (): IntakeContact => ({ name: '', phone: '', licenseNum: '' })
 
-/** Leaves out the blocks in which nothing was entered. */
+/** Leaves out the contacts of which no field was filled in. */
 export const withoutEmpty = (contacts: IntakeContact[]): IntakeContact[] =>
   contacts.filter(({ name, phone, licenseNum }) => name || phone || licenseNum)
 

@@ -1,31 +1,31 @@
-// The form for a truck that is to fetch grain, and its checks.
+// The fields and checks of the form for a truck that is to fetch grain.
 import type { Containers, DopraDictionaryEntry, OutboundDriver } from '@/api/dopraOutbound'
 import { formatDate } from '@/utils/format'
 import { isValidContainerNo, isVehicleNumber } from '@/utils/vehicle'
 
 export interface DriverForm extends Required<Containers> {
   driver: string
-  /** Key of a vehicle type of the platform. */
+  /** Key of the vehicle type in the platform's dictionary. */
   carType: string
   carNumber: string
   /** The first and the last day on which the truck may arrive. */
   days: string[]
 }
 
-/** Most trucks are flatbeds (板车). */
+/** Preselects flatbed (板车), as most trucks are flatbeds. */
 export const defaultCarType = (types: DopraDictionaryEntry[] = []): string =>
   String(types.find(({ value }) => String(value).trim() === '板车')?.key ?? '')
 
 export const carTypeName = (types: DopraDictionaryEntry[], type?: string | number): string =>
   String(types.find(({ key }) => String(key) === String(type))?.value ?? type ?? '')
 
-/** The arrival days for the copy of a truck: none if they are past, because past days can't be booked. */
+/** Returns the arrival days for the copy of a truck. Past days can't be booked, so they aren't copied. */
 function copyableDays({ predictStartDate = '', predictEndDate = '' }: OutboundDriver): string[] {
   const days = [predictStartDate, predictEndDate].map((moment) => moment.slice(0, 10)).filter(Boolean)
   return days.some((day) => day < formatDate()) ? [] : days
 }
 
-/** An empty form, or a copy of an existing truck. */
+/** Returns an empty form, or one with the data of `driverToCopy`. */
 export const createDriverForm = (types: DopraDictionaryEntry[] | undefined, driverToCopy?: OutboundDriver): DriverForm => ({
   driver: driverToCopy?.driver ?? '',
   carType: driverToCopy ? String(driverToCopy.carType ?? '') : defaultCarType(types),

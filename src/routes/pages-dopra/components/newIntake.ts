@@ -1,4 +1,4 @@
-// The form for booking a delivery has three pages. Each passes the data entered so far to the next one in the query.
+// The form for booking a grain delivery has three pages. Each page passes the data entered so far to the next page in the query.
 import type { IntakeProtocol, NewIntake } from '@/api/dopra'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
@@ -13,12 +13,12 @@ export const toGrainInfo = ({ grainSub, protocolCode, planAmount, platformId }: 
   platformId,
 })
 
-/** Exposed by the second page. It keeps the depot selected on the third page if the user goes back to change the date. */
+/** The second page stores the depot that was selected on the third, so that the user can go back, change the date and continue. */
 export interface DepotHolder {
   depotSelection: { depotId?: string | number }
 }
 
-/** Without data, as after opening a link, the app goes to the first page, where the user selects a protocol. */
+/** Reads the data entered so far from the query. If there are none, for example after opening a link, returns to the first page. */
 export function useGrainInfo(): Partial<GrainInfo> {
   const { grainInfo } = useQuery()
   if (!grainInfo) redirectTo('/pages-dopra/beforehand/selectOrder')

@@ -16,17 +16,17 @@ const orderStates: Record<number, State> = {
   6: { text: '已暂停', icon: 'minus', tone: '' },
 }
 
-/** An unknown status is shown as `defaultStatus`: waiting (0) in the list, in progress (1) on the order's own page. */
+/** Returns text, icon and colour for the order's status. An unknown status counts as `defaultStatus`: 0 waiting, 1 in progress. */
 export function orderState({ status, statusText }: OutboundOrder, defaultStatus: 0 | 1 = 0): State {
   const state = orderStates[Number(status ?? NaN)] ?? orderStates[defaultStatus]
   return { ...state, text: statusText || state.text }
 }
 
-/** Without trailing zeros. */
+/** Returns tonnes without trailing zeros. */
 export const formatKgToTon = (kilograms: string | number | null | undefined, decimals = 3): string =>
   String(unitConversion(Number(kilograms), decimals))
 
-/** Tonnes still to be fetched; negative if more was fetched than was due. */
+/** Returns the tonnes that are still to be fetched. Negative if the trucks fetched more than was planned. */
 export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): string =>
   formatKgToTon(sub(shouldQuantity ?? 0, realQuantity ?? 0))
 
@@ -34,7 +34,7 @@ export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): s
 
 interface DriverState {
   status: number
-  /** The platform's name for the status. */
+  /** Name of the status in the platform's requests. */
   statusClass: string
   text: string
   tone: string
@@ -48,25 +48,28 @@ const driverStates: Record<number, DriverState> = {
 }
 export const ENTERED = driverStates[1].text
 
-/** The status of a truck, which the platform sends as a text or as a number. Without a known status the truck counts as entered. */
+/** Returns the status of a truck. The platform sends it as text or as a number. An unknown status counts as entered (已入场). */
 export function driverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): DriverState {
-  const raw = String(inHouseStatus ?? status ?? entranceStatus ?? consigneeStatus ?? '').trim()
-  const state = Object.values(driverStates).find(({ text }) => text === raw) ?? driverStates[Number(raw)] ?? driverStates[1]
+  const statusFromPlatform = String(inHouseStatus ?? status ?? entranceStatus ?? consigneeStatus ?? '').trim()
+  const state =
+    Object.values(driverStates).find(({ text }) => text === statusFromPlatform) ??
+    driverStates[Number(statusFromPlatform)] ??
+    driverStates[1]
   return { ...state, text: String(inHouseStatus || state.text) }
 }
 
-/** The id that requests to delete or change a truck need. */
+/** Returns the id with which the platform deletes or changes a truck. */
 export const driverId = ({ id, consigneeInfoId, entryRegistrationId }: OutboundDriver): string =>
   id || consigneeInfoId || entryRegistrationId || ''
 
-/** The days on which the truck is expected. */
+/** Returns the days on which the truck is expected, such as "2026-05-01至2026-05-03". */
 export const formatPeriod = ({ predictStartDate = '', predictEndDate = '' }: OutboundDriver, separator = '至'): string =>
   [predictStartDate, predictEndDate]
     .map((moment) => moment.slice(0, 10))
     .filter(Boolean)
     .join(separator)
 
-/** To change a truck, the platform needs its whole record, including the fields that only its own pages display. */
+/** Returns the whole record of a truck. The platform needs all of these fields to change one of them. */
 export function toDriverRequest(driver: OutboundDriver) {
   const { status, statusClass, text: statusText } = driverState(driver)
   return {
@@ -111,6 +114,6 @@ export function getSwitchError({ outboundConfirmOrderList: loads }: OutboundDriv
   return loads.some(({ signStatus }) => Number(signStatus) === 2) ? '已确认的数据不能切换线上签字' : ''
 }
 
-/** A file name with only letters, digits, "_" and "-", which every phone can save. */
+/** Returns a file name for a weighing sheet, with only letters, digits, "_" and "-", which every phone can save. */
 export const createSheetName = (checkWeighingCode = ''): string =>
   `${(String(checkWeighingCode).trim() || 'weighing').replace(/[^\w-]/g, '_')}_${Date.now()}.pdf`

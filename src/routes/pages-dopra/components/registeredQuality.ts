@@ -1,10 +1,10 @@
 // The laboratory's measurements of a delivered load. Each grain has its own list of names and backend fields.
 import type { IntakeRegistration } from '@/api/dopra'
 
-const common = { '水分(%)': 'waterContent', '杂质(%)': 'impurities' }
+const commonFields = { '水分(%)': 'waterContent', '杂质(%)': 'impurities' }
 
-const corn = {
-  ...common,
+const cornFields = {
+  ...commonFields,
   '容重(g/L)': 'capacity',
   '生霉粒(%)': 'mildew',
   '热损伤粒(%)': 'hotDamage',
@@ -13,7 +13,7 @@ const corn = {
   '破碎粒(%)': 'brokenGrain',
 }
 const rice = {
-  ...common,
+  ...commonFields,
   '出糙率(%)': 'roughnessRatio',
   '谷外糙米(%)': 'brownRice',
   '整精米率(%)': 'milledRiceRate',
@@ -21,7 +21,7 @@ const rice = {
   '互混(%)': 'intermixing',
 }
 const beans = {
-  ...common,
+  ...commonFields,
   '蛋白(%)': 'protein',
   '破碎粒(%)': 'fracture',
   '完整粒率(%)': 'grainRateComplete',
@@ -29,16 +29,16 @@ const beans = {
   '损伤粒率(%)': 'damage',
   '未熟粒(%)': 'immature',
 }
-const wheat = { ...common, '容重(g/L)': 'capacity', '生芽粒(%)': 'sproutedKernel', '呕吐霉素(%)': 'deoxynivalenol' }
+const wheat = { ...commonFields, '容重(g/L)': 'capacity', '生芽粒(%)': 'sproutedKernel', '呕吐霉素(%)': 'deoxynivalenol' }
 
 const fieldsByGrain: Record<string, Record<string, string>> = {
-  玉米: corn,
+  玉米: cornFields,
   ...Object.fromEntries(['粳稻', '黑稻', '糯稻'].map((name) => [name, rice])),
   ...Object.fromEntries(['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆'].map((name) => [name, beans])),
   小麦: wheat,
 }
 
-/** Leaves out missing values. Zero is a measured value. */
+/** Leaves out missing values but keeps zeros, which are measured values. */
 export const registeredQuality = (registration: IntakeRegistration) =>
   Object.entries(fieldsByGrain[registration.goodstypename ?? ''] ?? {})
     .map(([name, field]) => ({ name, value: registration[field] }))

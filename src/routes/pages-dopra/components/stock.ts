@@ -2,10 +2,10 @@
 import type { IntakeProgress, StockRow } from '@/api/dopra'
 import { add, fixed } from '@/utils/decimal'
 
-/** The filter can be a part of the name. An empty filter matches every name, but not a missing one. */
+/** Whether a name contains the filter text. An empty filter matches every name, but not a missing name. */
 export const matchesFilter = (name: string | undefined, filter: string): boolean => !!name && name.includes(filter)
 
-/** The option for all, then each name once in the order of its first appearance. */
+/** Returns an option that selects all, followed by one option for each different name. */
 export function toFilterOptions(allText: string, names: (string | undefined)[]): { text: string; value: string }[] {
   const uniqueNames = [...new Set(names)].filter((name) => name !== undefined && name !== '')
   return [{ text: allText, value: '' }, ...uniqueNames.map((name) => ({ text: name!, value: name! }))]
@@ -14,11 +14,11 @@ export function toFilterOptions(allText: string, names: (string | undefined)[]):
 const matchesFilters = ({ productCategoriesName, siteName }: StockRow, variety: string, warehouse: string) =>
   matchesFilter(productCategoriesName, variety) && matchesFilter(siteName, warehouse)
 
-/** Tonnes. */
+/** Returns the stored tonnes of a variety in a depot. Without filters, of all varieties in all depots. */
 export const storedTonnes = (stock: StockRow[], variety = '', warehouse = ''): number =>
   add(0, ...stock.filter((row) => matchesFilters(row, variety, warehouse)).map(({ inventoryCount }) => inventoryCount))
 
-/** Tonnes of each variety in all depots together. */
+/** Returns the tonnes of each variety in all depots together. */
 export function sumByVariety(stock: StockRow[]): { name: string; tonnes: number }[] {
   const names = [...new Set(stock.map(({ productCategoriesName }) => productCategoriesName ?? ''))]
   return names.map((name) => ({
@@ -28,12 +28,12 @@ export function sumByVariety(stock: StockRow[]): { name: string; tonnes: number 
 }
 
 export interface ReceiptSum extends StockRow {
-  /** Tonnes with three decimals, as in `pledged`. */
+  /** `stored` and `pledged` are tonnes with three decimals. */
   stored: string
   pledged: string
 }
 
-/** One row for each variety in each depot. */
+/** Returns one row for each variety in each depot. */
 export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): ReceiptSum[] {
   const groups = new Map<string, StockRow[]>()
   for (const row of stock.filter((stockRow) => matchesFilters(stockRow, variety, warehouse))) {
@@ -50,7 +50,6 @@ export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): Rec
 /** The steps of a delivery at the depot: registration, unloading, storage. */
 export const steps = ['开卡', '卸车', '入库'] as const
 
-/** The number of trucks at each step. */
 export const countSteps = (trucks: IntakeProgress[], variety = '', warehouse = ''): number[] =>
   steps.map(
     (step) =>

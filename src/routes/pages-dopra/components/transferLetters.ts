@@ -1,4 +1,4 @@
-// The user's letters that transfer the ownership of stored grain, by stage.
+// Loads the user's letters that transfer the ownership of stored grain, filtered by the stage of their signature.
 import { getSigndByCardNumList } from '@/api/dopra'
 import { getGrainOwner } from '@/composables/grainOwner'
 import { usePlatformList } from './usePlatformList'
@@ -22,6 +22,6 @@ export const useTransferLetters = (stage: () => TransferStage) =>
     const { status, signStatus, orderSc } = stage()
     const { licenseNum: firstPartyNumber } = await getGrainOwner()
     const reply = await getSigndByCardNumList({ status: status.join(), signStatus: signStatus.join(), firstPartyNumber, orderSc })
-    // A reply without data means that there are no letters. `usePlatformList` would keep the previous ones.
+    // A reply without data means "no letters", but `usePlatformList` would keep the previous rows, so pass an empty list.
     return { ...reply, data: reply.data ?? [] }
   })

@@ -1,4 +1,4 @@
-// The list of bookings passes the booking in the query to the pages about its contacts and trucks.
+// The list of booked grain deliveries passes a whole booking in the query to the pages that show its contacts and trucks.
 import type { IntakeBooking } from '@/api/dopra'
 import { useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'

@@ -1,4 +1,4 @@
-// Loads an outbound order and the trucks that its consignee sends.
+// Loads an outbound order, and the trucks that its consignee (the receiver of the grain) sends.
 import { computed, ref } from 'vue'
 import { getDopraDictionary, getOutboundDrivers, getOutboundSummary } from '@/api/dopraOutbound'
 import type { Consignee, DopraDictionaryEntry, OutboundDriver, OutboundSummary } from '@/api/dopraOutbound'
@@ -8,7 +8,7 @@ import { UserError } from '@/utils/userError'
 import { driverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
 
-/** A person who may sign. The signing service identifies them by their phone number. */
+/** A person who may sign for the fetched grain. The signing service identifies people by their phone number. */
 export interface Signer {
   phone: string
   name: string
@@ -19,7 +19,7 @@ const toSigners = (consignees?: Consignee[]): Signer[] =>
     .map(({ consigneePhone, phone, name = '' }) => ({ phone: consigneePhone || phone || '', name }))
     .filter(({ phone }) => phone)
 
-/** Whether the depot lets the consignee switch the signing method. A text key never matches a numeric `siteId`. */
+/** Whether the depot lets the consignee switch the signing method. A text such as "7" doesn't match the number 7. */
 const allowsSwitch = (confirmMethods: DopraDictionaryEntry[], siteId?: string | number) =>
   confirmMethods.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
 
@@ -40,7 +40,7 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),
   )
 
-  /** Loads nothing if the page was opened without an order. */
+  /** Does nothing if the page was opened without an order. */
   const refreshPageData = async () => {
     if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load(), confirmMethods.load()])
   }

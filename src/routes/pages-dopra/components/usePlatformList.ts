@@ -2,7 +2,7 @@ import type { Reply } from '@/api/common/request'
 import { useLoad } from '@/composables/useLoad'
 import { listToShow } from '@/utils/replies'
 
-/** Loads a list of the warehouse platform. The previous rows stay if there is no reply, or a successful one without data. */
+/** Loads a list from the warehouse platform. Keeps the previous rows if there is no reply, or if a successful reply has no data. */
 export function usePlatformList<Row>(fetchList: () => Promise<Reply<Row[]> | undefined>) {
   let previousRows: Row[] = []
   const list = useLoad(async () => {
@@ -12,7 +12,7 @@ export function usePlatformList<Row>(fetchList: () => Promise<Reply<Row[]> | und
     return reply.data ? (previousRows = rows) : previousRows
   })
 
-  /** For another tab or filter: removes the old rows first, because they would look like the new result. */
+  /** Call this when the tab or filter changes. It removes the old rows first, because they would look like the new result. */
   async function clearAndLoad(): Promise<void> {
     previousRows = []
     list.result.value = undefined

@@ -104,13 +104,17 @@ export const fieldValues = (record: object, fields: LabelledField[]): unknown[] 
 
 type CustomerId = CompanyApplication['customerId']
 
+/**
+ * Removes the local picture URLs, which the backend stores with the record. They are invalid after a reload, so the pictures are loaded by
+ * their file ids.
+ */
+export const withoutLocalUrls = <Form extends object>(record: Form | null): Partial<Form> =>
+  Object.fromEntries(Object.entries(record ?? {}).filter(([field]) => !field.endsWith('Url'))) as Partial<Form>
+
 /** Fields that the backend hasn't stored stay empty, for the user to fill in. */
-export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> => ({
-  ...recordOrNull(await queryCompanyInfo({ customerId })),
-})
-export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> => ({
-  ...recordOrNull(await queryCorporateInfo({ customerId })),
-})
-export const readContact = async (customerId: CustomerId): Promise<ContactRecord> => ({
-  ...recordOrNull(await queryContactInfo({ customerId })),
-})
+export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> =>
+  withoutLocalUrls(recordOrNull(await queryCompanyInfo({ customerId })))
+export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> =>
+  withoutLocalUrls(recordOrNull(await queryCorporateInfo({ customerId })))
+export const readContact = async (customerId: CustomerId): Promise<ContactRecord> =>
+  withoutLocalUrls(recordOrNull(await queryContactInfo({ customerId })))
