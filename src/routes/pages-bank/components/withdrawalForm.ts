@@ -3,7 +3,7 @@ import type { WithdrawalApplication, StoragePoint, StoredReceipt } from '@/api/g
 import { add, fixed } from '@/utils/decimal'
 import { date, formatDate } from '@/utils/format'
 
-/** Status codes of a receipt in an application. */
+/** Status codes of a warehouse receipt in an application. */
 const SELECTED = '4'
 const AVAILABLE = '2'
 

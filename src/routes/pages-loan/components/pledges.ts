@@ -9,11 +9,11 @@ export interface StorageSpace {
 }
 export interface Agreement {
   agreementSn: string
-  /** Tonnes in total. */
+  /** Total tonnes. */
   totalAmount: number
-  /** Tonnes that were released. */
+  /** Released tonnes, contrary to the name. */
   pledgeAmount: number
-  /** Tonnes that are still pledged. */
+  /** Tonnes that are still pledged, contrary to the name. */
   noPledgeAmount: number
   hoardingSpace: StorageSpace[]
 }

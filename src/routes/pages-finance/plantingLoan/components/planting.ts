@@ -65,7 +65,7 @@ export function normalizeInput(text: string, max = Infinity): string {
   return value > 0 ? fixed(Math.min(value, max), 2) : ''
 }
 
-// ---- loans and records ----
+// ---- names and filters of statuses ----
 
 export const loanStateTexts: Record<string, string | undefined> = {
   DISTRIBUTION: '放款中',
