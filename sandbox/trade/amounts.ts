@@ -14,7 +14,7 @@ export const ADVANCE_SHARE = 0.8
 export const advanceAmount = (load: DeliveredLoad) =>
   roundToCents(sub(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
 
-/** DeliveryRecords why a load can't get an advance payment, or an empty text if it can. */
+/** Returns why a load can't get an advance payment, or an empty text if it can. */
 export const getAdvanceError = ({ advanceNo, state }: DeliveredLoad): string =>
   advanceNo ? '所选粮食已申请预付款' : state === 'open' ? '' : '所选粮食已经定价，请直接结算'
 

@@ -33,7 +33,7 @@ export interface Arrival extends Trip {
   load: DeliveredLoad
 }
 
-/** Puts the load into store and returns true. DeliveryRecords false if the owner sells the grain to the depot instead. */
+/** Puts the load into store and returns true. Returns false if the owner sells the grain to the depot instead. */
 type StorageHandler = (arrival: Arrival) => boolean
 
 const storageHandlers: StorageHandler[] = []
@@ -127,7 +127,7 @@ export function scheduleArrival(trip: Trip, seconds = 60): void {
 /** The most tonnes that a seller can book at once. */
 export const MAX_BOOKING_TONNES = 5000
 
-/** DeliveryRecords why the trucks can't be booked, or an empty text if they can. */
+/** Returns why the trucks can't be booked, or an empty text if they can. */
 function getBookingError(salesData: SalesData, { grainSaleBook: appointment, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'

@@ -3,7 +3,7 @@ import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 
-/** Caches the loads' weightCache, because every list and sum needs them. A load's weight never changes. */
+/** Caches the loads' weights, because every list and sum needs them. A load's weight never changes. */
 const weightCache = new WeakMap<DeliveredLoad, number>()
 
 export function pureWeight(load: DeliveredLoad): number {
@@ -14,7 +14,7 @@ export function pureWeight(load: DeliveredLoad): number {
 export const totalTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: SalesContract) => Number(status) < 2
-/** DeliveryRecords why a contract can't be signed, or an empty text if it can. */
+/** Returns why a contract can't be signed, or an empty text if it can. */
 export const getSigningError = (contract: SalesContract): string =>
   isToSign(contract)
     ? ''
@@ -98,7 +98,7 @@ export function findAllLoads(salesData: SalesData, codes: string[] = []): Delive
   return loads.length && loads.length === codes.length ? loads : undefined
 }
 
-/** Finds loads whose settlement method isn't chosen yet. DeliveryRecords undefined unless all have the same grain and depot. */
+/** Finds loads whose settlement method isn't chosen yet. Returns undefined unless all have the same grain and depot. */
 export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): DeliveredLoad[] | undefined {
   const loads = findAllLoads(salesData, codes)
   const canChooseTogether = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)

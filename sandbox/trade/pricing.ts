@@ -32,7 +32,7 @@ interface PricingInput {
   target: number
 }
 
-/** Finds the records that a request to fix a price refers to. DeliveryRecords undefined if the price can't be fixed. */
+/** Finds the records that a request to fix a price refers to. Returns undefined if the price can't be fixed. */
 function parsePricingOrder(salesData: SalesData, order: PricingRequest): PricingInput | undefined {
   const addOn = findAddOn(salesData, order.associatedDeliveryNumber)
   const contract = findContract(salesData, order.associatedContractNumber) ?? (addOn && findAddOnContract(salesData, addOn))

@@ -179,7 +179,7 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
   }
 }
 
-/** DeliveryRecords a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
+/** Returns a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
 export function greenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
   const planting = salesData.deliveries.plantings.find(
     (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),

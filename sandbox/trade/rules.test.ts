@@ -490,7 +490,7 @@ const codesOf = (depots: Depots = [], status?: number): string[] =>
     .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
     .map(({ code }) => code)
 
-/** DeliveryRecords the counters that the app shows, and the same numbers counted from its lists. */
+/** Returns the counters that the app shows, and the same numbers counted from its lists. */
 async function compareCounters({ fetchData }: SimulatedSeller) {
   const counts = await fetchData(`${personalSalePath}/getSettlementCount`)
   const loads = async (settlementType: number, status: number, confirm?: number) =>
