@@ -50,11 +50,11 @@ export const isAwaitingDepotPrice = ({ state, method }: DeliveredLoad) => state 
 /** The seller has confirmed the load's settlement sheet. */
 export const isSettlementAgreed = ({ state }: DeliveredLoad) => state !== 'open' && state !== 'ready'
 
-/** `key` is the contract's number, its id or its order id. */
+/** Finds a contract by its number, its id or its order id. */
 export const findContract = (salesData: SalesData, key: unknown): SalesContract | undefined =>
   key ? salesData.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(key))) : undefined
 
-/** `key` is the add-on's number, its id or its delivery id (the id of the price quote). */
+/** Finds a price add-on by its number, its id or its delivery id (the id of the price quote). */
 export const findAddOn = (salesData: SalesData, key: unknown): ContractAddOn | undefined =>
   key
     ? salesData.contracts
@@ -148,8 +148,8 @@ export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'
 export function pricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status
-  const shares = loads.flatMap(({ shares = [] }) => shares.filter(({ number }) => number === pricingNumber))
-  if (shares.length && add(0, ...shares.map((share) => share.tonnes)) < pricingQuantity) return status
+  const coveredParts = loads.flatMap(({ coveredParts = [] }) => coveredParts.filter(({ number }) => number === pricingNumber))
+  if (coveredParts.length && add(0, ...coveredParts.map((part) => part.tonnes)) < pricingQuantity) return status
   return loads.every(({ state }) => state === 'settled') ? 4 : 3
 }
 
