@@ -1,9 +1,9 @@
 // Settlement of delivered loads: settlement method, price, confirmation, signature and payment.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
-import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
+import { timestamp, newId, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import { basisPrices, grainSpecs } from '../data/prices'
-import { needsBankCard } from '../bankCards'
+import { refuseWithoutBankCard } from '../bankCards'
 import { getSigningUrl } from '../warehouse/bank/agreements'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SettlementMethod, SalesData, AdvancePayment, DeliveredLoad } from '../trade/records'
@@ -27,7 +27,14 @@ import { ADVANCE_SHARE, getAdvanceError, advanceAmount, calculateAmounts } from 
 import { advanceTerms } from '../trade/wording'
 import { settleableLoads } from '../trade/progress'
 import { payingCompany, nextNumber, createDocument, createContract } from '../trade/createRecords'
-import { appointmentLoadRow, appointmentLoads, appointmentSheet, groupByDepot, settlementTime, settlementSheet } from '../trade/loadViews'
+import {
+  appointmentLoadRow,
+  appointmentLoads,
+  appointmentSheet,
+  groupByDepot,
+  getLatestStepTime,
+  settlementSheet,
+} from '../trade/loadViews'
 import { getSalesData } from '../trade/salesData'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
 import { confirmAndPay, confirmSettlement, canSettle, documentsToSign, startSigning } from '../trade/signing'
@@ -66,7 +73,7 @@ function counts(salesData: SalesData, filter: Filter) {
 }
 
 const sortNewestFirst = (loads: DeliveredLoad[]) =>
-  [...loads].sort((first, second) => settlementTime(second).localeCompare(settlementTime(first)))
+  [...loads].sort((first, second) => getLatestStepTime(second).localeCompare(getLatestStepTime(first)))
 
 /** The settlement methods on each tab of the sheet list. */
 const methodsByTab: Record<number, SettlementMethod[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
@@ -104,8 +111,8 @@ function todo(salesData: SalesData) {
     addOns.flatMap((addOn) => (addOn.product === 'Trovell' && Number(addOn.status) === 1 ? [{ ...addOn, id }] : [])),
   )
   return {
-    ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.share }),
-    ...(price && { remainDay: price.days, remainDayPercent: price.share, settlementMethod: price.load.method }),
+    ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.elapsedShare }),
+    ...(price && { remainDay: price.days, remainDayPercent: price.elapsedShare, settlementMethod: price.load.method }),
     orderNum: countDocuments(1, 4, 12),
     futuresContractNum: countDocuments(5),
     futuresContractChangeNum: countDocuments(8),
@@ -224,7 +231,7 @@ function describeListedPrices(
 ) {
   if (!isGrain(grainCategoryName)) return undefined
   const matchingLoads = filterByDepotAndGrain(unpricedLoads, { storeLocation: warehouseName, grainType: grainCategoryName })
-  const moistures = matchingLoads.length ? matchingLoads.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dry]
+  const moistures = matchingLoads.length ? matchingLoads.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dryMoisture]
   const prices = [...new Set(moistures)]
     .sort((first, second) => first - second)
     .map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
@@ -297,7 +304,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const contractAdvances = salesData.advances.filter((advance) => (number ? advance.contractNumber === number : !advance.contractNumber))
     const filteredAdvances = contractAdvances.filter((advance) => !status || advance.status === Number(status))
-    return paged(
+    return okPage(
       filteredAdvances.map((advance) => advanceRow(salesData, advance)),
       { page },
     )
@@ -388,7 +395,7 @@ export default requireSignIn({
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
-  [`POST ${billing}/confirmSettlement`]: (request) => needsBankCard(request) ?? confirmSettlement(request, request.body.codeList),
+  [`POST ${billing}/confirmSettlement`]: (request) => refuseWithoutBankCard(request) ?? confirmSettlement(request, request.body.codeList),
   [`POST ${billing}/confirmSign`]: (request) => startSigning(request, request.body.ossId ?? ''),
   // The app also uses this endpoint to sign agreements for stored grain.
   'GET order-center/api/orderUser/contractSignUrl': (request) => {
@@ -428,7 +435,7 @@ export default requireSignIn({
     return load ? ok({ data: appointmentSheet(getSalesData(request), load) }) : notFound()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (request: ApiRequest<{ settlementCode: string }[]>) =>
-    needsBankCard(request) ??
+    refuseWithoutBankCard(request) ??
     confirmAndPay(
       request,
       Object.values(request.body).map(({ settlementCode }) => settlementCode),

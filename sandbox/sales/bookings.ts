@@ -2,7 +2,7 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
-import { day, schedule, newId, ok, refuse } from '../core'
+import { dateFromToday, schedule, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
@@ -79,11 +79,11 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
 }
 
 /** Schedules the depot's confirmation, the truck's arrival and the purchase. */
-function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, from = 0): void {
+function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, startSeconds = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  schedule(user, from + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
-  schedule(user, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  schedule(user, from + 75, () => deliverSale(salesData, user, booking))
+  schedule(user, startSeconds + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
+  schedule(user, startSeconds + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  schedule(user, startSeconds + 75, () => deliverSale(salesData, user, booking))
 }
 
 // ---- lists ----
@@ -115,9 +115,9 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
     .filter(({ orderNumber, method }) => orderNumber && method !== 1)
     .sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))
   return [
-    createBooking('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITING }),
-    createBooking('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    createBooking('水稻', 96.223, '巴彦库', day(1), {
+    createBooking('黄大豆', 32, '巴彦库', dateFromToday(2), { completeFlag: 1, bookStatus: WAITING }),
+    createBooking('玉米', 36.5, '双城库', dateFromToday(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
+    createBooking('水稻', 96.223, '巴彦库', dateFromToday(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,
@@ -125,7 +125,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
       deliveryTimeRange: 4,
       helpCategory: ['4'],
     }),
-    createBooking('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
+    createBooking('玉米', 34, '双城库', dateFromToday(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
     ...deliveredLoads
       .slice(0, 13)
       .map((load, index) =>
@@ -137,8 +137,10 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
           index % 3 ? byTruck(load.plate) : {},
         ),
       ),
-    createBooking('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
-    ...Array.from({ length: 4 }, (_, index) => createBooking('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
+    createBooking('玉米', 40, '双城库', dateFromToday(-5), { completeFlag: 3 }),
+    ...Array.from({ length: 4 }, (_, index) =>
+      createBooking('玉米', 33 + index, '双城库', dateFromToday(-300 - index * 9), { isPast: true }),
+    ),
   ]
 }
 
@@ -165,7 +167,7 @@ salesDataCreatedListeners.push((salesData, user) => {
 
 export function listSaleBookings(request: ApiRequest): BookedSale[] {
   const { completeFlag } = request.body
-  const matches = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
+  const matches = ({ isPast = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? isPast : !isPast && flag === completeFlag)
   return saleBookings(getSalesData(request)).filter(matches)
 }
 

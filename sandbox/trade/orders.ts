@@ -39,7 +39,7 @@ const getWarehouseId = ({ id }: DepotRecord) => String(90_000 + id)
 
 const findCompanyDepots = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
-const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dry) * 100) * 10
+const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dryMoisture) * 100) * 10
 
 const contractedTonnes = ({ contracts }: SalesData, depot: DepotRecord) =>
   add(
@@ -178,7 +178,7 @@ export function orderDetail(request: ApiRequest<{ id: string }>) {
   } satisfies OrderDetail)
 }
 
-/** Stores the seller's address. DeliveryRecords the file id of the contract, so that the seller can read it. */
+/** Stores the seller's address. Returns the file id of the contract, so that the seller can read it. */
 export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()

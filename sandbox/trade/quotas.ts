@@ -1,7 +1,7 @@
 // Delivery quotas (回粮): how much grain each seller can still deliver.
 import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
-import { day } from '../core'
+import { dateFromToday } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
 import type { Booking, Planting, DeliveryAgreement, SalesData, SalesContract } from './records'
@@ -12,7 +12,7 @@ import { contractRow } from './contractViews'
 /** An enterprise's credit code starts with 91; an identity number never does. */
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
-export const SEASON = day().slice(0, 4)
+export const SEASON = dateFromToday().slice(0, 4)
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
 // ---- booked and delivered tonnes ----
@@ -118,9 +118,7 @@ export const isDeliverableUnpriced = ({ kind }: SalesContract) => kind === 1 || 
 /** Delivery quota in tonnes for a seller without orders: the harvest of a farm of usual size. */
 const DEFAULT_QUOTA = 120
 
-/**
- * The seller's delivery quota for a grain in this season, in tonnes: the quantity of their orders. Deliveries without an order count too.
- */
+/** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
 export function deliveryQuota(salesData: SalesData, grain: Grain) {
   const orders = salesData.contracts.filter(
     (contract) => isDeliverableUnpriced(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
@@ -143,18 +141,18 @@ export const deliveryQuotas = (salesData: SalesData) =>
     .map(({ variety }) => deliveryQuota(salesData, parseGrain(variety)))
 
 /** The delivery quota for a seller's season registration. Like all pages, it counts booked tonnes as delivered. */
-export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
+export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: Planting) {
   if (seller === salesData.idNumber) {
     const { total, surplus } = deliveryQuota(salesData, parseGrain(variety))
-    return { limit: total, returned: sub(total, surplus) }
+    return { limit: total, used: sub(total, surplus) }
   }
   const { booked, delivered } = tonnesWithoutOrder(salesData, { seller, companyId })
-  return { limit, returned: add(returned, booked, delivered) }
+  return { limit, used: add(previouslyDelivered, booked, delivered) }
 }
 
 export function plantingEntry(salesData: SalesData, planting: Planting): SeasonEntry {
   const { right, companyId } = planting
-  const { limit, returned } = plantingLimit(salesData, planting)
+  const { limit, used } = plantingLimit(salesData, planting)
   return {
     seasonDeliveryCode: planting.code,
     grainCollectionTime: SEASON,
@@ -169,17 +167,17 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
     variety: planting.variety,
     isHadrell: planting.certified ? 1 : 0,
     recycleLimit: limit,
-    recycledTonnage: returned,
+    recycledTonnage: used,
     remainingGreenLimit: remainingGreenRight(salesData, planting),
     greenLimitType: right?.trips ? 2 : 1,
     hasGreenPassConfig: right ? 1 : 0,
-    greenEffectiveStartTime: right ? day(-30) : '',
-    greenEffectiveEndTime: right ? day(60) : '',
+    greenEffectiveStartTime: right ? dateFromToday(-30) : '',
+    greenEffectiveEndTime: right ? dateFromToday(60) : '',
     hasContract: deliverableContracts(salesData, planting.idNumber).length > 0 ? 1 : 0,
   }
 }
 
-/** DeliveryRecords a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
+/** Returns a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
 export function greenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
   const planting = salesData.deliveries.plantings.find(
     (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
@@ -187,7 +185,7 @@ export function greenLimit(salesData: SalesData, idCard: string, companyId: stri
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right
   const remainingRight = remainingGreenRight(salesData, planting)
-  const period = { contractNo: number, greenEffectiveStartTime: day(-30), greenEffectiveEndTime: day(60) }
+  const period = { contractNo: number, greenEffectiveStartTime: dateFromToday(-30), greenEffectiveEndTime: dateFromToday(60) }
   if (trips)
     return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingRight, ...period } satisfies GreenLimit)
   return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingRight, ...period }
@@ -220,7 +218,7 @@ function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableCo
 }
 
 function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): DeliverableContract {
-  const { kind, id, number, quantity, green, companyId, seller } = agreement
+  const { kind, id, number, quantity, usesGreenChannel, companyId, seller } = agreement
   const [delivered, undelivered] = [usedByAgreement(salesData, agreement).delivered, bookableTonnes(salesData, agreement)]
   return [
     kind,
@@ -228,7 +226,7 @@ function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): Deli
       id,
       contractNumber: number,
       orderNo: number,
-      fastTrack: green ? '1' : '0',
+      fastTrack: usesGreenChannel ? '1' : '0',
       ...(kind === 'farmerOders'
         ? { quantity, cerealPointUsed: delivered, cerealPointUnused: undelivered }
         : { contractedQuantity: quantity, deliveredQuantity: delivered, undeliveredQuantity: undelivered }),

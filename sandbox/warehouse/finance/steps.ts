@@ -1,7 +1,7 @@
 // The steps of credit lines and loans: review, signature, payout, repayment. The lender's steps run after some seconds.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day, schedule, timestamp, newId, sendSms } from '../../core'
+import { dateFromToday, schedule, timestamp, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { holdReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
@@ -49,7 +49,7 @@ function awaitSignature(user: User, application: CreditLine | FinLoan, onSigned:
 const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) =>
   ids.flatMap((id) => findReceipt(getWarehouse(user), id) ?? []).filter((receipt) => receipt.owner === owner)
 
-// ---- credits ----
+// ---- credit lines ----
 
 export function createCreditLine(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
   const at = timestamp()
@@ -61,7 +61,7 @@ export function createCreditLine(product: Product, limit: number, fields: Partia
     status: 'FIRSTAUDITING',
     appliedAt: at,
     changedAt: at,
-    endsOn: day(365),
+    endsOn: dateFromToday(365),
     contracts: [],
     ...fields,
   }
@@ -81,11 +81,11 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   // The chosen receipts limit the amount.
   const maxAmount = receipts.length ? maxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
-  // Lenders with their own application process review it themselves.
+  // These lenders review applications themselves.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
-  const endsOn = [day(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const endsOn = [dateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
@@ -130,8 +130,8 @@ export function createLoan(product: Product, capital: number, fields: Partial<Fi
 }
 
 export const PURPOSE_TOO_SHORT = '借款用途请写具体，例如“购买种子化肥”，修改后重新提交'
-/** An application with a very short purpose is sent back for changes. */
-const getPurposeComplaint = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
+/** Returns what is wrong with the purpose of a loan. Such an application is sent back for changes. */
+const getPurposeError = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
 const hasForbiddenPurpose = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purpose)
 
 function applyForm(loan: FinLoan, form: LoanApplication): void {
@@ -217,8 +217,8 @@ function scheduleReview(user: User, loan: FinLoan): void {
   /** Runs the next step unless the status has changed, such as by a cancellation. */
   const scheduleStep = (status: string, run: () => void) => schedule(user, STEP_SECONDS, () => loan.status === status && run())
   scheduleStep('FIRSTAUDITING', () => {
-    const complaint = getPurposeComplaint(loan)
-    if (complaint) return setStatus(loan, 'REJECT', complaint)
+    const purposeError = getPurposeError(loan)
+    if (purposeError) return setStatus(loan, 'REJECT', purposeError)
     if (hasForbiddenPurpose(loan)) {
       releaseReceipts(pledgedReceipts(user, loan), loan.number)
       return setStatus(loan, 'REFUSED', '借款用途不符合本产品要求')
@@ -237,7 +237,7 @@ function scheduleReview(user: User, loan: FinLoan): void {
         if (loan.status !== 'NEEDSIGN') return
         signContracts(loan)
         setStatus(loan, 'EFFECTIVE')
-        scheduleStep('EFFECTIVE', () => payOut(loan, day(), getSellerAccount(user, loan)))
+        scheduleStep('EFFECTIVE', () => payOut(loan, dateFromToday(), getSellerAccount(user, loan)))
       })
     })
   })
@@ -273,8 +273,8 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   dueDate.setMonth(dueDate.getMonth() + loan.months)
   // If the month has no such day, the loan is due on its last day.
   if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
-  Object.assign(loan, { paidOn, dueOn: day(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
+  Object.assign(loan, { paidOn, dueOn: dateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
+  setStatus(loan, repaymentStatus(loan), undefined, paidOn === dateFromToday() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
 function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {

@@ -14,7 +14,7 @@ import type {
   StockWarning,
 } from '@/api/finance'
 import { add } from '@/utils/decimal'
-import { day } from '../../core'
+import { dateFromToday } from '../../core'
 import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
@@ -46,7 +46,7 @@ export function toCreditProduct(records: FinanceRecords, credit: CreditLine): Fi
     id: credit.id,
     creditId: credit.id,
     creditStatus: credit.status,
-    // No further documents are needed.
+    // 1: no further documents are needed.
     isSupple: 1,
     // 1: loans are taken within the credit line, also for products that don't require one.
     creditType: 1,
@@ -128,7 +128,7 @@ export function toCreditApplication({ product, ...credit }: CreditLine): Applica
   }
 }
 
-/** Includes the product's fields, because the form reads them when the application is changed. */
+/** Converts a loan application. Adds the product's fields, because the form needs them when the application is changed. */
 export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
   const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
@@ -168,7 +168,7 @@ export function toLoanRow(finLoan: FinLoan): Loan {
     replyLoanDate: loan.paidOn,
     registerLoanDate: loan.paidOn,
     expireDate: loan.dueOn,
-    nowDate: day(),
+    nowDate: dateFromToday(),
     isOnlineProduct: product.isOnlineProduct,
     replyInterestRate: loan.rate,
     replyInterest: interest,
@@ -230,7 +230,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
 
 // ---- the Corvyn portal ----
 
-/** Pictures that explain each step. Only one lender has them. */
+/** Pictures that explain how to apply, borrow and repay. Only one lender has them. */
 const getGuides = ({ funderId }: Product) => {
   const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
   return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
@@ -319,7 +319,12 @@ export const toContractRow = (contract: LoanContract) => ({ ...contract, bizStat
 
 /** Loans that are due within this number of days. 0: overdue loans. */
 export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
-  loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
+  loans.filter(
+    (loan) =>
+      isPaidOut(loan) &&
+      !!loan.dueOn &&
+      (days ? loan.dueOn >= dateFromToday() && loan.dueOn <= dateFromToday(days) : loan.dueOn < dateFromToday()),
+  )
 
 export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
 export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))

@@ -3,7 +3,7 @@
 import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
-import { day, schedule, newId, sendSms } from '../../core'
+import { dateFromToday, schedule, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
@@ -16,7 +16,7 @@ import type { PlantingOffer } from './products'
 
 export interface PlantingLoan extends FinLoan {
   product: PlantingOffer
-  /** Id of the application. `id` is the loan's, and responses contain it only after the loan was granted. */
+  /** Id of the application. Responses contain the loan's own `id` only after the loan was granted. */
   creditId: string
   isGranted: boolean
   /** Area to be planted, in mu (亩). */
@@ -31,9 +31,9 @@ export function createPlantingLoan(product: PlantingOffer, capital: number, fiel
   return { ...createLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
 }
 
-/** Most that can be borrowed for each mu (亩). */
+/** The largest loan in yuan for each mu of land (亩). */
 const YUAN_PER_MU = 3000
-/** Mu. Above this area the lender inspects the land first. */
+/** Area in mu above which the lender inspects the land first. */
 const INSPECTION_AREA = 500
 
 /** Returns the new loan, or the reason for refusing the application. */
@@ -136,7 +136,7 @@ export function requestGuaranteeFee(user: User, loan: PlantingLoan): void {
 
 function schedulePayout(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'DISTRIBUTION')
-  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, day()))
+  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, dateFromToday()))
 }
 
 /** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
@@ -154,7 +154,7 @@ export function resumeProgress(user: User, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
     SUPPLEMENT: () => scheduleReview(user, loan),
     SECONDAUDITING: () => grantLoan(user, loan),
-    DISTRIBUTION: () => payOut(loan, day()),
+    DISTRIBUTION: () => payOut(loan, dateFromToday()),
   }
   const step = steps[loan.status]
   if (step) scheduleStep(user, loan, loan.status, step, 600)
