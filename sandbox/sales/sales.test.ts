@@ -86,11 +86,18 @@ test('a newcomer without a bank card is paid to the card that the depot has reco
 
   const [first, second] = await toSettle()
   for (const { weightJz, moneyJzdjje, moneySfkje } of [first, second]) expect(weightJz * moneyJzdjje).toBeCloseTo(moneySfkje, 2)
-  const { data: senders } = await fetchData('misc-center/api/notice/noticeGroupByCategory')
-  const { data: settlement } = await fetchData(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
-  expect(settlement.noticeList).toMatchObject([{ message: expect.stringContaining('已经算好金额') }])
+  const messages = async (): Promise<string[]> => {
+    const { data: senders } = await fetchData('misc-center/api/notice/noticeGroupByCategory')
+    const { data: settlement } = await fetchData(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
+    return settlement.noticeList.map(({ message }: { message: string }) => message)
+  }
+  const isPriced = expect.stringContaining('已经算好金额')
+  expect(await messages()).toEqual([isPriced, isPriced])
 
   expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: first.code } })).code).toBe('10000')
+  await runPendingSteps(newcomer.phone)
+  expect(await messages()).toContainEqual(expect.stringContaining('粮款已打到'))
+  expect(await messages()).toHaveLength(3)
   const [card] = await cards()
   await fetchData('user-center/api/bank/remove', { id: card.id })
   expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: second.code } })).message).toContain(
