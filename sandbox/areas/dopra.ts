@@ -12,7 +12,7 @@ import { operations } from '../warehouse/operations'
 import { isLoadUnsigned, getWeighingSheet, signLoad } from '../warehouse/outbound'
 import { findPlatform } from '../warehouse/sites'
 import { grainNames } from '../warehouse/qualityConfirmations'
-import { deliveredKilograms, isInForce, hasHold, findProtocol, findReceipt } from '../warehouse/store'
+import { deliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
@@ -70,7 +70,7 @@ function findRegistration(user: User, code: string): IntakeRegistration | undefi
   }
   const intake = getIntakes(user).find(({ trucks }) => trucks.some((truck) => truck.code === code))
   const truck = intake?.trucks.find((candidate) => candidate.code === code)
-  const grain = findProtocol(warehouse, intake?.protocolCode)?.grain
+  const grain = findAgreement(warehouse, intake?.protocolCode)?.grain
   if (!intake || !truck || !grain) return undefined
   const { category, product } = grainNames[grain]
   return {
@@ -105,7 +105,7 @@ const ownGrainOnly =
   (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
     concernsOthers(request, request.body) ? accessDenied() : response(request)
 
-const protocols = 'order-center/api/grainBank/cooperationProtocol'
+const agreements = 'order-center/api/grainBank/cooperationProtocol'
 const receipts = 'order-center/api/grainBank/warehouseReceipt'
 const transfers = 'order-center/admin/goodsOwnershipTransfer'
 
@@ -120,12 +120,12 @@ export default {
   ...requireSignIn({
     'POST order-center/admin/grainBank/dopra/forward': forward,
 
-    [`POST ${protocols}/queryCooperationProtocolForDopra`]: (request) => {
+    [`POST ${agreements}/queryCooperationProtocolForDopra`]: (request) => {
       if (concernsOthers(request, request.body)) return accessDenied()
-      const protocolsInForce = getWarehouse(request.user).protocols.filter(
-        (protocol) => protocol.owner === request.body.idCardNo && isInForce(protocol),
+      const agreementsInForce = getWarehouse(request.user).agreements.filter(
+        (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
       )
-      const rows = protocolsInForce.map(({ code, grain, plannedTonnes, platformId }) => ({
+      const rows = agreementsInForce.map(({ code, grain, plannedTonnes, platformId }) => ({
         protocolCode: code,
         grainSub: grain,
         planAmount: plannedTonnes,
@@ -137,7 +137,7 @@ export default {
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
       paged<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
-    [`POST ${protocols}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
+    [`POST ${agreements}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
     [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
     [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 

@@ -16,7 +16,7 @@ import {
   receivePickup,
   updatePickupStatus,
   signLetter,
-  goodsWithoutPickup,
+  listGoodsWithoutPickup,
   applyVoucher,
   getLetter,
 } from '../mall/mall'
@@ -208,7 +208,7 @@ export default {
       const order = mallOf(user).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
       if (Number(body.flag) === 2 && order.status < 20) return refuse('还有货物没有确认收货，不能签署收货确认函')
-      const missingGoods = Number(body.flag) === 2 ? [] : goodsWithoutPickup(order)
+      const missingGoods = Number(body.flag) === 2 ? [] : listGoodsWithoutPickup(order)
       if (missingGoods.length) return refuse(`签署后不能再添加提货明细，请先安排剩余的${missingGoods.join('、')}`)
       return ok({ ossId: getLetter(user, order, body.flag) })
     },

@@ -35,7 +35,7 @@ import {
   releasePledge,
 } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
-import { availableReceipts, hasHold, findProtocol, currentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
+import { availableReceipts, hasHold, findAgreement, currentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
 import type { Receipt } from '../warehouse/store'
 import { getWarehouse } from '../warehouse'
 import { listActiveProtections } from '../warehouse/kestrova'
@@ -452,7 +452,7 @@ export default {
   'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (request) =>
     financeOk(
       getWarehouse(request.user)
-        .protocols.filter(({ owner, status }) => owner === getOwnerId(request) && status === 10)
+        .agreements.filter(({ owner, status }) => owner === getOwnerId(request) && status === 10)
         .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
   // `customerNumber` is an identity number or a credit code. The request comes without the platform's token.
@@ -471,7 +471,7 @@ export default {
   'POST finance-platform/finance/finShippingContract/effective/list': (request) => financeOk(availableShippingContracts(request)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (request) => {
     const { allAmount = 0, protocol } = request.body as { allAmount?: number; protocol?: string }
-    const grain = grainCode(findProtocol(getWarehouse(request.user), protocol)?.grain)
+    const grain = grainCode(findAgreement(getWarehouse(request.user), protocol)?.grain)
     const protections = listActiveProtections(request).map((protection) => {
       const ableAmount = pledgeableTonnes(request.user, getFinanceRecords(request), protection.firstNo)
       const message =

@@ -1,10 +1,10 @@
-// Stored grain as collateral for banks: cooperation protocols, warehouse receipts, costs, withdrawals, and the bank's notices.
+// Stored grain as collateral for banks: cooperation agreements, warehouse receipts, costs, withdrawals, and the bank's notices.
 import type { CooperationForm, OfflinePayment, WithdrawalApplication, QualityRecord } from '@/api/grainBank'
 import { currentIdentity } from '../account'
 import { ok, paged, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { getWarehouse } from '../warehouse'
-import * as agreements from '../warehouse/bank/agreements'
+import * as cooperation from '../warehouse/bank/agreements'
 import * as outboundApplications from '../warehouse/bank/outboundApplications'
 import * as notices from '../warehouse/bank/notices'
 import * as stored from '../warehouse/bank/receipts'
@@ -12,34 +12,34 @@ import * as statements from '../warehouse/bank/statements'
 import { getFinanceRecords } from '../warehouse/finance'
 import { findPlatform } from '../warehouse/sites'
 import { findConfirmation, findReceipt, sumKilograms } from '../warehouse/store'
-import type { Protocol } from '../warehouse/store'
+import type { StorageAgreement } from '../warehouse/store'
 
 const ownerOf = (request: ApiRequest) => currentIdentity(request).idNumber
 const response = (objection?: string) => (objection ? refuse(objection) : ok())
 
-const ownProtocols = (request: ApiRequest) =>
+const listOwnAgreements = (request: ApiRequest) =>
   getWarehouse(request.user)
-    .protocols.filter(({ owner }) => owner === ownerOf(request))
+    .agreements.filter(({ owner }) => owner === ownerOf(request))
     .sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))
-const ownProtocol = (request: ApiRequest, id: unknown) =>
-  ownProtocols(request).find((protocol) => protocol.id === String(id) || protocol.code === id)
+const findOwnAgreement = (request: ApiRequest, id: unknown) =>
+  listOwnAgreements(request).find((agreement) => agreement.id === String(id) || agreement.code === id)
 
 /** The states on each tab; an empty list stands for all states. */
 const applicationTabs = [[], [0, 1, 5, 6, 7, 8, 9], [2, 3, 4, 10, 11, 12]]
-const protocolTabs = [[7], [8, 9], [10]]
+const agreementTabs = [[7], [8, 9], [10]]
 const serviceTabs: Record<string, number[] | undefined> = { 1: [0, 1, 4, 5, 6], 2: [7, 8, 9], 3: [10], 4: [2, 3, 11, 12] }
 
 const sortByDate = <Row>(rows: Row[], newestFirst: boolean) => (newestFirst ? rows : [...rows].reverse())
 const isWithin = (time = '', from = '', to = '9999') => time.slice(0, 10) >= from && time.slice(0, 10) <= to
 
-function agreementRows(request: ApiRequest, states: number[] | undefined, protocols: Protocol[] = ownProtocols(request)) {
+function agreementRows(request: ApiRequest, states: number[] | undefined, agreements: StorageAgreement[] = listOwnAgreements(request)) {
   const matchesStatus = (status: number) => !states?.length || states.includes(status)
-  const changes = agreements
+  const changes = cooperation
     .listChanges(request.user, ownerOf(request))
     .filter(({ contractStatus }) => contractStatus < 10 && matchesStatus(contractStatus))
   return [
-    ...changes.map((change) => agreements.toChangeRow(request.user, change)),
-    ...protocols.filter(({ status }) => matchesStatus(status)).map((protocol) => agreements.toCooperationRow(request.user, protocol)),
+    ...changes.map((change) => cooperation.toChangeRow(request.user, change)),
+    ...agreements.filter(({ status }) => matchesStatus(status)).map((agreement) => cooperation.toCooperationRow(request.user, agreement)),
   ]
 }
 
@@ -96,29 +96,29 @@ const findReceipts = (request: ApiRequest<Record<string, string>>) => {
 
 export default requireSignIn({
   'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (request) =>
-    response(agreements.applyForCooperation(request.user, ownerOf(request), request.body as CooperationForm)),
+    response(cooperation.applyForCooperation(request.user, ownerOf(request), request.body as CooperationForm)),
   'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (request) => {
     const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = request.body
     const states = applicationTabs[Number(contractStatus)]
-    const rows = ownProtocols(request).filter(
+    const rows = listOwnAgreements(request).filter(
       ({ status, appliedAt }) => (!states?.length || states.includes(status)) && isWithin(appliedAt, applyDateStart, applyDateEnd),
     )
     return paged(
-      sortByDate(rows, sortValue?.applyDate !== 0).map((protocol) => agreements.toCooperationRow(request.user, protocol)),
+      sortByDate(rows, sortValue?.applyDate !== 0).map((agreement) => cooperation.toCooperationRow(request.user, agreement)),
       request.body,
     )
   },
   'POST order-center/api/grainBank/cooperationProtocol/find': (request) => {
-    const protocol = ownProtocol(request, request.body.id)
-    return protocol ? ok(agreements.getCooperationDetail(request.user, protocol)) : refuse('没有找到该申请')
+    const agreement = findOwnAgreement(request, request.body.id)
+    return agreement ? ok(cooperation.getCooperationDetail(request.user, agreement)) : refuse('没有找到该申请')
   },
   'POST order-center/api/grainBank/cooperationProtocol/cancelApplication': (request) => {
-    const protocol = ownProtocol(request, request.body.id)
-    return response(protocol ? agreements.withdrawApplication(protocol) : '没有找到该申请')
+    const agreement = findOwnAgreement(request, request.body.id)
+    return response(agreement ? cooperation.withdrawApplication(agreement) : '没有找到该申请')
   },
   'POST order-center/api/grainBank/cooperationProtocol/queryList': (request) => {
     const { contractStatus = 0, platformId, sortValue } = request.body
-    const rows = agreementRows(request, protocolTabs[Number(contractStatus)]).filter(
+    const rows = agreementRows(request, agreementTabs[Number(contractStatus)]).filter(
       (row) => !platformId || row.platformId === String(platformId),
     )
     return paged(sortByDate(rows, sortValue?.applyDate !== 0), request.body)
@@ -129,14 +129,14 @@ export default requireSignIn({
     const platform = findPlatform(body.platformId)
     if (!platform) return refuse('暂未维护')
     const { contactName, contactPhone, contactAddress } = platform
-    const priceDTOS = agreements.grainCategories.map(({ id, name }) => ({ id, grainSub: name, ...statements.storageFees }))
+    const priceDTOS = cooperation.grainCategories.map(({ id, name }) => ({ id, grainSub: name, ...statements.storageFees }))
     return ok({ contactName, contactPhone, contactAddress, comment: '水分超过安全标准的粮食需先烘干，费用另计。', priceDTOS })
   },
   'POST order-center/api/grainBank/cooperationProtocol/signContract': (request) =>
-    response(agreements.startSigning(request.user, ownProtocol(request, request.body.id))),
+    response(cooperation.startSigning(request.user, findOwnAgreement(request, request.body.id))),
   'POST order-center/api/grain_bank/protocol_modify/getProtocolModifyList': (request) =>
     ok(
-      agreements
+      cooperation
         .listChanges(request.user, ownerOf(request))
         .filter(({ originProtocolCode }) => originProtocolCode === request.body.originProtocolCode)
         .map(({ id, originProtocolCode, modifyProtocolCode, contractStatus, signDeadLine }) => ({
@@ -148,9 +148,9 @@ export default requireSignIn({
         })),
     ),
   'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ user, body }) =>
-    ok(agreements.findChange(user, body.protocolCode)?.fileId ?? null),
+    ok(cooperation.findChange(user, body.protocolCode)?.fileId ?? null),
   'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ user, body }) =>
-    response(agreements.startSigning(user, agreements.findChange(user, body.protocolCode))),
+    response(cooperation.startSigning(user, cooperation.findChange(user, body.protocolCode))),
 
   'POST order-center/api/grainBank/syntheticalEnterQuality/page': (request) => {
     const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = request.body
@@ -158,7 +158,7 @@ export default requireSignIn({
       .listIntakeConfirmations(request.user, ownerOf(request))
       .filter(
         (confirmation) =>
-          (!protocolCode || stored.getProtocolCode(request.user, confirmation) === protocolCode) &&
+          (!protocolCode || stored.getAgreementCode(request.user, confirmation) === protocolCode) &&
           isWithin(confirmation.createdOn, testDatetimeStartTime, testDatetimeEndTime),
       )
       .sort((first, second) => (first.createdOn < second.createdOn ? 1 : -1))
@@ -256,8 +256,9 @@ export default requireSignIn({
         : '没有找到该申请',
     )
   },
-  'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(agreements.grainCategories),
-  'POST product-center/api/grain/ic-category/listCategoryByParentId': ({ body }) => ok(agreements.listGrainProducts(String(body.parentId))),
+  'POST product-center/api/grain/ic-category/listCategoryByCompanyId': ok(cooperation.grainCategories),
+  'POST product-center/api/grain/ic-category/listCategoryByParentId': ({ body }) =>
+    ok(cooperation.listGrainProducts(String(body.parentId))),
 
   'POST order-center/api/finance/pledgeConfirmAsc': pledgeNotices(false),
   'POST order-center/api/finance/pledgeConfirmDesc': pledgeNotices(true),

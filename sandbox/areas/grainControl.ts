@@ -3,10 +3,10 @@ import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, isExistingCustomer } from '../account'
 import { ok, paged, sendSms, requireSignIn, getUser } from '../core'
 import type { Caller, RouteTable, ApiRequest } from '../core'
-import { deliverableContracts, greenLimit, plantingEntry } from '../trade/returns'
+import { deliverableContracts, greenLimit, plantingEntry } from '../trade/quotas'
 import { changeBooking, bookTrucks, findTrips } from '../trade/appointments'
 import type { Trip } from '../trade/appointments'
-import { sellerKind } from '../trade/seedReturns'
+import { sellerKind } from '../trade/seedDeliveries'
 import type { Booking } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 
@@ -14,7 +14,7 @@ import { getSalesData } from '../trade/salesData'
 function createInit(request: ApiRequest, idCard?: string, companyId = ''): GrainControlInit {
   const salesData = getSalesData(request)
   const isConsultant = sellerKind(salesData) === 'intermediary'
-  const plantings = salesData.returns.plantings.filter(
+  const plantings = salesData.deliveries.plantings.filter(
     (planting) => !idCard || (planting.idNumber === idCard && (!companyId || planting.companyId === companyId)),
   )
   const reply: GrainControlInit = {

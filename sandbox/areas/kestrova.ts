@@ -11,7 +11,7 @@ import { getBankAccount } from '../warehouse/bank/statements'
 import { getKestrovaRecords } from '../warehouse/kestrova'
 import {
   CONTRACT_ENDED,
-  getChains,
+  getProtections,
   findDeal,
   earnedSpread,
   getGrain,
@@ -27,9 +27,9 @@ import {
   settledTonnes,
   protectedTonnes,
 } from '../warehouse/kestrova/records'
-import type { KestrovaRecords, Chain, Deal, ChainStep, LetterKind, Step } from '../warehouse/kestrova/records'
+import type { KestrovaRecords, Protection, Deal, ProtectionStep, LetterKind, Step } from '../warehouse/kestrova/records'
 import { createDeal } from '../warehouse/kestrova/deals'
-import { saleRefusal, availableTonnes } from '../warehouse/kestrova/grain'
+import { getSaleRefusal, availableTonnes } from '../warehouse/kestrova/grain'
 import { getSigningUrl } from '../warehouse/kestrova/letters'
 import { createInquiry, estimateSettlement, missingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
 import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/steps'
@@ -56,9 +56,9 @@ function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContr
     startPrice,
     isCommunication,
   } = deal
-  const chains = getChains(book, deal)
-  const activeSteps = chains.flatMap((chain) =>
-    chain.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
+  const protections = getProtections(book, deal)
+  const activeSteps = protections.flatMap((protection) =>
+    protection.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
   )
   const highestAgreedPrice = (mode: number) =>
     highest(activeSteps.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
@@ -79,8 +79,8 @@ function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContr
     kestrovaCommonDTO: {
       contractCount: deal.remainingApplications,
       remanderAmount: availableTonnes(user, book, deal),
-      subscribeQuantity: protectedTonnes(chains),
-      settleAmount: settledTonnes(chains),
+      subscribeQuantity: protectedTonnes(protections),
+      settleAmount: settledTonnes(protections),
       avaiableAmount: deal.paidMargin,
       minDueDate: activeSteps.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
       futuresMaxAgreePrice: highestAgreedPrice(1),
@@ -89,7 +89,7 @@ function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContr
   }
 }
 
-function recordView({ deal, steps }: Chain, step: Step): SubscribeDetail {
+function recordView({ deal, steps }: Protection, step: Step): SubscribeDetail {
   const { letters, ...fields } = step
   return {
     ...fields,
@@ -107,7 +107,7 @@ const letterKeys = {
   settlement: ['needSignJs', 'settleAckNo', 'settleAckFileId'],
 } as const
 
-function detailView({ chain, step }: ChainStep): SubscribeDetail {
+function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
   const letters = Object.entries(letterKeys).flatMap(([kind, [flag, number, file]]) => {
     const letter = step.letters.find((candidate) => candidate.kind === kind)
     return letter
@@ -119,24 +119,26 @@ function detailView({ chain, step }: ChainStep): SubscribeDetail {
       : [[flag, 1]]
   })
   return {
-    ...recordView(chain, step),
+    ...recordView(protection, step),
     ...Object.fromEntries(letters),
-    lockId: lastPriceLock(chain)?.id,
-    tradeContractNo: chain.deal.tradeNo,
-    tradeContractType: chain.deal.tradeType,
-    kestrovaTradeContractDTO: { startPrice: chain.deal.startPrice },
-    kestrovaSubscribeDetailList: chain.steps.slice(chain.steps.indexOf(step)).map((laterStep) => recordView(chain, laterStep)),
+    lockId: lastPriceLock(protection)?.id,
+    tradeContractNo: protection.deal.tradeNo,
+    tradeContractType: protection.deal.tradeType,
+    kestrovaTradeContractDTO: { startPrice: protection.deal.startPrice },
+    kestrovaSubscribeDetailList: protection.steps
+      .slice(protection.steps.indexOf(step))
+      .map((laterStep) => recordView(protection, laterStep)),
   }
 }
 
-const subscriptionView = (chain: Chain): Subscription => ({
-  mode: chain.mode,
-  subscribeQuantity: chain.quantity,
-  sumSpreas: earnedSpread(chain) || null,
-  isCommunication: chain.deal.isCommunication,
-  lockId: lastPriceLock(chain)?.id,
+const subscriptionView = (protection: Protection): Subscription => ({
+  mode: protection.mode,
+  subscribeQuantity: protection.quantity,
+  sumSpreas: earnedSpread(protection) || null,
+  isCommunication: protection.deal.isCommunication,
+  lockId: lastPriceLock(protection)?.id,
   // Newest first, because the user can only act on the newest step.
-  kestrovaSubscribeInfoList: [...chain.steps].reverse().map((step) => recordView(chain, step)),
+  kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => recordView(protection, step)),
 })
 
 // ---- simulated steps of employees and banks ----
@@ -166,7 +168,7 @@ const spotPrice: Handler = (request) => {
   return ok({})
 }
 
-const spotOf = ({ chain: { deal } }: ChainStep, spotId: unknown) =>
+const spotOf = ({ protection: { deal } }: ProtectionStep, spotId: unknown) =>
   deal.spotPrice && deal.spotPrice !== 'asked' && deal.spotPrice.id === spotId ? deal.spotPrice.price : undefined
 
 // ---- quotes and orders ----
@@ -188,16 +190,16 @@ function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQ
   })
 }
 
-/** The newest step with a locked price in a subscription's chain. */
-const lockedPrice = (book: KestrovaRecords, subscribeNo: string): ChainStep | undefined => {
-  const chain = book.chains.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
-  const step = chain?.steps.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
-  return chain && step && { chain, step }
+/** The newest step with a locked price in a subscription's protection. */
+const lockedPrice = (book: KestrovaRecords, subscribeNo: string): ProtectionStep | undefined => {
+  const protection = book.protections.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
+  const step = protection?.steps.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
+  return protection && step && { protection, step }
 }
 
 /** Turns the result of an operation into a response. A text is the reason why it failed. */
-const toResponse = (chain: Chain | undefined, result: Step | string) =>
-  typeof result === 'string' ? refuse(result) : ok(recordView(chain!, result))
+const toResponse = (protection: Protection | undefined, result: Step | string) =>
+  typeof result === 'string' ? refuse(result) : ok(recordView(protection!, result))
 
 const buyProtection: Handler = async (request) => {
   const book = getKestrovaRecords(request)
@@ -207,7 +209,7 @@ const buyProtection: Handler = async (request) => {
   // Simulates the time that the exchange needs.
   await new Promise((resolve) => setTimeout(resolve, 1500))
   const result = subscribe(request.user, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
-  return toResponse(typeof result === 'string' ? undefined : findStep(book, result)?.chain, result)
+  return toResponse(typeof result === 'string' ? undefined : findStep(book, result)?.protection, result)
 }
 
 const lockPrice: Handler = (request) => {
@@ -217,7 +219,7 @@ const lockPrice: Handler = (request) => {
   const spot = spotOf(found, spotId)
   if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
   const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
-  return toResponse(found.chain, lockSubscription(request.user, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
+  return toResponse(found.protection, lockSubscription(request.user, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
 }
 
 const listLetters =
@@ -263,10 +265,10 @@ const subscriptions = 'order-center/api/kestrovaSubscribe'
 const locks = 'order-center/api/kestrovaPriceLock'
 
 /** Estimates the result of an exercise or a settlement. Refuses grain that can't be sold. */
-const estimateResponse = ({ user }: ApiRequest, entry: ChainStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
+const estimateResponse = ({ user }: ApiRequest, entry: ProtectionStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
   if (!entry) return notFound()
-  const objection = saleRefusal(user, entry.chain)
-  return objection ? refuse(objection) : ok(estimateSettlement(entry.chain, entry.step, prices))
+  const objection = getSaleRefusal(user, entry.protection)
+  return objection ? refuse(objection) : ok(estimateSettlement(entry.protection, entry.step, prices))
 }
 
 export default requireSignIn({
@@ -321,8 +323,8 @@ export default requireSignIn({
     // The page shows the account, so simulate the user's transfer.
     schedule(request.user, 90, () => openMargins.forEach(payMargin))
     return ok(
-      openMargins.map(({ chain, step }) => ({
-        ...accountOf(chain.deal),
+      openMargins.map(({ protection, step }) => ({
+        ...accountOf(protection.deal),
         id: step.id,
         subscribeTime: step.subscribeTime,
         systemTime: timestamp(),
@@ -359,7 +361,7 @@ export default requireSignIn({
   [`POST ${subscriptions}/querySubscribeList`]: (request) => {
     const book = getKestrovaRecords(request)
     const deal = findDeal(book, request.body.tradeContractNo)
-    return ok(deal ? getChains(book, deal).map(subscriptionView) : [])
+    return ok(deal ? getProtections(book, deal).map(subscriptionView) : [])
   },
   [`POST ${subscriptions}/querySubscribeInfo`]: requireStep,
   [`POST ${subscriptions}/querySubscribeDetailInfo`]: (request) => {
@@ -368,9 +370,9 @@ export default requireSignIn({
   },
   [`POST ${subscriptions}/createSubscribe`]: buyProtection,
   [`POST ${subscriptions}/checkSubscribe`]: (request) => {
-    const chain = getKestrovaRecords(request).chains.find(({ firstNo }) => firstNo === request.body.subscribeNo)
-    if (!chain) return notFound()
-    return chain.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
+    const protection = getKestrovaRecords(request).protections.find(({ firstNo }) => firstNo === request.body.subscribeNo)
+    if (!protection) return notFound()
+    return protection.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
   // Trading is always open, so that it can be tested at any time.
   [`POST ${locks}/getDateCheck`]: requireStep,
@@ -387,12 +389,12 @@ export default requireSignIn({
     }),
   [`POST ${locks}/createSettle`]: (request) => {
     const found = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
-    return found ? toResponse(found.chain, settleLock(request.user, found, Number(request.body.pointPrice))) : notFound()
+    return found ? toResponse(found.protection, settleLock(request.user, found, Number(request.body.pointPrice))) : notFound()
   },
   [`POST ${locks}/createKestrovaSettlementTaskMy`]: (request) => {
     const found = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
     if (!found) return notFound()
-    const result = settleLock(request.user, found, getMarketPrice(found.chain.deal) - 60)
+    const result = settleLock(request.user, found, getMarketPrice(found.protection.deal) - 60)
     return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
 

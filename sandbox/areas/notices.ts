@@ -5,7 +5,7 @@ import { sortDepotsByDistance } from '../data/depots'
 import { dryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { isEnterpriseNumber } from '../trade/returns'
+import { isEnterpriseNumber } from '../trade/quotas'
 import { isSettlementAgreed } from '../trade/find'
 import { settleableLoads } from '../trade/progress'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
@@ -99,8 +99,8 @@ const proofMessages = (request: ApiRequest): Message[] =>
     ? [message(`${day(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
     : []
 
-function bookingMessages({ returns, phone }: SalesData): Message[] {
-  const booking = returns.bookings.find(({ status, userId }) => status === '4' && userId === phone)
+function bookingMessages({ deliveries, phone }: SalesData): Message[] {
+  const booking = deliveries.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
   const morning = `${sendDate} 07:12:11`

@@ -88,8 +88,8 @@ const ordersWithDepot = (request: ApiRequest) =>
     return { contract, undeliveredTonnes, company, depot }
   })
 
-/** Protocols for grain whose payment repays a loan. */
-const loanProtocols = (request: ApiRequest) => getSalesData(request).returns.protocols.filter(({ kind }) => kind === 'loanProtocols')
+/** Agreements for grain whose payment repays a loan. */
+const loanProtocols = (request: ApiRequest) => getSalesData(request).deliveries.agreements.filter(({ kind }) => kind === 'loanProtocols')
 
 const findRequestedOrder = (request: ApiRequest) =>
   ordersWithDepot(request).find(({ contract }) => contract.number === request.body.orderNo)
@@ -194,8 +194,8 @@ export default requireSignIn({
       loanProtocols(request).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId })),
     ),
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': (request) => {
-    const protocol = loanProtocols(request).find(({ number }) => number === request.body.protocolCode)
-    return protocol ? ok({ grainVariety: '玉米', grainThird: '先玉335', platformId: protocol.companyId }) : refuse('没有找到该协议')
+    const agreement = loanProtocols(request).find(({ number }) => number === request.body.protocolCode)
+    return agreement ? ok({ grainVariety: '玉米', grainThird: '先玉335', platformId: agreement.companyId }) : refuse('没有找到该协议')
   },
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,
 

@@ -22,7 +22,7 @@ import {
 import { isInForce, isOrder, contractLoads, findLoads, totalTonnes } from '../trade/find'
 import { plantedArea } from '../trade/market'
 import { confirmAndPay } from '../trade/signing'
-import { deliverableContracts, deliveryQuotas } from '../trade/returns'
+import { deliverableContracts, deliveryQuotas } from '../trade/quotas'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 import { needsBankCard, payeeCard } from '../bankCards'
@@ -127,7 +127,7 @@ export default requireSignIn({
   'GET order-center/api/financeManagePurchaseMain/queryCouponUser': listCoupons,
 
   'GET order-center/api/grain/saleBook/bookStatusCount': (request) =>
-    ok([{ numType: 'inTransit', num: getSalesData(request).returns.bookings.filter(({ status }) => status === '3').length }]),
+    ok([{ numType: 'inTransit', num: getSalesData(request).deliveries.bookings.filter(({ status }) => status === '3').length }]),
   'POST order-center/admin/order/getTotal': (request) => {
     const salesData = getSalesData(request)
     const orders = salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract))

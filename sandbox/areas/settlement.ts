@@ -23,7 +23,7 @@ import {
 } from '../trade/find'
 import { findDepot, isGrain, listedPrice } from '../trade/market'
 import { calculateDeliveryDeadline, hoursToChooseMethod, nextMethodDeadline, nextPricingDeadline } from '../trade/deadlines'
-import { ADVANCE_SHARE, advanceObjection, advanceAmount, calculateAmounts } from '../trade/amounts'
+import { ADVANCE_SHARE, getAdvanceError, advanceAmount, calculateAmounts } from '../trade/amounts'
 import { advanceTerms } from '../trade/wording'
 import { settleableLoads } from '../trade/progress'
 import { payingCompany, nextNumber, createDocument, createContract } from '../trade/createRecords'
@@ -164,7 +164,7 @@ const drafts = new Map<string, Pick<AdvancePayment, 'loadCodes' | 'contractNumbe
 
 /** Why these loads can't get an advance payment; empty if they can. */
 const advancesObjection = (loads?: DeliveredLoad[]) =>
-  loads ? (loads.map(advanceObjection).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
+  loads ? (loads.map(getAdvanceError).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
 
 // ---- futures applications ----
 
@@ -308,7 +308,7 @@ export default requireSignIn({
   },
   [`POST ${advances}/getPreSettlementPop/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
-    const loads = contract ? contractLoads(getSalesData(request), contract).filter((load) => !advanceObjection(load)) : []
+    const loads = contract ? contractLoads(getSalesData(request), contract).filter((load) => !getAdvanceError(load)) : []
     return ok({
       yfkbl: ADVANCE_SHARE,
       list: loads.map((load) => ({
@@ -390,7 +390,7 @@ export default requireSignIn({
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
   [`POST ${billing}/confirmSettlement`]: (request) => needsBankCard(request) ?? confirmSettlement(request, request.body.codeList),
   [`POST ${billing}/confirmSign`]: (request) => startSigning(request, request.body.ossId ?? ''),
-  // The app also uses this endpoint to sign protocols for stored grain.
+  // The app also uses this endpoint to sign agreements for stored grain.
   'GET order-center/api/orderUser/contractSignUrl': (request) => {
     const { orderNo = '' } = request.query
     const address = getSigningUrl(request.user, orderNo)

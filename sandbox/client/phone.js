@@ -27,10 +27,10 @@
     @keyframes sandbox-up{from{transform:translateY(100%)}}`
   document.head.append(style)
 
-  /** A message must not cover these elements, because the user types the code next. */
+  /** Elements that a message must not cover, because the user needs them next. */
   const tappable = 'a, button, input, textarea, [role=button], [role=checkbox], .van-cell--clickable'
 
-  /** A vertical position below the page's title where the message covers no element that can be tapped; 10 if there is none. */
+  /** Finds a vertical position below the page's title where the message covers no such element. Returns 10 if there is none. */
   function findFreeTop(currentTop, height) {
     const targets = [...document.querySelectorAll(tappable)]
       .filter((element) => !element.closest('[inert], .sandbox-note') && element.checkVisibility())
@@ -84,7 +84,7 @@
 
   const button = (textContent, onclick, properties) => element('button', { textContent, onclick, ...properties })
 
-  /** Opens a sheet at the bottom of the screen. `createContent` gets a function that closes it; the promise resolves with that function's argument. */
+  /** Opens a bottom sheet. `createContent` gets a function that closes the sheet; the promise resolves with that function's argument. */
   function openSheet(className, createContent) {
     return new Promise((resolve) => {
       const previousFocus = document.activeElement
@@ -115,10 +115,10 @@
   async function askToShare(title) {
     if (!(await ask(title, { 分享: true, 取消: false }))) throw new Error('cancelled')
   }
-  // Most desktop browsers have no share sheet.
+  // Most desktop browsers can't share, so simulate it.
   navigator.share ??= ({ text, url }) => askToShare(`${text}\n${url}`)
 
-  /** This phone's number. Each browser has its own, starting with 199, which belongs to a verified farmer. */
+  /** The phone number of this browser. It starts with 199, which belongs to a verified farmer. */
   function ownNumber() {
     const savedNumber = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
     const number = savedNumber ?? `199${String(Math.random()).slice(2, 10).padEnd(8, '0')}`
@@ -139,33 +139,33 @@
         document.body.append(toast)
         setTimeout(() => toast.remove(), 2500)
       },
-      getLoginToken({ uiConfig: { logo, navigationBar, loginButton, otherLogin, agreements } }, tell) {
+      getLoginToken({ uiConfig: { logo, navigationBar, loginButton, otherLogin, agreements } }, sendResult) {
         const number = ownNumber()
-        const tick = element('input', { type: 'checkbox' })
+        const agreeCheckbox = element('input', { type: 'checkbox' })
         const links = agreements.flatMap(({ name, url }, index) => [
           ['和', '、', '、'][index],
           element('a', { href: url, target: '_blank', textContent: `《${name}》` }),
         ])
         const signIn = () => {
-          tell({ code: '700002', isChecked: tick.checked })
-          if (tick.checked) tell({ code: '600000', token: `sandbox-${number}` })
+          sendResult({ code: '700002', isChecked: agreeCheckbox.checked })
+          if (agreeCheckbox.checked) sendResult({ code: '600000', token: `sandbox-${number}` })
         }
         openSheet('sandbox-one-tap', (choose) => {
           closeOneTap = choose
           return [
-            button('×', () => tell({ code: '700000' }), { className: 'sandbox-close', ariaLabel: '关闭' }),
+            button('×', () => sendResult({ code: '700000' }), { className: 'sandbox-close', ariaLabel: '关闭' }),
             element('p', { textContent: navigationBar.title.text }),
             element('img', { src: `/${logo.path}`, alt: '' }),
             element('b', { textContent: number.replace(/(\d{3})\d{4}/, '$1****') }),
             element('small', { textContent: '中国移动提供认证服务' }),
             button(loginButton.text, signIn, { className: 'sandbox-main', style: `background:${loginButton.color}` }),
-            button(otherLogin.text, () => tell({ code: '700001' }), { className: 'sandbox-other' }),
-            button('试一试：没有移动网络', () => tell({ code: '600008' }), { className: 'sandbox-other sandbox-outcome' }),
-            element('label', {}, tick, element('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
+            button(otherLogin.text, () => sendResult({ code: '700001' }), { className: 'sandbox-other' }),
+            button('试一试：没有移动网络', () => sendResult({ code: '600008' }), { className: 'sandbox-other sandbox-outcome' }),
+            element('label', {}, agreeCheckbox, element('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
           ]
         })
-        tell({ code: '600001' })
-        addEventListener('popstate', () => tell({ code: '700011' }), { once: true })
+        sendResult({ code: '600001' })
+        addEventListener('popstate', () => sendResult({ code: '700011' }), { once: true })
       },
     },
 
@@ -230,11 +230,11 @@
 
   // ---- Capacitor's plug-ins ----
 
-  const scanned = { 服务顾问的二维码: 'https://tillmora.example/?consultantId=1002', 别的二维码: 'https://tillmora.example/', 关闭: '' }
-  const shell = {
+  const scanChoices = { 服务顾问的二维码: 'https://tillmora.example/?consultantId=1002', 别的二维码: 'https://tillmora.example/', 关闭: '' }
+  const nativePlugins = {
     CapacitorBarcodeScanner: {
       async scanBarcode() {
-        const ScanResult = await ask('扫码：选择看到的内容', scanned)
+        const ScanResult = await ask('扫码：选择看到的内容', scanChoices)
         if (!ScanResult) throw new Error('cancelled')
         return { ScanResult }
       },
@@ -242,9 +242,9 @@
   }
 
   const listeners = {}
-  /** Events that were sent before the app added a listener. */
+  /** Events that were emitted before the app added a listener. */
   const pendingEvents = {}
-  const installed = {
+  const installedAppPlugins = {
     App: {
       addListener({ eventName }, listener) {
         listeners[eventName] = listener
@@ -257,14 +257,14 @@
   const system = new URLSearchParams(location.search).get('system')
   const getPlatform = () => system ?? 'web'
   if (system) {
-    Object.assign(shell, installed)
+    Object.assign(nativePlugins, installedAppPlugins)
     window.CapacitorCustomPlatform = { name: system }
   }
 
   window.tillmoraSandbox = {
     getPlatform,
     Plugins,
-    /** Sends an event of the phone to the app, for example emit('backButton'). Waits until the app has a listener for it. */
+    /** Emits an event of the phone to the app, for example emit('backButton'). If the app has no listener yet, the event waits for it. */
     emit(event, data = {}) {
       if (listeners[event]) listeners[event](data)
       else pendingEvents[event] = data
@@ -275,8 +275,8 @@
   window.Capacitor = {
     getPlatform,
     Plugins: { ...Plugins },
-    PluginHeaders: Object.entries(shell).map(([name, plugin]) => ({ name, methods: methodsOf(plugin) })),
-    nativePromise: (plugin, method, options) => shell[plugin][method](options),
-    nativeCallback: (plugin, method, options, callback) => shell[plugin][method](options, callback),
+    PluginHeaders: Object.entries(nativePlugins).map(([name, plugin]) => ({ name, methods: methodsOf(plugin) })),
+    nativePromise: (plugin, method, options) => nativePlugins[plugin][method](options),
+    nativeCallback: (plugin, method, options, callback) => nativePlugins[plugin][method](options, callback),
   }
 })()

@@ -30,7 +30,7 @@ export interface LandSeason {
   transfers: StoredTransfer[]
   subsidy?: Subsidy
   stocks: StoredStock[]
-  /** Id of the proof that the season's farm inputs provide. */
+  /** The farm inputs bought for a season also prove how much land the farmer has. This is the id of that proof. */
   stockProofId: string
   usages: ProofUsage[]
 }
@@ -45,14 +45,14 @@ interface FarmerLand {
 
 // ---- proofs and plots ----
 
-/** Number of seeds for one mu, by seed type: 1 corn, 2 rice, 3 soy. */
+/** Number of seeds for one mu of land, by seed type: 1 corn, 2 rice, 3 soy. */
 const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
-/** Kilograms for one mu. */
+/** Kilograms of fertiliser for one mu of land. */
 const FERTILISER_PER_MU = 25
 
 export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
 
-/** The area in mu for which the seed or the fertiliser is enough; the larger of the two. */
+/** The area in mu that the bought farm inputs prove: enough seed or enough fertiliser, whichever covers more. */
 export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number {
   const areas = (type: number) =>
     stocks
@@ -64,7 +64,7 @@ export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number 
 const usedArea = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
 
-/** The parts of proofs that a land record uses. */
+/** The parts of proofs that a land record claims. */
 export const usagesOfRecord = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
   usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
 
@@ -95,8 +95,8 @@ export function proofMaterials(season: LandSeason): ProofMaterials {
 }
 
 /**
- * Checks whether the proofs are sufficient for a record. Returns the remaining area of the first insufficient proof. The area
- * that the record's previous version uses counts as free.
+ * Checks whether the proofs cover a land record. Returns the remaining area of the first proof that doesn't. Area that the record's
+ * previous version uses counts as free.
  */
 export function findShortage(
   season: LandSeason,
@@ -106,12 +106,12 @@ export function findShortage(
   const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
   return [...circulationContracts, subsidyDetail, assetBuyProof]
     .flatMap((proof) =>
-      proof ? [{ id: proof.id, left: add(proof.remainArea, usedArea(usagesOfRecord(season, previousRecord), proof.id)) }] : [],
+      proof ? [{ id: proof.id, remainingArea: add(proof.remainArea, usedArea(usagesOfRecord(season, previousRecord), proof.id)) }] : [],
     )
-    .find(({ id, left: remainingArea }) => usedArea(usagesOfRecord(season, record), id) > remainingArea)?.left
+    .find(({ id, remainingArea }) => usedArea(usagesOfRecord(season, record), id) > remainingArea)?.remainingArea
 }
 
-const makePlot = (fields: Partial<Plot> = {}): Plot => ({
+const createPlot = (fields: Partial<Plot> = {}): Plot => ({
   id: newId(),
   plotCode: '',
   plotArea: '',
@@ -137,11 +137,10 @@ export function getPlots(land: FarmerLand, seasonId: string, contractId: string)
 export function adjustPlotCount(land: FarmerLand, { seasonId, contractId, totalPlotCnt }: StoredLand): void {
   const plots = getPlots(land, seasonId, contractId)
   plots.length = Math.min(plots.length, totalPlotCnt)
-  while (plots.length < totalPlotCnt) plots.push(makePlot())
+  while (plots.length < totalPlotCnt) plots.push(createPlot())
 }
 
-/** Square metres of one mu. */
-const SQUARE_METRES = 666.67
+const SQUARE_METRES_PER_MU = 666.67
 
 /** A plot's corners on the map, and whether the user can draw them. Submitted plots without a drawing get a generated outline. */
 export function plotOutline(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
@@ -149,7 +148,7 @@ export function plotOutline(land: FarmerLand, plotId: string): { corners: [numbe
   const canDraw = isEditable(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
   const drawn = land.outlines.get(plotId)
   if (drawn || canDraw) return { corners: drawn ?? [], canDraw }
-  const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea ?? 0, SQUARE_METRES))
+  const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea ?? 0, SQUARE_METRES_PER_MU))
   const [width, height, left, top] = [side * 1.2, side / 1.2, 180 - side * 0.6, 230 - side / 2.4]
   return {
     corners: [
@@ -197,7 +196,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     villageName: village,
   }
 
-  const transfer = (comeFrom: string, area: number): StoredTransfer => ({
+  const createTransfer = (comeFrom: string, area: number): StoredTransfer => ({
     ...region,
     ...names,
     circulationContractId: newId(),
@@ -211,7 +210,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     circulationEndTime: `${Number(seasonId) + 3}-02-28`,
     imageIds: [sampleFiles.landProof],
   })
-  season.transfers = [transfer('孙长贵', 86.5), transfer(`${neighbour}村民委员会`, 120)]
+  season.transfers = [createTransfer('孙长贵', 86.5), createTransfer(`${neighbour}村民委员会`, 120)]
   season.subsidy = {
     subsidyDetailId: newId(),
     farmerId,
@@ -223,7 +222,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     imageIds: [sampleFiles.landProof],
   }
 
-  const stock = (fields: Partial<FarmStock>): StoredStock => ({
+  const createStock = (fields: Partial<FarmStock>): StoredStock => ({
     id: newId(),
     farmerId,
     seasonId,
@@ -243,18 +242,18 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     ...fields,
   })
   season.stocks = [
-    stock({ fgKind: '先玉335', fgQuantity: 150 }),
-    stock({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
-    stock({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
+    createStock({ fgKind: '先玉335', fgQuantity: 150 }),
+    createStock({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
+    createStock({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
   ]
 
-  const record = (fields: Partial<StoredLand>, proof: Omit<ProofUsage, 'id'>, plots: Partial<Plot>[]): StoredLand => {
+  const createRecord = (fields: Partial<StoredLand>, proof: Omit<ProofUsage, 'id'>, plots: Partial<Plot>[]): StoredLand => {
     const usage = { ...proof, id: newId() }
     season.usages.push(usage)
     const stored: StoredLand = {
       ...region,
       id: newId(),
-      // The same id in every season, because the contract continues.
+      // A land contract runs for years, so it has the same id in every season.
       contractId: `17${farmerId.slice(-11)}00000${fields.contractType}`,
       farmerId,
       seasonId,
@@ -272,7 +271,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
       source: '1',
       ...fields,
     }
-    land.plots.set(`${stored.contractId} ${seasonId}`, plots.map(makePlot))
+    land.plots.set(`${stored.contractId} ${seasonId}`, plots.map(createPlot))
     return stored
   }
   const [privateTransfer, villageTransfer] = season.transfers
@@ -280,7 +279,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
   // In the current season only the village's land is recorded, by the adviser. The user can record the rest.
   if (seasonId !== currentSeason.id) {
     season.records.push(
-      record(
+      createRecord(
         {
           contractType: '1',
           landContractManagementCode: KNOWN_CERTIFICATE,
@@ -293,7 +292,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
           { plotCode: '2312211002010010012', plotArea: 17.2 },
         ],
       ),
-      record(
+      createRecord(
         {
           contractType: '3',
           contractor: privateTransfer.comeFrom,
@@ -312,7 +311,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     )
   }
   season.records.push(
-    record(
+    createRecord(
       {
         contractType: '2',
         contractor: villageTransfer.comeFrom,

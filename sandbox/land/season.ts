@@ -11,17 +11,17 @@ const currentYear = month < 3 ? year - 1 : year
 const createSeason = (start: number) => ({
   id: String(start),
   startDate: `${start}-03-01`,
-  // The last of February.
+  // The last day of February, also in leap years.
   endDate: formatDate(new Date(start + 1, 2, 0)),
 })
 
-/** Newest first. */
+/** The latest farming seasons, newest first. */
 export const seasons = Array.from({ length: SEASON_COUNT }, (_, yearsAgo) => createSeason(currentYear - yearsAgo))
 export const currentSeason = seasons[0]
 
 export type Review = '未提交' | '已提交' | '审核中' | '审核通过' | '已驳回'
 
-/** A different state for each season, newest first, so that the app shows all of them. */
+/** The review state of each season's records, newest season first. All differ, so that the app shows every state. */
 const reviews: Review[] = ['未提交', '审核通过', '审核中', '已提交', '已驳回']
 
 export const seasonReview = (seasonId: string): Review => reviews[seasons.findIndex(({ id }) => id === seasonId)] ?? '未提交'

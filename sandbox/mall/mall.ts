@@ -1,4 +1,5 @@
-// Orders of farm inputs from the mall: payments, pickups, and the letters that the farmer signs for them.
+// Orders of farm inputs from the mall: payments, pickups, and the two letters that the farmer signs (pickup notice, confirmation of
+// receipt).
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
@@ -14,7 +15,7 @@ export interface Product {
   packagingSpec: string
   /** Yuan for a bag. */
   price: number
-  /** The part of the price that is paid in advance. */
+  /** The part of the price that is paid in advance, in yuan for a bag. */
   advance: number
   picture: string
   note: string
@@ -57,7 +58,10 @@ interface MallOrder {
   /** The enterprise that ordered; missing if it was the person. */
   enterprise?: { customerId: string; name: string }
   orderNo: string
-  /** 1 not paid, 2 advance paid, 3 paid, 6 payment failed, 12 letter to sign, 14 in review, 16 to be sent, 18 in delivery, 20 received, 30 done. */
+  /**
+   * 1 not paid, 2 advance paid, 3 paid, 6 payment failed, 12 pickup notice to sign, 14 in review, 16 to be sent, 18 in delivery, 20
+   * received, 30 done.
+   */
   status: number
   lines: (GoodsOrderLine & { farmerGoodsOrderDetailId: string })[]
   paidFinalPayment: number
@@ -80,18 +84,18 @@ interface Mall {
 
 // ---- payments ----
 
-const sum = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
+const sumOf = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
 
 export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
-  const totalAmount = sum(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
-  const advanceAmount = sum(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
-  const paidAdvanceAmount = sum(lines, ({ paidAdvanceAmount: paid }) => paid)
+  const totalAmount = sumOf(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
+  const advanceAmount = sumOf(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
+  const paidAdvanceAmount = sumOf(lines, ({ paidAdvanceAmount: paid }) => paid)
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
 const buyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
 
-function salesContract(user: User, order: MallOrder, signedOn = day()): string {
+function createSalesContract(user: User, order: MallOrder, signedOn = day()): string {
   const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
@@ -116,7 +120,7 @@ export function payAdvance(user: User, order: MallOrder): void {
   if (order.status !== 1 && order.status !== 6) return
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
   order.status = 2
-  order.contractId = salesContract(user, order)
+  order.contractId = createSalesContract(user, order)
 }
 
 /** A voucher pays part of the final payment. Its value beyond that is lost. `fen`: hundredths of a yuan. */
@@ -125,11 +129,11 @@ export function applyVoucher(order: MallOrder, fen: number): void {
 }
 
 /** One point for fifty yuan. Points belong to an identity number, so enterprises get none. */
-const earnedPoints = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
+const calculatePoints = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
 
 export function payBalance(user: User, order: MallOrder): void {
   if (order.status !== 2) return
-  Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: earnedPoints(order) })
+  Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: calculatePoints(order) })
   if (!order.points) return
   const { points } = mallOf(user)
   points.cerealPointTotal += order.points
@@ -146,7 +150,7 @@ export function payBalance(user: User, order: MallOrder): void {
   })
 }
 
-function earnPoints(user: User, order: MallOrder): void {
+function activatePoints(user: User, order: MallOrder): void {
   const { points } = mallOf(user)
   points.cerealPointEffective += order.points
   points.cerealPointUnused += order.points
@@ -197,17 +201,17 @@ export const remainingBags = (order: MallOrder, lineId: string, except = '') => 
 }
 
 /** Goods that have no pickup yet. The notice can't be signed before all goods have one, because pickups can't be added later. */
-export const goodsWithoutPickup = (order: MallOrder): string[] =>
+export const listGoodsWithoutPickup = (order: MallOrder): string[] =>
   order.lines.flatMap((line) => {
     const bags = remainingBags(order, line.farmerGoodsOrderDetailId)
     return bags > 0 ? [formatGoods(line, bags)] : []
   })
 
-/** Updates the order after a change of its pickups: with pickups there is a notice to sign. */
+/** Updates the order after a change of its pickups: an order with pickups has a pickup notice to be signed. */
 export const updatePickupStatus = (order: MallOrder): void => {
   if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
-  // The generated letter is out of date.
+  // The pickup notice that was created before lists the old pickups.
   letterIds.delete(letterKey(order, 1))
 }
 
@@ -219,7 +223,7 @@ function addDelivery(order: MallOrder, pickup: PickupDetail, deliveryQty: number
     deliveryAddressDesc: pickup.userAddressBook,
     deliveryQty,
   })
-  const deliveredBags = sum(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
+  const deliveredBags = sumOf(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
   pickup.status = deliveredBags < pickup.pickupNum ? 4 : 6
   order.status = 18
 }
@@ -261,14 +265,17 @@ export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail
 const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
 /** The order status in which each letter can be signed. */
 const statusToSign = { 1: 12, 2: 20 }
-type LetterType = keyof typeof letterTitles
+type LetterKind = keyof typeof letterTitles
 
 const letterIds = new Map<string, string>()
-const letterKey = (order: MallOrder, flag: LetterType) => `${order.id} ${flag}`
+const letterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
 
-/** Creates the letter with all current pickups, or returns the id of the existing one, which is the same on every phone. */
-export function getLetter(user: User, order: MallOrder, flag: LetterType): string {
-  const letterId = letterIds.get(letterKey(order, flag))
+/**
+ * Returns the file id of the order's pickup notice or confirmation of receipt. Creates it at the first request, so that every phone shows
+ * the same one.
+ */
+export function getLetter(user: User, order: MallOrder, kind: LetterKind): string {
+  const letterId = letterIds.get(letterKey(order, kind))
   if (letterId) return letterId
   const rows = order.pickups.map((pickup, index) => {
     const { userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate } = pickup
@@ -276,45 +283,45 @@ export function getLetter(user: User, order: MallOrder, flag: LetterType): strin
       order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!,
       pickupNum,
     )
-    const when = flag === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${dayOfReceipt(pickup).slice(0, 10)}收货`
+    const when = kind === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${dayOfReceipt(pickup).slice(0, 10)}收货`
     return `${index + 1}．${goods}，${userAddressBook}，${when}。`
   })
   const id = storeDocument({
-    title: letterTitles[flag],
+    title: letterTitles[kind],
     signer: buyerName(user, order),
     paragraphs: [
-      flag === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
+      kind === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
       ...rows,
     ],
   })
-  letterIds.set(letterKey(order, flag), id)
+  letterIds.set(letterKey(order, kind), id)
   return id
 }
 
-/** Why a letter can't be signed. Another phone can have signed it, or changed the pickups, since the user read it. */
-function letterRefusal(order: MallOrder, flag: LetterType, id?: string): string | undefined {
-  if (order.status > statusToSign[flag]) return '该函件已签署，请勿重复签署'
-  return !id || order.status < statusToSign[flag] || letterIds.get(letterKey(order, flag)) !== id
+/** Returns why a letter can't be signed. Since the user read it, another phone may have signed it or changed the pickups. */
+function getLetterRefusal(order: MallOrder, kind: LetterKind, id?: string): string | undefined {
+  if (order.status > statusToSign[kind]) return '该函件已签署，请勿重复签署'
+  return !id || order.status < statusToSign[kind] || letterIds.get(letterKey(order, kind)) !== id
     ? '提货明细已变化，请返回刷新，核对后重新签署'
     : undefined
 }
 
-/** The address of the signing page, or why the letter can't be signed. */
-export function signLetter(user: User, order: MallOrder, flag: LetterType): { signUrl?: string; refusal?: string } {
-  const id = letterIds.get(letterKey(order, flag))
-  const refusal = letterRefusal(order, flag, id)
+/** Returns the address of the signing page, or why the letter can't be signed. */
+export function signLetter(user: User, order: MallOrder, kind: LetterKind): { signUrl?: string; refusal?: string } {
+  const id = letterIds.get(letterKey(order, kind))
+  const refusal = getLetterRefusal(order, kind, id)
   const letter = findStoredDocument(id ?? '')
   if (refusal || !letter) return { refusal }
   const signUrl = createSigningAddress(
     user,
     letter.title,
     () => {
-      const lateRefusal = letterRefusal(order, flag, id)
+      const lateRefusal = getLetterRefusal(order, kind, id)
       if (lateRefusal) return lateRefusal
-      if (flag === 2) {
+      if (kind === 2) {
         order.status = 30
         for (const pickup of order.pickups) pickup.latestPickupDate = dayOfReceipt(pickup)
-        earnPoints(user, order)
+        activatePoints(user, order)
       } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
         scheduleDelivery(user, order)
@@ -331,7 +338,7 @@ export function signLetter(user: User, order: MallOrder, flag: LetterType): { si
 function createPaidOrder(user: User, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
   const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = salesContract(user, order, day(-daysAgo))
+  order.contractId = createSalesContract(user, order, day(-daysAgo))
   if (![2, 4].includes(status)) order.paidFinalPayment = orderAmounts(order).finalPayment
   return order
 }
@@ -411,7 +418,7 @@ function sampleOrders(user: User): MallOrder[] {
     ],
     18,
   )
-  for (const order of [orderWithoutPickups, orderToSign, orderInDelivery]) order.points = earnedPoints(order)
+  for (const order of [orderWithoutPickups, orderToSign, orderInDelivery]) order.points = calculatePoints(order)
   orderInDelivery.pickups = [
     createPickup(orderInDelivery, 0, village, { status: 6, farmerGoodsPickupDeliveryItemList: [createDelivery(1, village, 80)] }),
     createPickup(orderInDelivery, 1, depot, { status: 4, farmerGoodsPickupDeliveryItemList: [createDelivery(2, depot, 60)] }),

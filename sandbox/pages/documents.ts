@@ -1,4 +1,4 @@
-// Contracts and letters: their text, and the PDF created from it.
+// Contracts and other documents: their text, and the PDF that is created from it.
 import { newId } from '../core'
 
 export interface StoredDocument {
@@ -40,7 +40,7 @@ export const createContractText = (title: string, signer: string, company = 'Var
   ],
 })
 
-/** The template that an enterprise prints, stamps and uploads. */
+/** The authorization letter that an enterprise prints, stamps and uploads. */
 export const authorizationLetter = (signer: string): StoredDocument => ({
   title: '企业账号授权书',
   signer,
@@ -54,7 +54,7 @@ export const authorizationLetter = (signer: string): StoredDocument => ({
   ],
 })
 
-/** The stored document. For an unknown id it is a sample contract in the reader's name. */
+/** Returns the stored document, or a sample contract in the reader's name for an unknown id. */
 export const getDocument = (id: string, reader: string) => documents.get(id) ?? createContractText('粮食购销合同', reader)
 
 const LINE_WIDTH = 36
@@ -76,14 +76,14 @@ function wrapLines(text: string): string[] {
 
 const toHex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
 
-/** A PDF with A4 pages. It uses the PDF viewer's built-in Chinese font, so that the file stays small. */
+/** Creates a PDF with A4 pages. It uses the Chinese font of the PDF viewer, so that the file stays small. */
 export function createPdf({ title, paragraphs, signer, signedOn }: StoredDocument): Buffer {
   const signature = signedOn ? `乙方（签字）：${signer}　${signedOn}` : '乙方（签字）：'
   const lines = [...paragraphs.flatMap((text) => [...wrapLines(text), '']), signature]
-  const perPage = 32
-  const pages = Array.from({ length: Math.ceil(lines.length / perPage) }, (_, page) => {
+  const linesPerPage = 32
+  const pages = Array.from({ length: Math.ceil(lines.length / linesPerPage) }, (_, page) => {
     const heading = page ? '' : `BT /F 20 Tf ${297 - title.length * 10} 760 Td <${toHex(title)}> Tj ET `
-    const text = lines.slice(page * perPage, (page + 1) * perPage).map((line) => `<${toHex(line)}> Tj T*`)
+    const text = lines.slice(page * linesPerPage, (page + 1) * linesPerPage).map((line) => `<${toHex(line)}> Tj T*`)
     return `${heading}BT /F 13 Tf 20 TL 62 715 Td ${text.join(' ')} ET`
   })
 

@@ -34,14 +34,18 @@ const script = `
     document.querySelector('.trouble').textContent = result?.message ?? '网络连接不上，请再试一次'
   })`
 
-const nearbyTrucks: (Truck & { far: number; price: number })[] = [
-  { plate: '黑M2G518', driver: '刘树林', phone: '13904550118', far: 6, price: 38 },
-  { plate: '黑A8R164', driver: '赵永贵', phone: '13904550264', far: 11, price: 36 },
-  { plate: '黑L7K306', driver: '孙立军', phone: '13904550306', far: 19, price: 35 },
+const nearbyTrucks: (Truck & { distance: number; price: number })[] = [
+  { plate: '黑M2G518', driver: '刘树林', phone: '13904550118', distance: 6, price: 38 },
+  { plate: '黑A8R164', driver: '赵永贵', phone: '13904550264', distance: 11, price: 36 },
+  { plate: '黑L7K306', driver: '孙立军', phone: '13904550306', distance: 19, price: 35 },
 ]
 
-const truckOffer = ({ far, price, ...truck }: (typeof nearbyTrucks)[number]) => `<button data-truck="${escapeHtml(JSON.stringify(truck))}">
-    <b>${truck.plate}</b>　${truck.driver}<br><span class="note">离您${far}公里，运费每吨${price}元</span>
+const truckOffer = ({
+  distance,
+  price,
+  ...truck
+}: (typeof nearbyTrucks)[number]) => `<button data-truck="${escapeHtml(JSON.stringify(truck))}">
+    <b>${truck.plate}</b>　${truck.driver}<br><span class="note">离您${distance}公里，运费每吨${price}元</span>
   </button>`
 
 const inputField = (name: keyof Truck, label: string, attributes = '') =>
@@ -57,8 +61,8 @@ const truckSearch = `<section><h2>附近的车</h2>${nearbyTrucks.map(truckOffer
   </form>`
 
 function progressSteps({ bookStatus, completeFlag }: BookedSale): string {
-  const isThere = completeFlag === 2
-  const steps = { 已指派车辆: true, 到达库点: isThere || bookStatus === 6, 卸粮完成: isThere }
+  const hasArrived = completeFlag === 2
+  const steps = { 已指派车辆: true, 到达库点: hasArrived || bookStatus === 6, 卸粮完成: hasArrived }
   return `<ol>${Object.entries(steps)
     .map(([step, done]) => `<li${done ? ' class="done"' : ''}>${step}</li>`)
     .join('')}</ol>`
@@ -76,7 +80,7 @@ export function freightPage(booking?: BookedSale) {
       '找车、看运输进度，请返回首页，点“送粮预约单”，再点“运输详情”。送粮的司机，行程在首页的“我的预约”里。',
     )
   const { grainCategoryDesc = '', grainWeight, warehouseName, pickupStartDate, truck, completeFlag } = booking
-  const facts = `<section><h2>${escapeHtml(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escapeHtml(pickupStartDate.slice(0, 10))}送到${escapeHtml(warehouseName)}</p></section>`
-  const truckPart = truck ? truckSection(booking, truck) : completeFlag === 1 ? truckSearch : noTruckSection
-  return htmlPage('运力撮合平台', `<main>${facts}${truckPart}</main>`, { style, script })
+  const bookingSection = `<section><h2>${escapeHtml(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escapeHtml(pickupStartDate.slice(0, 10))}送到${escapeHtml(warehouseName)}</p></section>`
+  const truckContent = truck ? truckSection(booking, truck) : completeFlag === 1 ? truckSearch : noTruckSection
+  return htmlPage('运力撮合平台', `<main>${bookingSection}${truckContent}</main>`, { style, script })
 }

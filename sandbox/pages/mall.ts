@@ -32,8 +32,8 @@ const script = `
   const openInApp = (route) => postToApp({ type: 'open', route })
 
   /** Creates an element with its text, properties and children. */
-  const createElement = (tag, text = '', more = {}, ...children) => {
-    const element = Object.assign(document.createElement(tag), { textContent: text }, more)
+  const createElement = (tag, text = '', properties = {}, ...children) => {
+    const element = Object.assign(document.createElement(tag), { textContent: text }, properties)
     element.append(...children)
     return element
   }
@@ -65,9 +65,9 @@ const script = `
   async function showProducts() {
     postToApp({ itemId: '' })
     refreshView = showProducts
-    const waiting = await fetchUnpaidOrders()
+    const unpaidOrders = await fetchUnpaidOrders()
     if (refreshView !== showProducts) return
-    render([...waiting.map(({ orderNo, status, advanceAmount, finalPayment, paidFinalPayment }) => createElement('section', '', { className: 'item' },
+    render([...unpaidOrders.map(({ orderNo, status, advanceAmount, finalPayment, paidFinalPayment }) => createElement('section', '', { className: 'item' },
       createElement('span', '', {}, createElement('b', status !== 2 ? '待支付预付款 ￥' + advanceAmount : '待支付尾款 ￥' + (finalPayment - paidFinalPayment)), '订单号 ' + orderNo),
       createElement('button', '去支付', { className: 'pay', onclick: () => pay(status !== 2 ? orderNo : orderNo + '-rest') }))), ...products.map((item) => createElement('button', '', { className: 'item', onclick: () => showProduct(item) },
       createElement('img', '', { src: '/pictures/static/' + item.picture + '.svg', alt: '' }),

@@ -30,7 +30,7 @@ const script = `
   const [note, name] = [document.querySelector('header p'), document.querySelector('header b')]
   const [undo, save] = document.querySelectorAll('.bar button')
   let corners = []
-  let saved = true
+  let isSaved = true
   let canDraw = false
 
   const fetchData = async (path, body) => {
@@ -52,29 +52,29 @@ const script = `
     shape.setAttribute('points', corners.join(' '))
     dots.innerHTML = !canDraw ? '' : corners.map(([x, y]) => '<circle cx="' + x + '" cy="' + y + '" r="5"/>').join('')
     note.textContent = corners.length > 2
-      ? '图上面积约' + area().toFixed(1) + '亩' + (saved ? '' : '，还没有保存')
+      ? '图上面积约' + area().toFixed(1) + '亩' + (isSaved ? '' : '，还没有保存')
       : '沿着地边，依次点出地块的每个角'
     undo.disabled = !corners.length
-    save.disabled = saved || corners.length < 3
+    save.disabled = isSaved || corners.length < 3
   }
 
   map.onclick = ({ clientX, clientY }) => {
     if (!canDraw) return
     const point = new DOMPoint(clientX, clientY).matrixTransform(map.getScreenCTM().inverse())
     corners.push([Math.round(point.x), Math.round(point.y)])
-    saved = false
+    isSaved = false
     render()
   }
   undo.onclick = () => {
     corners = []
-    saved = false
+    isSaved = false
     render()
   }
   save.onclick = async () => {
     save.disabled = true
     try {
       await fetchData('sandbox/plot-outline', { plotId, corners })
-      saved = true
+      isSaved = true
       render()
     } catch (error) {
       note.textContent = error instanceof TypeError ? '网络连接不上，请再试一次' : error.message

@@ -1,8 +1,8 @@
 // The customer service chat. It greets the user by the name in the address, and has fixed replies for a few questions.
 import { htmlPage } from './html'
 
-/** `words` is a regular expression that recognises the question when the user types it. */
-const answers: [question: string, words: string, answer: string][] = [
+/** `pattern` is a regular expression that recognises the question in the user's text. */
+const answers: [question: string, pattern: string, answer: string][] = [
   ['粮款什么时候到账', '粮款|到账|钱', '您同意结算以后，粮款一般在一到三个工作日内打到您本人的银行卡。'],
   ['怎样预约送粮', '预约|送粮', '请在首页点“预约售粮”，选好库点和日期就可以。到库时带上身份证和银行卡。'],
   ['收不到验证码', '验证码', '请先看看手机信号和拦截短信。过一分钟还没有，可以再点一次“获取验证码”。'],
@@ -27,8 +27,8 @@ const script = `
   }
   const ask = (question) => {
     addLine('p', question, { className: 'own' })
-    const known = answers.find(([, words]) => new RegExp(words).test(question))
-    if (known) return setTimeout(addLine, 500, 'p', known[2])
+    const match = answers.find(([, pattern]) => new RegExp(pattern).test(question))
+    if (match) return setTimeout(addLine, 500, 'p', match[2])
     setTimeout(addLine, 500, 'p', '正在为您转接人工客服，请稍等。')
     setTimeout(addLine, 3000, 'p', '您好，我是客服王芳。您的问题我记下了，今天之内给您回电话，请保持手机畅通。')
   }

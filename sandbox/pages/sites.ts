@@ -1,4 +1,4 @@
-// Sample pages of other companies' sites, which articles and menus link to.
+// Sample pages of other companies' websites, to which articles and menus link.
 import { htmlPage, noticeHtml } from './html'
 
 const white = 'body { background: #fff }'
@@ -46,8 +46,8 @@ export const sharedArticlePage = htmlPage(
   const query = new URLSearchParams(search)
   const body = JSON.stringify({ id: query.get('linkInfoId') || query.get('id'), realId: query.get('detailId'), status: 1 })
   const headers = { 'content-type': 'application/json' }
-  const answer = await fetch('cms-admin/api/app/info/getInfoById', { method: 'POST', headers, body })
-  const { data, message } = await answer.json()
+  const response = await fetch('cms-admin/api/app/info/getInfoById', { method: 'POST', headers, body })
+  const { data, message } = await response.json()
   document.querySelector('h1').textContent = data?.conTitle ?? message
   document.querySelector('main div').innerHTML = data?.jumpNewText ?? ''
   document.querySelector('button').onclick = () => location.assign('/#/pages-home/detail?' + search)`,

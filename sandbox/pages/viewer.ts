@@ -1,4 +1,4 @@
-// The gateway's viewer for PDF files. The query value `file` is the document's address.
+// The gateway's viewer for contracts. The query value `file` is the address of the contract.
 import { htmlPage } from './html'
 
 const style = `

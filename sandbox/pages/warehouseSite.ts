@@ -16,19 +16,19 @@ interface WarehouseDocument {
 
 const letterStates: Record<number, string> = { 5: '待签署', 6: '待用印', 7: '待用印', 8: '转移中', 9: '已完成' }
 
-const letter = ({ transferNo, status, signVariety, quantity, secondPartyName, signDate }: GrainTransfer): WarehouseDocument => ({
+const toLetterDocument = ({ transferNo, status, signVariety, quantity, secondPartyName, signDate }: GrainTransfer): WarehouseDocument => ({
   title: transferNo ?? '',
   state: letterStates[Number(status)],
   lines: { 品种: signVariety, 数量: `${quantity}吨`, 转让方: secondPartyName, 签订日期: signDate },
 })
 
-/** The user's documents; the keys are the page names in the site's addresses. */
+/** The user's documents, grouped by the page name in the site's address. */
 export function getWarehouseDocuments(request: ApiRequest) {
   if (!request.session) return signInRequired()
   const { idNumber } = currentIdentity(request)
-  const contracts = getWarehouse(request.user).protocols.filter(({ owner, status }) => owner === idNumber && status === 10)
+  const contracts = getWarehouse(request.user).agreements.filter(({ owner, status }) => owner === idNumber && status === 10)
   return ok({
-    realRightTransfer: listLetters(request.user, idNumber, [5, 6, 7, 8, 9], []).map(letter),
+    realRightTransfer: listLetters(request.user, idNumber, [5, 6, 7, 8, 9], []).map(toLetterDocument),
     contractManager: contracts.map(({ code, grain, plannedTonnes, platformId, signedOn }): WarehouseDocument => ({
       title: code,
       state: '生效中',

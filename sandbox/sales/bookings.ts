@@ -6,18 +6,17 @@ import { day, schedule, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { acceptLoad, deliverySource, defaultMethod } from '../trade/appointments'
+import { acceptLoad, getOrderFields, defaultMethod } from '../trade/appointments'
 import { findContract, isInForce, openSaleBookings, pureWeight, undeliveredTonnes } from '../trade/find'
 import { parseGrain } from '../trade/market'
-import { isEnterpriseNumber, isDeliverableUnpriced, deliveryQuota, bookableTonnes } from '../trade/returns'
+import { isEnterpriseNumber, isDeliverableUnpriced, deliveryQuota, bookableTonnes } from '../trade/quotas'
 import { drivers, createLoads } from '../trade/createRecords'
 import type { BookedSale, SalesData, SalesContract, Truck } from '../trade/records'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
 import { FIRST_STEP_DELAY } from '../trade/seedSteps'
 
-const WAITING = 1
-const EXPECTED = 5
-const ARRIVED = 6
+/** Values of `bookStatus` before the delivery: not confirmed by the depot yet, confirmed, truck arrived. */
+const [WAITING, EXPECTED, ARRIVED] = [1, 5, 6]
 
 const JIN_PER_TONNE = 2000
 
@@ -25,7 +24,7 @@ const JIN_PER_TONNE = 2000
 export interface OpenOrder {
   contract: SalesContract
   undeliveredTonnes: number
-  /** Tonnes that aren't booked yet. */
+  /** Undelivered tonnes that aren't booked yet. */
   bookableTonnes: number
 }
 
@@ -41,7 +40,10 @@ export const openOrders = (salesData: SalesData): OpenOrder[] =>
 export const openOrdersAt = (salesData: SalesData, depot: string, grain?: string) =>
   openOrders(salesData).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
-/** Assigns a sale's tonnes to the order or protocol for which it was booked, or else to the open orders for the same grain and depot. */
+/**
+ * Divides a sale's tonnes among orders. If the seller chose an order or agreement, it gets all tonnes; otherwise all open orders for this
+ * grain and depot.
+ */
 function divideAmongOrders(
   salesData: SalesData,
   { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale,
@@ -64,11 +66,11 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
   const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
   for (const { number, tonnes } of parts) {
-    // The weighed quantity is always a little less than the booked one.
+    // A truck always delivers a little less than the booked quantity.
     const loads = createLoads(mul(tonnes, 0.99), {
       depot,
       grain: parseGrain(grainCategoryDesc),
-      ...deliverySource(salesData, number),
+      ...getOrderFields(salesData, number),
       method: defaultMethod(salesData, findContract(salesData, number)),
       ...(truck && { plate: truck.plate, driver: truck.driver }),
     })
@@ -144,13 +146,16 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
 const bookingsById = new Map<string, BookedSale>()
 export const findSaleBooking = (id = '') => bookingsById.get(id)
 
-/** Newest first. */
-export const saleBookings = ({ returns }: SalesData): BookedSale[] => returns.sales
+/** The seller's sale bookings, newest first. */
+export const saleBookings = ({ deliveries }: SalesData): BookedSale[] => deliveries.sales
 
-/** Sample bookings for existing sellers, but not for enterprises: these can't open sale bookings, which would keep their orders open. */
+/**
+ * Creates sample bookings for existing sellers. Enterprises get none: they can't open sale bookings in the app, and open bookings would
+ * keep their orders open.
+ */
 salesDataCreatedListeners.push((salesData, user) => {
   const bookings = salesData.loads.length && !isEnterpriseNumber(salesData.idNumber) ? createSampleBookings(salesData) : []
-  salesData.returns.sales = bookings
+  salesData.deliveries.sales = bookings
   for (const booking of bookings) bookingsById.set(booking.id, booking)
   openSaleBookings(salesData).forEach((booking, index) => {
     booking.parts = divideAmongOrders(salesData, booking)
@@ -166,10 +171,10 @@ export function listSaleBookings(request: ApiRequest): BookedSale[] {
 
 // ---- creating and closing bookings ----
 
-const depotOf = (id: unknown) => depots.find((depot) => depot.id === Number(id))
+const findDepotById = (id: unknown) => depots.find((depot) => depot.id === Number(id))
 
 function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknown) {
-  const depot = depotOf(depotId)
+  const depot = findDepotById(depotId)
   const grain = parseGrain(fields.grainCategoryDesc)
   if (!depot) return refuse('请选择送粮库点')
   if (!depot.grains.includes(grain)) return refuse(`${depot.name}暂不收购${grain}，请选择其他库点`)
@@ -234,12 +239,15 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 
 // ---- quotas ----
 
-/** The total and remaining tonnes for a booking: of a loan protocol, of an order, or of a grain's quota if there is no number. */
+/**
+ * The total and remaining tonnes that the seller can book: under a loan agreement (kind 3) or an order, or of the grain's quota if there
+ * is no number.
+ */
 export function bookableQuantity(salesData: SalesData, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
   if (!number) return deliveryQuota(salesData, grain)
   const agreement =
     Number(kind) === 3
-      ? salesData.returns.protocols.find((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number)
+      ? salesData.deliveries.agreements.find((agreement) => agreement.kind === 'loanProtocols' && agreement.number === number)
       : openOrders(salesData).find(({ contract }) => contract.number === number)?.contract
   return agreement ? { total: agreement.quantity, surplus: bookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
 }

@@ -12,15 +12,15 @@ import type { SalesData, DeliveredLoad } from '../trade/records'
 import { settlementSheet } from '../trade/loadViews'
 
 const kilograms = (weight: number) => mul(weight, 1000)
-/** The paid weight, after the deduction for impurities. Weight times price is the amount. */
+/** The weight that is paid, in kilograms: without the deduction for impurities. */
 const netWeight = (load: DeliveredLoad) => kilograms(pureWeight(load))
 
 /** The year of a date's season. Seasons start with the harvest in October. */
-const yearOf = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
+const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
 const seasonId = (year: number) => `SEASON${year}`
 
 export function seasons() {
-  const currentYear = yearOf(day())
+  const currentYear = getSeasonYear(day())
   return [currentYear, currentYear - 1, currentYear - 2].map((year) => ({
     seasonId: seasonId(year),
     seasonName: `${year}年产季`,
@@ -28,57 +28,57 @@ export function seasons() {
   }))
 }
 
-/** The record's stage: 1 selling, 2 to settle, 3 being settled, 4 done. */
+/** The stage of a sale record, by the load's state: 1 selling, 2 to settle, 3 being settled, 4 done. */
 const stages = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
 
 /** The seller fixes the price after the delivery. These loads are settled in two steps: an advance payment, and the rest. */
 const hasLaterPrice = ({ method }: DeliveredLoad) => method !== 0 && method !== 1 && method !== 4
 
-const READY = 17
-const DONE = 20
+/** Values of `settlementDocstate`. */
+const [READY_TO_SETTLE, SETTLEMENT_CONFIRMED] = [17, 20]
 
 /** The seller can still fix the price at the listed price of any day. */
 const isAwaitingListedPrice = ({ method, state }: DeliveredLoad) => method === 2 && state === 'open'
 
 const assays = {
-  玉米: { goods: '玉米潮粮', letter: 'Y' },
-  黄大豆: { goods: '大豆净粮', letter: 'D' },
-  水稻: { goods: '水稻潮粮', letter: 'S' },
+  玉米: { goods: '玉米潮粮', goodsType: 'Y' },
+  黄大豆: { goods: '大豆净粮', goodsType: 'D' },
+  水稻: { goods: '水稻潮粮', goodsType: 'S' },
 } as const
 
-/** 1 without an order, 2 under an order, 3 for the repayment of a loan. */
-const kindOf = (load: DeliveredLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
-const kinds = { 1: '10001030', 2: '10001036', 3: '10001031' }
+/** The kind of sale: 1 without an order, 2 under an order, 3 for the repayment of a loan. */
+const getSaleKind = (load: DeliveredLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
+const purchaseTypeCodes = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
 export function saleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
-  const later = hasLaterPrice(load)
+  const isPricedLater = hasLaterPrice(load)
   const isOpen = load.state === 'open'
-  const state = isSettlementAgreed(load) ? DONE : settleableLoads(salesData, [load]).length ? READY : 0
+  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : settleableLoads(salesData, [load]).length ? READY_TO_SETTLE : 0
   const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return {
     id: load.code,
     code: load.code,
-    purchasetypecode: kinds[kindOf(load)],
+    purchasetypecode: purchaseTypeCodes[getSaleKind(load)],
     salePersonnelCph: load.plate,
     salePersonnelSfzh: salesData.idNumber,
     datePjrq: load.arrivedAt,
     goodsname: load.grain,
-    goodsType: assays[load.grain].letter,
+    goodsType: assays[load.grain].goodsType,
     qsCode1Value: String(load.moisture),
     weightJz: netWeight(load),
     moneyJzdjje: finalPrice,
-    ...(later && !isOpen && { moneyJzprice: finalPrice }),
-    checkState: later && !isOpen ? 1 : 0,
+    ...(isPricedLater && !isOpen && { moneyJzprice: finalPrice }),
+    checkState: isPricedLater && !isOpen ? 1 : 0,
     moneySfkje: isOpen ? 0 : amountDue,
     warehousePhone: companyOfDepot(findDepot(load.depot)).phone,
     settlementPrice: load.listPrice,
-    ...(later
+    ...(isPricedLater
       ? {
           settlementtype: '1',
           settlementtypeDate: load.arrivedAt,
           secondSettlementDocstate: state,
           secondSettlementFlag: isSettlementAgreed(load),
-          ...(isAwaitingListedPrice(load) && { settlementDocstate: READY }),
+          ...(isAwaitingListedPrice(load) && { settlementDocstate: READY_TO_SETTLE }),
         }
       : { settlementDocstate: state, settlementFlag: isSettlementAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
@@ -101,9 +101,9 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
   } = filter
   const matches = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
-    (!filter.seasonId || seasonId(yearOf(load.arrivedAt)) === filter.seasonId) &&
+    (!filter.seasonId || seasonId(getSeasonYear(load.arrivedAt)) === filter.seasonId) &&
     (!saleType || stages[load.state] === saleType) &&
-    (!grainType || Number(grainType) === kindOf(load)) &&
+    (!grainType || Number(grainType) === getSaleKind(load)) &&
     load.plate.includes(plate) &&
     (!goodstypename || load.grain === goodstypename) &&
     (!depot || load.depot === depot) &&
@@ -112,12 +112,12 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
   return loads.filter(matches).sort((first, second) => (first.arrivedAt < second.arrivedAt ? 1 : -1))
 }
 
-/** The status of a signed and of a paid advance payment. */
+/** Status of an advance payment: signed, paid. */
 const [SIGNED, PAID] = [2, 3]
 
 export function saleTotals(salesData: SalesData, filter: SaleFilter) {
   const loads = filterLoads(salesData, filter)
-  const sum = (some: DeliveredLoad[]) => add(0, ...some.map((load) => calculateAmounts(salesData, load).amountDue))
+  const sum = (selectedLoads: DeliveredLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(salesData, load).amountDue))
   // Advance payments count as income, whatever the load's state.
   const advances = (...statuses: number[]) => {
     const codes = salesData.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
@@ -138,7 +138,7 @@ export const cardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening =
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,
-  batchname: `${yearOf(load.arrivedAt)}年${load.grain}`,
+  batchname: `${getSeasonYear(load.arrivedAt)}年${load.grain}`,
   goodstypename: load.grain,
   salePersonnelYhkh: card ? `${card.cardNo.slice(0, 4)} **** **** ${card.cardNo.slice(-4)}` : '',
   salePersonnelYhkhOpenbank: card?.bankName ?? '',
@@ -173,8 +173,8 @@ export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
 export function firstSettlement(salesData: SalesData, load: DeliveredLoad): FirstSettlement[] {
   const { amountDue, advance, finalPrice } = calculateAmounts(salesData, load)
   if (!hasLaterPrice(load)) {
-    const isKnown = load.state !== 'open'
-    return isKnown ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
+    const isPriced = load.state !== 'open'
+    return isPriced ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
   }
   const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
   return advance ? [{ ...share, moneySfkje: advance }] : []
@@ -188,18 +188,18 @@ export function secondSettlement(salesData: SalesData, load: DeliveredLoad): Sec
 
 export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(salesData, load)
-  const later = hasLaterPrice(load)
+  const isPricedLater = hasLaterPrice(load)
   const { amount } = calculateAmounts(salesData, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
-  const income = later && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
+  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
   const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })
   return [
-    step('card', cardOpeningTime, later ? { settlementType: '1' } : {}),
+    step('card', cardOpeningTime, isPricedLater ? { settlementType: '1' } : {}),
     step('test', inspectionTime),
     step('weight', tareInspectionTime),
     // For loads that are priced later, the first settlement exists only with an advance payment.
-    ...(!later ? [step('settlement', load.confirmedAt), step('payment', load.settledAt)] : []),
-    ...(later && load.advanceNo ? [step('settlement', load.arrivedAt), step('payment', load.arrivedAt)] : []),
-    ...(later ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
+    ...(!isPricedLater ? [step('settlement', load.confirmedAt), step('payment', load.settledAt)] : []),
+    ...(isPricedLater && load.advanceNo ? [step('settlement', load.arrivedAt), step('payment', load.arrivedAt)] : []),
+    ...(isPricedLater ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
   ]
 }

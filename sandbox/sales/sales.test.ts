@@ -158,7 +158,7 @@ test('a large sale is delivered by several trucks, and bookings above the quota 
   expect((await save({ grainWeight: grainSurplus + 1 })).message).toContain('数量不足')
 })
 
-test('a sale booking also reduces the quantity that can be booked for trucks, for orders and for loan protocols', async () => {
+test('a sale booking also reduces the quantity that can be booked for trucks, for orders and for loan agreements', async () => {
   const farmer = await signIn('19911110034')
   const fetchData = async (path: string, body: object = {}) => (await post(`order-center/api/grain/${path}`, body, farmer)).data
   const fetchAgreements = async () => {

@@ -5,28 +5,28 @@ import { findContract, findAddOn, isPriced, findLoads, findPricing, pureWeight }
 
 export const roundToCents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
 
-/** Service fee for fixing the price later, in yuan per tonne. */
+/** Fee in yuan per tonne for fixing the price after the delivery, by settlement method. */
 const serviceFees: Partial<Record<SettlementMethod, number>> = { 2: 5, 3: 8, 5: 8 }
 
 export const ADVANCE_SHARE = 0.8
 
-/** The advance payment on a load whose price isn't fixed yet, less its penalty. */
+/** The advance payment in yuan: a share of the load's value at the listed price, less its penalty. */
 export const advanceAmount = (load: DeliveredLoad) =>
   roundToCents(sub(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
 
-/** Why a load can't get an advance payment; empty if it can. */
-export const advanceObjection = ({ advanceNo, state }: DeliveredLoad): string =>
+/** DeliveryRecords why a load can't get an advance payment, or an empty text if it can. */
+export const getAdvanceError = ({ advanceNo, state }: DeliveredLoad): string =>
   advanceNo ? '所选粮食已申请预付款' : state === 'open' ? '' : '所选粮食已经定价，请直接结算'
 
 export const addOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => roundToCents(mul(deliveryPrice, quantity))
 
-/** An add-on's income in yuan: its gain less its cost, and the income from the add-ons that it replaced. Without the subsidy. */
+/** Income from a price add-on in yuan: its gain less its cost, and the income from add-ons that it replaced. Excludes the subsidy. */
 export const addOnIncome = ({ settlementPrice = 0, carriedIncome, quantity }: ContractAddOn) =>
   add(mul(settlementPrice, quantity), carriedIncome)
 
 const isRealized = ({ status, isRenewed }: ContractAddOn) => Number(status) === 6 && !isRenewed
 
-/** The priced add-ons of a load, and the tonnes of the load that each applies to. */
+/** Lists the price add-ons that have paid off for a load, and the tonnes of the load that each one covers. */
 function addOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: ContractAddOn; tonnes: number }[] {
   const contract = findContract(salesData, load.contractNumber ?? load.orderNumber)
   const wholeLoadAddOns = (contract?.addOns ?? [])
@@ -42,27 +42,27 @@ function addOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: Cont
 const isAdvancePaid = (salesData: SalesData, { advanceNo }: DeliveredLoad) =>
   !!advanceNo && salesData.advances.some((advance) => advance.advanceNo === advanceNo && advance.status > 1)
 
-/** The price that the seller fixed, in yuan per tonne. For futures it is the exchange's price, without the contract's basis. */
+/** The price that the seller fixed, in yuan per tonne. For futures it is the price at the exchange, without the contract's basis. */
 function getFixedPrice(salesData: SalesData, load: DeliveredLoad, unitPrice: number): number {
   if (load.method === 3 || load.method === 5)
     return roundToCents(sub(mul(unitPrice, 1000), findContract(salesData, load.contractNumber ?? load.orderNumber)?.price))
   return (load.method === 6 && addOnsForLoad(salesData, load)[0]?.addOn.pricing) || mul(unitPrice, 1000)
 }
 
-/** Amounts in yuan, prices in yuan per kilogram unless the comment says otherwise. */
+/** What a seller is paid for a load. Amounts are in yuan, prices in yuan per kilogram unless a comment names another unit. */
 export interface LoadAmounts {
   unitPrice: number
   /** The price that the seller fixed, in yuan per tonne. */
   fixedPrice: number
-  /** The unit price with the income from add-ons. */
+  /** The unit price plus the income from price add-ons. */
   finalPrice: number
-  /** Income from add-ons, in yuan per tonne. */
+  /** Income from price add-ons, in yuan per tonne. */
   incomePerTonne: number
   /** Income from add-ons. */
   addOnTotal: number
-  /** Weight times the final price. */
+  /** Weight times final price, before fees, penalties and rewards. */
   amount: number
-  /** Service fee for fixing the price later. */
+  /** Fee for fixing the price after the delivery. */
   fee: number
   /** The advance payment that the seller has already got. */
   advance: number
@@ -80,34 +80,34 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
   const unitPrice = load.price ?? load.listPrice
   const sumShares = (amountOf: (addOn: ContractAddOn) => number) =>
     add(0, ...addOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
-  const brought = sumShares(addOnIncome)
+  const addOnTotal = sumShares(addOnIncome)
   const subsidy = roundToCents(sumShares(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
-  // The price per tonne is rounded to cents. The amount is calculated from the exact value.
-  const income = roundToCents(div(brought, weight))
-  const final = div(roundToCents(add(mul(unitPrice, 1000), income)), 1000)
-  const amount = roundToCents(add(mul(weight, 1000, unitPrice), brought))
+  // The shown price per tonne is rounded to cents, but the amount is calculated from the exact value.
+  const incomePerTonne = roundToCents(div(addOnTotal, weight))
+  const finalPrice = div(roundToCents(add(mul(unitPrice, 1000), incomePerTonne)), 1000)
+  const amount = roundToCents(add(mul(weight, 1000, unitPrice), addOnTotal))
   const fee = roundToCents(mul(weight, serviceFees[load.method] ?? 0))
   const advance = isAdvancePaid(salesData, load) ? advanceAmount(load) : 0
   const { penalty = 0, reward = 0 } = load
-  const whole = sub(add(amount, reward, subsidy), fee, penalty)
+  const totalAmount = sub(add(amount, reward, subsidy), fee, penalty)
   return {
     unitPrice,
     fixedPrice: getFixedPrice(salesData, load, unitPrice),
-    finalPrice: final,
-    incomePerTonne: income,
-    addOnTotal: brought,
+    finalPrice,
+    incomePerTonne,
+    addOnTotal,
     amount,
     fee,
     advance,
     penalty,
     reward,
     subsidy,
-    totalAmount: whole,
-    amountDue: sub(whole, advance),
+    totalAmount,
+    amountDue: sub(totalAmount, advance),
   }
 }
 
-/** The value in yuan of one share of a load, at the price of its pricing. */
+/** The value in yuan of the part of a load that one pricing covers. */
 function shareAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: Share): number {
   const pricing = findPricing(salesData, number)
   const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
@@ -115,9 +115,9 @@ function shareAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { num
   return mul(tonnes, price)
 }
 
-/** The amount in yuan that a pricing earned. The parts of a load that several pricings share add up to exactly the load's amount. */
+/** The amount in yuan that a pricing earned. If several pricings cover one load, their amounts add up to exactly the load's amount. */
 export function pricingAmount(salesData: SalesData, { pricingNumber, loadCodes }: LoadPricing): number {
-  const parts = findLoads(salesData, loadCodes)
+  const loadAmounts = findLoads(salesData, loadCodes)
     .filter(isPriced)
     .map((load) => {
       const { amount } = calculateAmounts(salesData, load)
@@ -127,5 +127,5 @@ export function pricingAmount(salesData: SalesData, { pricingNumber, loadCodes }
         end < shares.length ? roundToCents(add(0, ...shares.slice(0, end).map((share) => shareAmount(salesData, load, share)))) : amount
       return shareIndex < 0 ? amount : sub(amountUpTo(shareIndex + 1), amountUpTo(shareIndex))
     })
-  return add(0, ...parts)
+  return add(0, ...loadAmounts)
 }

@@ -11,7 +11,7 @@ import type { Booking, SettlementMethod, SalesData, SalesContract, DeliveredLoad
 import { parseGrain } from './market'
 import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, totalTonnes, undeliveredTonnes } from './find'
 import { createLoads } from './createRecords'
-import { findCompany, deliverableContracts, isEnterpriseNumber, plantingLimit, remainingGreenRight } from './returns'
+import { findCompany, deliverableContracts, isEnterpriseNumber, plantingLimit, remainingGreenRight } from './quotas'
 
 export interface Trip {
   salesData: SalesData
@@ -22,7 +22,7 @@ export interface Trip {
 /** The trips of all sellers, because a driver signs in with another phone number than the seller. */
 const trips: Trip[] = []
 
-/** The trips that the seller booked, and those of the driver with this phone number. */
+/** The trips that this seller booked, and those of the driver with this phone number. */
 export const findTrips = (salesData: SalesData, phone: string): Trip[] =>
   trips.filter((trip) => trip.salesData === salesData || trip.booking.mobile === phone)
 
@@ -33,15 +33,15 @@ export interface Arrival extends Trip {
   load: DeliveredLoad
 }
 
-/** Stores a load and returns true, or returns false if the load is to be sold. */
+/** Puts the load into store and returns true. DeliveryRecords false if the owner sells the grain to the depot instead. */
 type StorageHandler = (arrival: Arrival) => boolean
 
 const storageHandlers: StorageHandler[] = []
 
-/** Registers a handler that is called before a load is sold. The warehouse uses it to store grain that belongs to a storage protocol. */
+/** Registers a handler that is called before a load is sold. The warehouse uses it for grain under a cooperation agreement. */
 export const registerStorageHandler = (handler: StorageHandler) => storageHandlers.push(handler)
 
-/** The licence plate from the driver's earlier trips, or a new one. */
+/** The plate of the truck that this driver used before, or a made-up plate for a new driver. */
 const findDriverPlate = (mobile: string) =>
   trips.find(({ booking }) => booking.mobile === mobile && booking.cardNo)?.booking.cardNo ?? `黑L${mobile.slice(-5)}`
 
@@ -56,8 +56,8 @@ export function scheduleDriverConsent({ user, booking }: Trip, seconds = 15): vo
   })
 }
 
-/** The futures contract that settles a load of its order, if it still expects that much grain. */
-const findPromisedContract = (salesData: SalesData, load: DeliveredLoad) =>
+/** Finds the futures contract that settles this load of an autumn order. It must still need at least the load's tonnes. */
+const findFuturesContract = (salesData: SalesData, load: DeliveredLoad) =>
   salesData.contracts.find(
     (contract) =>
       load.orderNumber &&
@@ -74,30 +74,30 @@ export function scheduleDepotPrice(salesData: SalesData, user: User, load: Deliv
   schedule(user, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: timestamp(), state: 'ready' }))
 }
 
-/** The depot buys a weighed load. */
+/** Sells a weighed load to the depot, which sets the price some seconds later if the seller can't. */
 export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad): void {
-  const futures = findPromisedContract(salesData, load)
+  const futures = findFuturesContract(salesData, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   salesData.loads.unshift(load)
   recordCardAtDepot(user, salesData.idNumber)
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)
 }
 
-/** The settlement method of a new load. Under an autumn order a person chooses it (0); an enterprise gets the listed price of the day (1). */
+/** The settlement method of a new load (see `SettlementMethod`). Only persons choose it later (0), for loads of an autumn order. */
 export const defaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
-/** A load's fields for the order, protocol or right with this number. */
-export function deliverySource(salesData: SalesData, number?: string): Pick<DeliveredLoad, 'orderNumber' | 'protocol' | 'paysLoan'> {
+/** The fields that say under which order or agreement a load was delivered. */
+export function getOrderFields(salesData: SalesData, number?: string): Pick<DeliveredLoad, 'orderNumber' | 'agreementNumber' | 'paysLoan'> {
   if (!number) return {}
   if (findContract(salesData, number)) return { orderNumber: number }
   return {
-    protocol: number,
-    paysLoan: salesData.returns.protocols.some((protocol) => protocol.kind === 'loanProtocols' && protocol.number === number),
+    agreementNumber: number,
+    paysLoan: salesData.deliveries.agreements.some((agreement) => agreement.kind === 'loanProtocols' && agreement.number === number),
   }
 }
 
-/** Weighs a truck at the gate, and adds its loads to the sales data. */
+/** Weighs a truck at the gate, then stores or sells its loads. */
 function weighTruck(trip: Trip): void {
   const { salesData, user, booking } = trip
   if (booking.status !== '3') return
@@ -108,7 +108,7 @@ function weighTruck(trip: Trip): void {
     grain: order?.grain ?? parseGrain(booking.variety),
     plate: booking.cardNo,
     driver: booking.name,
-    ...deliverySource(salesData, contractNo),
+    ...getOrderFields(salesData, contractNo),
     method: defaultMethod(salesData, order),
   })
   Object.assign(booking, { status: '4', sendDate: day(), weighed: totalTonnes(loads) })
@@ -124,30 +124,30 @@ export function scheduleArrival(trip: Trip, seconds = 60): void {
   schedule(trip.user, seconds, () => weighTruck(trip))
 }
 
-/** The most that a depot accepts in one booking. */
-export const MAX_TONNES = 5000
+/** The most tonnes that a seller can book at once. */
+export const MAX_BOOKING_TONNES = 5000
 
-/** Why a booking isn't possible; empty if it is. */
-function bookingObjection(salesData: SalesData, { grainSaleBook: book, grainSaleBookDetailList: trucks }: NewBooking): string {
+/** DeliveryRecords why the trucks can't be booked, or an empty text if they can. */
+function getBookingError(salesData: SalesData, { grainSaleBook: appointment, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
-  if (total > MAX_TONNES) return `库点一次最多接收${MAX_TONNES}吨，请核实后重新提交`
-  const { plantings } = salesData.returns
+  if (total > MAX_BOOKING_TONNES) return `库点一次最多接收${MAX_BOOKING_TONNES}吨，请核实后重新提交`
+  const { plantings } = salesData.deliveries
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
-  if (planting && book.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
+  if (planting && appointment.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
     const { limit, returned } = plantingLimit(salesData, planting)
     if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
-  if (book.grainType === '9') {
-    const owner = plantings.find(({ right }) => right && right.number === book.contractNo)
+  if (appointment.grainType === '9') {
+    const owner = plantings.find(({ right }) => right && right.number === appointment.contractNo)
     if (!owner || remainingGreenRight(salesData, owner) < (owner.right?.trips ? trucks.length : total))
       return '绿通权限不足，请核实后重新提交'
   }
   const [kind, contract] =
-    deliverableContracts(salesData, book.idCardNum ?? '').find(([, { orderNo }]) => orderNo === book.contractNo) ?? []
-  if (book.contractNo && book.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
+    deliverableContracts(salesData, appointment.idCardNum ?? '').find(([, { orderNo }]) => orderNo === appointment.contractNo) ?? []
+  if (appointment.contractNo && appointment.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
   const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
-  const requestedTonnes = kind === 'farmerOders' ? Number(book.grainWeightForNf) : total
+  const requestedTonnes = kind === 'farmerOders' ? Number(appointment.grainWeightForNf) : total
   const availableTonnes = Number(contract?.cerealPointUnused ?? contract?.undeliveredQuantity)
   return contract && !isUnlimited && requestedTonnes > availableTonnes ? '该合同的可回粮数量不足，请核实后重新提交' : ''
 }
@@ -167,13 +167,13 @@ export function createBooking(salesData: SalesData, user: User, fields: Partial<
     ...fields,
   }
   const trip = { salesData, user, booking }
-  salesData.returns.bookings.unshift(booking)
+  salesData.deliveries.bookings.unshift(booking)
   trips.unshift(trip)
   return trip
 }
 
 export function bookTrucks(salesData: SalesData, user: User, body: NewBooking) {
-  const message = bookingObjection(salesData, body)
+  const message = getBookingError(salesData, body)
   if (message) return refuse(message)
   const { grainSaleBook: appointment, grainSaleBookDetailList: trucks } = body
   const bookId = newId()
@@ -203,7 +203,7 @@ export function changeBooking(trips: Trip[], body: AppointmentChange) {
   const previous = { ...booking }
   Object.assign(booking, body, { status: String(body.status ?? previous.status) })
   if (booking.mobile !== previous.mobile && isBookingOpen(booking)) {
-    // The new driver hasn't accepted the booking yet, and has another truck.
+    // The new driver has another truck and must accept the booking first.
     Object.assign(booking, { status: '1', cardNo: '', sendDate: '', sendQrCode: '' })
     scheduleDriverConsent(trip)
   }

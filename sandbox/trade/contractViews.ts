@@ -21,17 +21,20 @@ import {
 } from './find'
 import { contractPricingDeadline } from './deadlines'
 import { findDepot } from './market'
-import { advanceObjection, roundToCents, calculateAmounts } from './amounts'
+import { getAdvanceError, roundToCents, calculateAmounts } from './amounts'
 import { currentSettlementLoads, tonnesLeftToPrice } from './progress'
 import { renewableAddOns } from './renewals'
 
-/** Unsigned contracts first, then the signed ones, newest first. */
+/** Sorts unsigned contracts first, then the signed ones from new to old. */
 export function sortNewestFirst(contracts: SalesContract[]): SalesContract[] {
   const signingTime = (contract: SalesContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
   return [...contracts].reverse().sort((first, second) => signingTime(second).localeCompare(signingTime(first)))
 }
 
-/** The state on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9 cancelled. */
+/**
+ * The status code on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9
+ * cancelled.
+ */
 const cardStatus = (contract: SalesContract, delivered: number): number => {
   if (isToSign(contract)) return 1
   // Only autumn orders show 4, "partly delivered".
@@ -46,7 +49,7 @@ const settlementButton = (salesData: SalesData, loads: DeliveredLoad[]) =>
 export const protectableLoads = (salesData: SalesData, contract: SalesContract) =>
   contract.kind === 5 ? contractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
 
-/** The average in yuan per tonne, weighted by tonnes. Undefined for an empty list. */
+/** The average price in yuan per tonne, weighted by tonnes. Undefined for an empty list. */
 const average = (weightedPrices: [tonnes: number, price: number][]) =>
   weightedPrices.length
     ? roundToCents(
@@ -54,13 +57,13 @@ const average = (weightedPrices: [tonnes: number, price: number][]) =>
       )
     : undefined
 
-/** The average price that a second pricing has fixed, in yuan per tonne. */
+/** The average price that the seller fixed in a second pricing (再点价), in yuan per tonne. */
 export const secondPricingPrice = ({ kind, addOns }: SalesContract, loads: DeliveredLoad[]) =>
   kind === 6
     ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
     : average(addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
 
-/** Tonnes whose price is fixed. Under a summer futures contract also tonnes that aren't delivered yet. */
+/** Tonnes whose price is fixed. Under a summer futures contract (kind 9) they include grain that isn't delivered yet. */
 function pricedTonnes(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[]): number {
   if (contract.kind !== 9) return totalTonnes(loads.filter(isPriced))
   return add(
@@ -127,7 +130,7 @@ export function contractRow(salesData: SalesData, contract: SalesContract): Orde
     deliveryDeadline: contract.deliveryDeadline,
     pricingDeadline: contractPricingDeadline(contract),
 
-    // The card of kind 7 expects yuan per tonne, that of kind 6 yuan per kilogram.
+    // The card expects yuan per tonne for contracts of kind 7, and yuan per kilogram for kind 6.
     avgListPrice: isSecondPricing ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
     avgPricingPrice: secondPricingPrice(contract, loads),
     priceCost: addOns[0]?.deliveryPrice,
@@ -136,7 +139,7 @@ export function contractRow(salesData: SalesData, contract: SalesContract): Orde
     vehicleDetails: isSecondPricing ? loads.map(({ code }) => code).join(',') : undefined,
 
     showSettlementButton: settlementButton(salesData, loads),
-    showAdvanceButton: isOpen && loads.some((load) => !advanceObjection(load)) ? 1 : 0,
+    showAdvanceButton: isOpen && loads.some((load) => !getAdvanceError(load)) ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
     buyIncreasesFlag: kind === 1 && purchasableTonnes > 0 ? 1 : 0,
@@ -166,7 +169,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
     salesData,
     contract,
   )
-  // Only executed pricings and those that the seller has to confirm.
+  // List only executed pricings, and those that the seller still has to confirm.
   const pricings = contractPricings(salesData, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
   return {
     id: contract.id,
@@ -216,7 +219,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
       pricingMethod: pricing.pricingMethod ?? 1,
       status: pricing.toConfirm ? 0 : pricingStage(salesData, pricing),
     })),
-    // Second pricings are always listed, other add-ons only when they are priced.
+    // Add-ons of a second pricing (kind 7) are always listed, others only once their price is fixed (6) or waits for confirmation (4).
     trovellList: contract.addOns
       .filter(({ status }) => contract.kind === 7 || [4, 6].includes(Number(status)))
       .map((addOn) => ({
@@ -235,7 +238,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
   }
 }
 
-/** An add-on with the fields of its contract that its page needs. */
+/** The response for an add-on's page, with some fields under the names that the page expects. */
 export const addOnDetail = (addOn: ContractAddOn, contract?: SalesContract) => ({
   ...addOn,
   // The app reads the add-on's number from this field.

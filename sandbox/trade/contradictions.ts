@@ -3,39 +3,40 @@
 import { add, div, mul, sub } from '@/utils/decimal'
 import { findStoredDocument } from '../pages/documents'
 
-// Reads a few fields of many different responses.
+// These checks read a few fields of many different responses, so rows have no type.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Row = any
-type Ask = (path: string, body?: object) => Promise<Row>
+type FetchData = (path: string, body?: object) => Promise<Row>
 
-const order = 'order-center/api/order'
-const sale = 'order-center/api/grain/personalSale'
-const sales = 'order-center/api/financeManagePurchaseMain'
-const control = 'order-center/api/grain/control'
+const orderPath = 'order-center/api/order'
+const personalSalePath = 'order-center/api/grain/personalSale'
+const purchasePath = 'order-center/api/financeManagePurchaseMain'
+const grainControlPath = 'order-center/api/grain/control'
 
 const allRows = { page: { pageNo: 1, pageSize: 999 } }
 const sumOf = (rows: Row[], value: (row: Row) => number) => add(0, ...rows.map(value))
 const isSame = (first: unknown, second: unknown) =>
   typeof first === 'number' && typeof second === 'number' ? Math.abs(first - second) < 1e-6 : String(first) === String(second)
 
-/** Remembers the first value of each field, and records every response that contradicts it. */
+/** Remembers the first value of each figure, and records every response that contains another value. */
 class Ledger {
   readonly contradictions: string[] = []
-  private values = new Map<string, { value: unknown; where: string }>()
+  private values = new Map<string, { value: unknown; source: string }>()
 
-  /** Compares fields with their known values. Empty fields are ignored. */
-  record(where: string, subject: string, figures: Record<string, unknown>): void {
+  /** Compares a record's figures with those of earlier responses. Empty figures are ignored. */
+  record(source: string, subject: string, figures: Record<string, unknown>): void {
     for (const [name, value] of Object.entries(figures)) {
       if (value === undefined || value === null || value === '') continue
       const key = `${subject}: ${name}`
-      const known = this.values.get(key)
-      if (!known) this.values.set(key, { value, where })
-      else if (!isSame(known.value, value)) this.contradictions.push(`${key} is ${known.value} in ${known.where}, and ${value} in ${where}`)
+      const first = this.values.get(key)
+      if (!first) this.values.set(key, { value, source })
+      else if (!isSame(first.value, value))
+        this.contradictions.push(`${key} is ${first.value} in ${first.source}, and ${value} in ${source}`)
     }
   }
 
-  check(isSo: boolean, otherwise: string): void {
-    if (!isSo) this.contradictions.push(otherwise)
+  check(isCorrect: boolean, problem: string): void {
+    if (!isCorrect) this.contradictions.push(problem)
   }
 }
 
@@ -46,13 +47,15 @@ const loadsIn = (depots: Row[] = []): Row[] =>
 
 const dayOf = (time = '') => time.slice(0, 10)
 
-/** Compares loads in the selection lists, on their settlement sheets, in the sales records and in the appointments. */
-async function checkLoads(fetchData: Ask, ledger: Ledger) {
-  const { list: records } = await fetchData(`${sales}/query`, allRows)
-  const sheets: Row[] = await fetchData(`${sale}/getNeedConfirmSettlementReceiptList`, { codeList: records.map(({ code }: Row) => code) })
+/** Compares the loads in the selection lists, settlement sheets, sales records and appointments. */
+async function checkLoads(fetchData: FetchData, ledger: Ledger) {
+  const { list: records } = await fetchData(`${purchasePath}/query`, allRows)
+  const sheets: Row[] = await fetchData(`${personalSalePath}/getNeedConfirmSettlementReceiptList`, {
+    codeList: records.map(({ code }: Row) => code),
+  })
   for (const sheet of sheets) {
     const { entryRegistrationNumber: code, settlementStatus, settlementPriceFinal: price, pureWeight, settlementAmount: amount } = sheet
-    ledger.record('its sheet', code, {
+    ledger.record('the settlement sheet', code, {
       plate: sheet.licensePlateNumber,
       depot: sheet.storageLocation,
       grain: sheet.grainAttribute,
@@ -74,7 +77,7 @@ async function checkLoads(fetchData: Ask, ledger: Ledger) {
     ]
     const times = steps.map((step) => sheet[step]).filter(Boolean)
     ledger.check(times.join() === [...times].sort().join(), `${code} goes ${times.join(', ')}`)
-    // The price per tonne is rounded to cents.
+    // The price is rounded, so the amount may differ a little from weight times price.
     ledger.check(
       settlementStatus ? Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01 : amount === undefined,
       `${code} brings ${amount} for ${pureWeight} t at ${price}`,
@@ -82,7 +85,7 @@ async function checkLoads(fetchData: Ask, ledger: Ledger) {
   }
 
   for (const record of records) {
-    ledger.record('the book of sales', record.code, {
+    ledger.record('the sales records', record.code, {
       plate: record.salePersonnelCph,
       grain: record.goodsname,
       weight: div(record.weightJz, 1000),
@@ -92,15 +95,15 @@ async function checkLoads(fetchData: Ask, ledger: Ledger) {
     })
   }
 
-  const lists = [await fetchData(`${sale}/iWannaSettlement`)]
+  const lists = [await fetchData(`${personalSalePath}/iWannaSettlement`)]
   for (const [settlementType, status] of [
     [1, 1],
     [2, 1],
     [2, 2],
   ])
-    lists.push(await fetchData(`${sale}/getSettlementInfo`, { settlementType, status }))
+    lists.push(await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status }))
   for (const load of lists.flatMap(({ storeLocation }) => loadsIn(storeLocation))) {
-    ledger.record('the lists to choose from', load.code, {
+    ledger.record('the selection lists', load.code, {
       plate: load.salePersonnelCph,
       depot: load.storeLocation,
       grain: load.grainType,
@@ -109,7 +112,7 @@ async function checkLoads(fetchData: Ask, ledger: Ledger) {
     })
   }
 
-  const { settlementList } = JSON.parse((await fetchData(`${control}/settlement/list`, { pageSize: 999 })).data)
+  const { settlementList } = JSON.parse((await fetchData(`${grainControlPath}/settlement/list`, { pageSize: 999 })).data)
   for (const load of settlementList) {
     ledger.record('the settlement of appointments', load.settlementCode, {
       plate: load.licensePlateNumber,
@@ -126,8 +129,8 @@ async function checkLoads(fetchData: Ask, ledger: Ledger) {
 }
 
 /** Compares a contract's add-ons on its card, on their own pages and in their documents. */
-async function checkAddOns(fetchData: Ask, ledger: Ledger, contract: Row): Promise<void> {
-  const figures = (addOn: Row) => ({
+async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row): Promise<void> {
+  const getFigures = (addOn: Row) => ({
     quantity: addOn.quantity,
     base: addOn.basePrice,
     cost: addOn.deliveryPrice,
@@ -136,13 +139,13 @@ async function checkAddOns(fetchData: Ask, ledger: Ledger, contract: Row): Promi
     price: addOn.pricing,
     status: addOn.status,
   })
-  /** Add-ons that were split share the signed document, so its quantity must be the sum of theirs. */
+  /** After an add-on was split, its parts share one signed document, which states their total quantity. */
   const tonnesByDocument = new Map<string, number>()
   for (const addOn of contract.summerOrderIncreasesApiDTOList) {
     const { contractNumber: number, id, status } = addOn
-    ledger.record('its card', number, figures(addOn))
-    const detail = await fetchData(`${order}/futures/detail/${id}`)
-    ledger.record('its page', number, figures(detail))
+    ledger.record('the card', number, getFigures(addOn))
+    const detail = await fetchData(`${orderPath}/futures/detail/${id}`)
+    ledger.record('the page', number, getFigures(detail))
     const document = findStoredDocument(detail.contractLink)
     const text = document?.paragraphs.join('') ?? ''
     ledger.check(
@@ -154,7 +157,7 @@ async function checkAddOns(fetchData: Ask, ledger: Ledger, contract: Row): Promi
       for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${dayOf(addOn.deadline)}`])
         ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
-      const { remainingPricingPeriod = 0 } = (await fetchData(`${order}/pricing/income/queryCountdown/${number}`)) ?? {}
+      const { remainingPricingPeriod = 0 } = (await fetchData(`${orderPath}/pricing/income/queryCountdown/${number}`)) ?? {}
       ledger.check(
         Math.abs(Date.parse(addOn.deadline.replace(' ', 'T')) - Date.now() - remainingPricingPeriod * 1000) < 2000,
         `${number} counts down to another end than ${addOn.deadline}`,
@@ -169,84 +172,95 @@ async function checkAddOns(fetchData: Ask, ledger: Ledger, contract: Row): Promi
   }
 }
 
-/** Compares the tonnes for which an add-on can be bought: on the contract's card and on the purchase page. */
-async function checkOffers(fetchData: Ask, ledger: Ledger, contract: Row): Promise<void> {
-  const { contractNumber, type, status, notBuyIncreasesQuantity: free, renewalIncreasesQuantity: renewable } = contract
+/** Compares the tonnes for which the seller can buy price add-ons: on the contract's card and on the purchase page. */
+async function checkOffers(fetchData: FetchData, ledger: Ledger, contract: Row): Promise<void> {
+  const { contractNumber, type, status, notBuyIncreasesQuantity: purchasable, renewalIncreasesQuantity: renewable } = contract
   if (Number(status) !== 8 || ![1, 9].includes(type)) return
-  ledger.record('its card', contractNumber, { free, renewable })
-  const { limitMax } = await fetchData(`${order}/futures/increases/queryQuantity`, { contractNumber })
-  const renewal = await fetchData(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal: true })
-  ledger.record('the purchase', contractNumber, { free: limitMax, renewable: renewal.limitMax })
+  ledger.record('the card', contractNumber, { purchasable, renewable })
+  const { limitMax } = await fetchData(`${orderPath}/futures/increases/queryQuantity`, { contractNumber })
+  const renewal = await fetchData(`${orderPath}/futures/increases/queryQuantity`, { contractNumber, renewal: true })
+  ledger.record('the purchase page', contractNumber, { purchasable: limitMax, renewable: renewal.limitMax })
   if (type === 9)
-    ledger.record('the pricing', contractNumber, {
-      free: (await fetchData(`${order}/pricing/queryPricingParameter/${contractNumber}`)).unPricedQuantity,
+    ledger.record('the pricing page', contractNumber, {
+      purchasable: (await fetchData(`${orderPath}/pricing/queryPricingParameter/${contractNumber}`)).unPricedQuantity,
     })
 }
 
 /** Compares a depot's basis (difference to the futures price) and its deadline on all pages that show them. */
-async function checkBasis(fetchData: Ask, ledger: Ledger): Promise<void> {
+async function checkBasis(fetchData: FetchData, ledger: Ledger): Promise<void> {
   const [warehouseName, variety] = ['双城库', '玉米']
   const offers = {
-    'the home page': await fetchData(`${sale}/queryHomepageBasis`, { warehouseName, variety }),
-    'the application': await fetchData('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName, variety }),
-    'the summer order': await fetchData('order-center/admin/order/summer/getEffectiveBasisDiff', { warehouseId: '90101', variety }),
+    'the home page': await fetchData(`${personalSalePath}/queryHomepageBasis`, { warehouseName, variety }),
+    'the contract application': await fetchData('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName, variety }),
+    'the order form': await fetchData('order-center/admin/order/summer/getEffectiveBasisDiff', { warehouseId: '90101', variety }),
   }
-  for (const [where, list] of Object.entries(offers)) {
+  for (const [source, list] of Object.entries(offers)) {
     for (const offer of list)
-      ledger.record(where, offer.futuresTarget, { basis: offer.basisDiff, until: dayOf(offer.effectEndDate ?? offer.lastTradingDay) })
+      ledger.record(source, offer.futuresTarget, { basis: offer.basisDiff, until: dayOf(offer.effectEndDate ?? offer.lastTradingDay) })
   }
 }
 
 /** Compares the delivery quota of each grain on all booking pages. */
-async function checkQuotas(fetchData: Ask, ledger: Ledger): Promise<void> {
+async function checkQuotas(fetchData: FetchData, ledger: Ledger): Promise<void> {
   const { quotaRatioDTOS } = await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')
-  const { farmerInfoList } = (await fetchData(`${control}/init`)).plantingInfo
-  const notices = await fetchData(`${sales}/saleScroll`)
-  for (const { grainVarietyName: grain, grainTotal: limit, grainSurplus: left } of quotaRatioDTOS) {
-    ledger.record('the sale by variety', grain, { limit, left })
-    const form = await fetchData('order-center/api/grain/saleBook/getReturnedLimit', { grainType: 1, grainCategoryName: grain })
-    ledger.record('the reservation', grain, { limit: div(form.grainReturnedLimit, 2000), left: div(form.grainRemaining, 2000) })
-    const season = farmerInfoList.find(({ variety }: Row) => grain.endsWith(variety))
-    ledger.record('the trucks', grain, { limit: season.recycleLimit, left: sub(season.recycleLimit, season.recycledTonnage) })
+  const { farmerInfoList } = (await fetchData(`${grainControlPath}/init`)).plantingInfo
+  const notices = await fetchData(`${purchasePath}/saleScroll`)
+  for (const { grainVarietyName: grain, grainTotal: limit, grainSurplus: remaining } of quotaRatioDTOS) {
+    ledger.record('the sale quotas', grain, { limit, remaining })
+    const bookingForm = await fetchData('order-center/api/grain/saleBook/getReturnedLimit', { grainType: 1, grainCategoryName: grain })
+    ledger.record('the reservation form', grain, {
+      limit: div(bookingForm.grainReturnedLimit, 2000),
+      remaining: div(bookingForm.grainRemaining, 2000),
+    })
+    const plantingEntry = farmerInfoList.find(({ variety }: Row) => grain.endsWith(variety))
+    ledger.record('the truck booking', grain, {
+      limit: plantingEntry.recycleLimit,
+      remaining: sub(plantingEntry.recycleLimit, plantingEntry.recycledTonnage),
+    })
     const notice = notices.find(({ saleType, returnName }: Row) => saleType === 1 && returnName === grain)
-    ledger.record('the notice', grain, { left: div(notice.grainSurplus, 2000) })
+    ledger.record('the notice', grain, { remaining: div(notice.grainSurplus, 2000) })
   }
 }
 
-/** A driver has one name, and a truck one driver. */
-async function checkDrivers(fetchData: Ask, ledger: Ledger): Promise<void> {
-  const { plantingInfo } = await fetchData(`${control}/init`)
+/** Checks that all bookings give a driver the same name, and a truck the same driver. */
+async function checkDrivers(fetchData: FetchData, ledger: Ledger): Promise<void> {
+  const { plantingInfo } = await fetchData(`${grainControlPath}/init`)
   const idCard = plantingInfo.farmerInfoList.map((farmer: Row) => farmer.partnersLicenseNum)
-  const { list } = await fetchData(`${control}/detail/list`, { ...allRows, idCard })
+  const { list } = await fetchData(`${grainControlPath}/detail/list`, { ...allRows, idCard })
   for (const { mobile, name, cardNo } of list) {
     ledger.record('the bookings', mobile, { name })
     if (cardNo) ledger.record('the bookings', cardNo, { name })
   }
 }
 
-async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }: Awaited<ReturnType<typeof checkLoads>>): Promise<void> {
+async function checkContracts(
+  fetchData: FetchData,
+  ledger: Ledger,
+  { sheets, listed }: Awaited<ReturnType<typeof checkLoads>>,
+): Promise<void> {
   const { list } = await fetchData('order-center/api/summerorder/querySummerOrderList')
   const signingTimes: string[] = []
-  const booked = await fetchData(`${control}/init`)
-  for (const { orderNo, contractedQuantity, deliveredQuantity, undeliveredQuantity: room, companyName } of [
-    ...booked.summerOrders,
-    ...booked.autumnOrders,
+  const bookingOptions = await fetchData(`${grainControlPath}/init`)
+  for (const { orderNo, contractedQuantity, deliveredQuantity, undeliveredQuantity: bookable, companyName } of [
+    ...bookingOptions.summerOrders,
+    ...bookingOptions.autumnOrders,
   ]) {
-    ledger.record('the orders to book for', orderNo, {
+    ledger.record('the truck booking', orderNo, {
       quantity: contractedQuantity,
       delivered: deliveredQuantity,
-      room,
-      'company that takes it': companyName,
+      bookable,
+      'receiving company': companyName,
     })
   }
   const { orderFarmerDTOS } = await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')
-  for (const { orderNo, grainRemaining: room } of orderFarmerDTOS) ledger.record('the orders to sell for', orderNo, { room })
-  for (const { saleType, order, grainSurplus } of await fetchData(`${sales}/saleScroll`))
-    if (saleType !== 1) ledger.record('the notice', order, { room: div(grainSurplus, 2000) })
-  for (const { orderNo, undeliveredQuantity: room } of booked.loanProtocols) ledger.record('the protocols to book for', orderNo, { room })
+  for (const { orderNo, grainRemaining: bookable } of orderFarmerDTOS) ledger.record('the sale booking', orderNo, { bookable })
+  for (const { saleType, order, grainSurplus } of await fetchData(`${purchasePath}/saleScroll`))
+    if (saleType !== 1) ledger.record('the notice', order, { bookable: div(grainSurplus, 2000) })
+  for (const { orderNo, undeliveredQuantity: bookable } of bookingOptions.loanProtocols)
+    ledger.record('the truck booking', orderNo, { bookable })
   for (const contract of list as Row[]) {
     const { contractNumber: number, id, type, status } = contract
-    const figures = (record: Row) => ({
+    const getFigures = (record: Row) => ({
       status: record.status,
       grain: record.grainAttribute,
       depot: record.storageLocation,
@@ -262,16 +276,16 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
       pricingDeadline: record.pricingDeadline,
       settles: record.showSettlementButton,
     })
-    ledger.record('its card', number, {
-      ...figures(contract),
+    ledger.record('the card', number, {
+      ...getFigures(contract),
       company: contract.companyName,
-      'company that takes it': contract.returnCompanyName,
+      'receiving company': contract.returnCompanyName,
       cost: contract.priceCost,
       subsidy: contract.orderScoreDeduction,
     })
-    const detail = await fetchData(`${order}/futures/getContract/${id}`)
-    ledger.record('its page', number, {
-      ...figures(detail),
+    const detail = await fetchData(`${orderPath}/futures/getContract/${id}`)
+    ledger.record('the page', number, {
+      ...getFigures(detail),
       company: detail.signCompany,
       cost: detail.parcelInsurancePrice,
       subsidy: detail.orderScoreDeduction,
@@ -279,24 +293,27 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
 
     if (detail.futuresConfirmationTime && Number(status) > 1) signingTimes.push(detail.futuresConfirmationTime)
 
-    const loads: Row[] = await fetchData(`${order}/futures/getCarDetail/${id}`)
+    const loads: Row[] = await fetchData(`${orderPath}/futures/getCarDetail/${id}`)
     const settlementSheets = loads.map((load) => sheets.get(load.entryRegistrationNumber)!)
     const settledSheets = settlementSheets.filter(({ settlementStatus }) => settlementStatus === 4)
-    ledger.record('its loads', number, {
+    ledger.record('the loads', number, {
       delivered: sumOf(loads, (load) => load.pureWeight),
       settled: sumOf(settledSheets, (sheet) => sheet.settlementAmount),
       advance: sumOf(settlementSheets, (sheet) => sheet.advancePaymentAmount),
     })
-    // Priced loads must be in the list of settlements, unless an add-on has to be priced first.
+    // Priced loads must be in the list of settlements, except while an add-on of their contract still needs a price.
     const isToSign = (sheet: Row) => sheet.signProgress === 1
-    const unseen = settlementSheets.filter(
+    const missingSheets = settlementSheets.filter(
       (sheet) => sheet.settlementStatus && !isToSign(sheet) && !listed.has(sheet.entryRegistrationNumber),
     )
-    const isKept = type === 1 && contract.summerOrderIncreasesApiDTOList.some((addOn: Row) => Number(addOn.status) < 6)
-    ledger.check(!unseen.length || isKept, `${unseen.length} loads of ${number} are priced, but missing in the list of settlements`)
+    const needsAddOnPrice = type === 1 && contract.summerOrderIncreasesApiDTOList.some((addOn: Row) => Number(addOn.status) < 6)
+    ledger.check(
+      !missingSheets.length || needsAddOnPrice,
+      `${missingSheets.length} loads of ${number} are priced, but missing in the list of settlements`,
+    )
     const isDone = Number(status) === 10
     ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
-    // A contract can end without loads and pricings if other loads filled its order.
+    // A futures contract can end without loads and pricings, if the seller delivered the order's grain under other contracts.
     if (isDone && loads.length && [5, 7, 9].includes(type))
       ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
 
@@ -307,11 +324,11 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
         ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
     }
 
-    const pricings: Row[] = await fetchData(`${order}/pricing/getPriceListByContractNo`, {
+    const pricings: Row[] = await fetchData(`${orderPath}/pricing/getPriceListByContractNo`, {
       contractNumber: number,
       statusList: [1, 2, 3, 4],
     })
-    const toSettle: Row[] = await fetchData(`${order}/pricing/getPriceListByStatus`, { contractNumber: number })
+    const toSettle: Row[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`, { contractNumber: number })
     for (const pricing of [...pricings, ...toSettle]) {
       ledger.record('the pricings', pricing.pricingNumber, {
         price: pricing.pricingPrice,
@@ -319,13 +336,13 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
         status: pricing.status,
       })
     }
-    // The pricings of a summer futures contract add up to its priced tonnes.
+    // The quantities of a summer futures contract's pricings must add up to its priced tonnes.
     if (type === 9) {
       const pricedRecords = detail.pricingList.filter((pricing: Row) => pricing.status !== 0)
-      ledger.record('its pricings', number, { priced: sumOf(pricedRecords, (pricing) => pricing.futuresPricingNum) })
+      ledger.record('the pricings', number, { priced: sumOf(pricedRecords, (pricing) => pricing.futuresPricingNum) })
     }
     for (const pricing of detail.pricingList) {
-      ledger.record('the page of the contract', pricing.pricingNumber, {
+      ledger.record('the contract page', pricing.pricingNumber, {
         price: pricing.futuresPricingAmount,
         quantity: pricing.futuresPricingNum,
         ...(pricing.status !== 0 && { status: pricing.status }),
@@ -333,24 +350,24 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
     }
     const pricedSheets = new Set<Row>()
     for (const pricing of toSettle) {
-      const codes: Row[] = await fetchData(`${order}/futures/getCarDetailByPriceNumber`, { pricingNumber: pricing.pricingNumber })
+      const codes: Row[] = await fetchData(`${orderPath}/futures/getCarDetailByPriceNumber`, { pricingNumber: pricing.pricingNumber })
       const pricingSheets = codes.map((load) => sheets.get(load.entryRegistrationNumber)!)
       for (const sheet of pricingSheets) pricedSheets.add(sheet)
-      // Under a summer futures contract a pricing can apply to a part of a load, so amounts differ from the sheets'.
+      // Under a summer futures contract a pricing can cover a part of a load, so its amount can differ from the settlement sheet's.
       if (type !== 9)
-        ledger.record('its sheets', pricing.pricingNumber, { amount: sumOf(pricingSheets, (sheet) => sheet.settlementAmount) })
+        ledger.record('the settlement sheets', pricing.pricingNumber, { amount: sumOf(pricingSheets, (sheet) => sheet.settlementAmount) })
       ledger.record('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
       const pricingAddOns = contract.summerOrderIncreasesApiDTOList.filter((addOn: Row) => addOn.pricingNumber === pricing.pricingNumber)
-      ledger.record('its contract', pricing.pricingNumber, { 'add-ons': pricingAddOns.length })
+      ledger.record('the contract', pricing.pricingNumber, { 'add-ons': pricingAddOns.length })
       ledger.record('the pricings', pricing.pricingNumber, { 'add-ons': pricing.trovellList.length })
       for (const { contractNumber, settlementPrice: gain, basePrice: base, quantity } of pricing.trovellList)
         ledger.record('the pricings', contractNumber, { gain, base, quantity })
       for (const sheet of pricingSheets)
-        ledger.record('their sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
+        ledger.record('the settlement sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
     }
-    // The pricings' amounts add up to the loads' amounts, also if several pricings share a load.
-    ledger.record('the sheets', number, { 'amount by pricings': sumOf([...pricedSheets], (sheet) => sheet.settlementAmount) })
-    ledger.record('its pricings', number, { 'amount by pricings': sumOf(toSettle, (pricing) => pricing.settlementAmount) })
+    // The amounts of all pricings must add up to the amounts of all loads, also if several pricings cover one load.
+    ledger.record('the settlement sheets', number, { 'amount by pricings': sumOf([...pricedSheets], (sheet) => sheet.settlementAmount) })
+    ledger.record('the pricings', number, { 'amount by pricings': sumOf(toSettle, (pricing) => pricing.settlementAmount) })
     for (const {
       contractNumber,
       pricingSettlementAmount: gain,
@@ -358,26 +375,26 @@ async function checkContracts(fetchData: Ask, ledger: Ledger, { sheets, listed }
       trovellNum: quantity,
       status: stage,
     } of detail.trovellList) {
-      ledger.record('the page of the contract', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
+      ledger.record('the contract page', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
     }
     await checkAddOns(fetchData, ledger, contract)
     await checkOffers(fetchData, ledger, contract)
     if (type === 6) {
-      const record = await fetchData(`${order}/pricing/getPricingRecordListByContractNo/${number}`)
-      ledger.record('its card', number, { 'fixed price': contract.avgPricingPrice })
-      ledger.record('its pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
-      for (const { pricing } of contract.summerOrderIncreasesApiDTOList) ledger.record('its add-on', number, { 'fixed price': pricing })
+      const record = await fetchData(`${orderPath}/pricing/getPricingRecordListByContractNo/${number}`)
+      ledger.record('the card', number, { 'fixed price': contract.avgPricingPrice })
+      ledger.record('the pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
+      for (const { pricing } of contract.summerOrderIncreasesApiDTOList) ledger.record('the add-on', number, { 'fixed price': pricing })
     }
     const openDeadlines = contract.summerOrderIncreasesApiDTOList
       .filter((addOn: Row) => Number(addOn.status) < 6 && !(addOn.replaces && Number(addOn.status) === 1))
       .map((addOn: Row) => addOn.deadline)
-    if ([6, 7].includes(type) && openDeadlines.length) ledger.record('its add-ons', number, { pricingDeadline: openDeadlines.sort()[0] })
+    if ([6, 7].includes(type) && openDeadlines.length) ledger.record('the add-ons', number, { pricingDeadline: openDeadlines.sort()[0] })
   }
   ledger.check(signingTimes.join() === [...signingTimes].sort().reverse().join(), 'the newest contract stands below older ones')
 }
 
 /** Compares the season's total and paid income with the settlement sheets. */
-async function checkSeason(fetchData: Ask, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
+async function checkSeason(fetchData: FetchData, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
   const { list: contracts } = await fetchData('order-center/api/summerorder/querySummerOrderList')
   const lists = ['', ...contracts.map(({ contractNumber }: Row) => contractNumber)].map((number) =>
     fetchData('order-center/api/grain/personalPreSale/getPreSettlementList', {
@@ -393,9 +410,9 @@ async function checkSeason(fetchData: Ask, ledger: Ledger, sheets: Map<string, R
   const pricedSheets = [...sheets.values()].filter(({ settlementStatus }) => settlementStatus)
   const advances = sumOf([...sheets.values()], (sheet) => sheet.advancePaymentAmount)
   const paidSheets = pricedSheets.filter(({ settlementStatus }) => settlementStatus === 4)
-  const { totalSettlement, totalPayment } = await fetchData(`${sales}/queryTotal`)
+  const { totalSettlement, totalPayment } = await fetchData(`${purchasePath}/queryTotal`)
   ledger.record('the season', 'income', { whole: totalSettlement, paid: totalPayment })
-  ledger.record('the sheets', 'income', {
+  ledger.record('the settlement sheets', 'income', {
     whole: add(
       sumOf(pricedSheets, (sheet) => sheet.remainingPayableAmount),
       advances,
@@ -407,7 +424,7 @@ async function checkSeason(fetchData: Ask, ledger: Ledger, sheets: Map<string, R
   })
 }
 
-export async function findContradictions(fetchData: Ask): Promise<string[]> {
+export async function findContradictions(fetchData: FetchData): Promise<string[]> {
   const ledger = new Ledger()
   const loads = await checkLoads(fetchData, ledger)
   const { sheets } = loads

@@ -2,7 +2,7 @@
 import { add, mul } from '@/utils/decimal'
 import { day, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
-import { createContractText as text, storeDocument } from '../pages/documents'
+import { createContractText, storeDocument } from '../pages/documents'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
 import { addOnGain, findDepot, futuresCodesFor, listedPrice, futuresPrice } from './market'
 import { findContract, findLoads } from './find'
@@ -24,8 +24,8 @@ let serial = 1000
 export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
- * Stores a document and returns its file id. Its text is generated at each read until the document is signed, so it always
- * shows the current terms; after that the text no longer changes.
+ * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
+ * signature freezes the text.
  */
 export function createDocument(
   { seller }: SalesData,
@@ -41,7 +41,7 @@ export function createDocument(
     signedOn,
     get paragraphs() {
       if (signedParagraphs) return signedParagraphs
-      const { paragraphs } = text(title, seller, company())
+      const { paragraphs } = createContractText(title, seller, company())
       paragraphs.splice(3, 0, ...terms())
       if (this.signedOn) signedParagraphs = paragraphs
       return paragraphs
@@ -49,11 +49,11 @@ export function createDocument(
   })
 }
 
-/** The company that pays for a load: the one that signed the contract, or the depot's company. */
+/** The company that pays for a load: the one that signed the contract, or the depot's company if there is no contract. */
 export const payingCompany = (salesData: SalesData, { contractNumber, orderNumber, depot }: DeliveredLoad): string =>
   findContract(salesData, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
 
-/** One settlement document for all loads that the seller confirms together. */
+/** Creates one settlement document for all loads that the seller confirms together. */
 export const createSettlementDocument = (salesData: SalesData, loads: DeliveredLoad[], signedOn?: string) =>
   createDocument(
     salesData,
@@ -64,14 +64,14 @@ export const createSettlementDocument = (salesData: SalesData, loads: DeliveredL
   )
 
 let loadCount = 0
-/** A load of about thirty tonnes. */
+/** Creates a load of about thirty tonnes. */
 export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {}): DeliveredLoad {
   const number = (loadCount += 1)
   const { depot = '双城库', grain = '玉米' } = fields
   const { plate, driver } = drivers[number % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
   const tare = add(14.2, mul(number % 5, 0.12))
-  // The arrival can't be in the future, so a load of today arrived at least 25 minutes ago.
+  // Loads of today arrived at least 25 minutes ago, because an arrival can't be in the future.
   const arrivedAt = [
     `${day(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
     timestamp(-25),
@@ -95,10 +95,10 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   }
 }
 
-/** Larger quantities are delivered by several trucks. */
+/** A delivery of more tonnes is divided among several trucks. */
 const MAX_TRUCK_TONNES = 45
 
-/** The loads of a delivery that arrives now, one for each truck. */
+/** Creates the loads of a delivery that arrives now, one for each truck. */
 export function createLoads(tonnes: number, fields: Partial<DeliveredLoad>): DeliveredLoad[] {
   const tare = 14.2
   const trucks = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
@@ -160,27 +160,27 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
   return contract
 }
 
-type Operation = NonNullable<ContractAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
+type AddOnOperation = NonNullable<ContractAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
 
-/** Adds to the history of an add-on's price. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+/** Adds an entry to an add-on's price history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
 export function recordAddOnOperation(addOn: ContractAddOn, action: number, operationTime = timestamp()): void {
   const { pricing, settlementPrice, status } = addOn
-  const operation: Operation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
+  const operation: AddOnOperation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
   ;(addOn.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
-/** Sets an add-on's status and adds to its history. Actions: 1 bought, 2 signed, 3 sealed by the company. */
+/** Sets an add-on's status and adds an entry to its signing history. Actions: 1 bought, 2 signed, 3 sealed by the company. */
 export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
   addOn.status = action
   ;(addOn.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
-  // The pricing history of Trovell also shows the purchase and the seal.
+  // For Trovell (price protection), the price history also lists the purchase and the company's seal.
   if (addOn.product === 'Trovell' && action !== 2) recordAddOnOperation(addOn, 4, operationTime)
 }
 
-/** Add-ons that were bought together with the contract. They are signed and reviewed with it. */
+/** Price add-ons that the seller bought together with the contract. One signature and one review cover all of them. */
 export const initialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
-/** The company's review is done: the contract is in force. */
+/** Ends the company's review and puts the contract into force. */
 export function approveContract(contract: SalesContract): void {
   contract.status = '8'
   for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 3)
@@ -197,7 +197,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
   const status = Number(fields.status ?? 3)
   const code = contract.futures ?? futuresCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
-  const record: ContractAddOn = {
+  const addOn: ContractAddOn = {
     id: newId(),
     deliveryId: newId(),
     product,
@@ -215,30 +215,30 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     deadline: `${day(28)} 15:00:00`,
     applicationTime,
     loadCodes: [],
-    // An add-on that was bought with the contract is part of the contract's document.
+    // The terms of an add-on that was bought with the contract are in the contract's document.
     fileId: firstPurchaseFlag
       ? contract.fileId
       : createDocument(
           salesData,
           addOnTitles[product],
           () => contract.company,
-          () => addOnTerms(salesData, record),
+          () => addOnTerms(salesData, addOn),
           signedOn,
         ),
     ...fields,
   }
-  if (!record.replaces) linkLoadsToAddOn(salesData, record)
-  contract.addOns.push(record)
-  for (const action of [1, 2, 3] as const) if (status >= action) recordAddOnSignature(record, action, applicationTime)
-  record.status = status
-  // Status 5: the pricing is ordered but not executed, so there is no gain yet.
-  if (record.pricing && status !== 5) record.settlementPrice ??= addOnGain(record, record.pricing)
-  if (status > 4) recordAddOnOperation(record, 1, record.pricingTime)
-  if (status === 6) recordAddOnOperation(record, 4, record.pricingTime)
-  return record
+  if (!addOn.replaces) linkLoadsToAddOn(salesData, addOn)
+  contract.addOns.push(addOn)
+  for (const action of [1, 2, 3] as const) if (status >= action) recordAddOnSignature(addOn, action, applicationTime)
+  addOn.status = status
+  // With status 5 the price is ordered but not executed yet, so there is no gain.
+  if (addOn.pricing && status !== 5) addOn.settlementPrice ??= addOnGain(addOn, addOn.pricing)
+  if (status > 4) recordAddOnOperation(addOn, 1, addOn.pricingTime)
+  if (status === 6) recordAddOnOperation(addOn, 4, addOn.pricingTime)
+  return addOn
 }
 
-/** Adds to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+/** Adds an entry to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
 export function recordPricingOperation(pricing: LoadPricing, operationAction: number, pricingTime = timestamp()): void {
   const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })

@@ -5,7 +5,7 @@ import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
 
 const HOUR = 3_600_000
-/** Hours for choosing a settlement method; the same as in the setting "selectSettlementMethodTimeLimit". */
+/** Hours in which the seller can choose a load's settlement method. The backend setting "selectSettlementMethodTimeLimit" must be equal. */
 const methodChoiceHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄大豆: 12 }
 const PRICING_DAYS = 30
 
@@ -14,11 +14,11 @@ const hoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
   timestamp((parseTime(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
 
 export const methodDeadline = (load: DeliveredLoad) => hoursAfterArrival(load, methodChoiceHours[load.grain])
-/** The contract's pricing deadline, or 30 days after the delivery. */
+/** The last moment for fixing a load's price: the contract's pricing deadline, or 30 days after the delivery. */
 export const loadPricingDeadline = (load: DeliveredLoad, contract?: SalesContract) =>
   contract?.pricingDeadline ?? `${hoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
 
-/** The last moment for fixing a contract's price. For a second pricing it is the earliest deadline of its add-ons. */
+/** The last moment for fixing a contract's price. For a second pricing (kinds 6 and 7) it is the earliest deadline of its add-ons. */
 export function contractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
   if (kind !== 6 && kind !== 7) return pricingDeadline
   const currentAddOns = addOns.filter(isCurrentAddOn)
@@ -26,13 +26,13 @@ export function contractPricingDeadline({ kind, addOns, pricingDeadline }: Sales
   return (unpricedAddOns.length ? unpricedAddOns : currentAddOns).map(({ deadline }) => deadline).sort()[0]
 }
 
-/** Tonnes that a depot accepts from one seller in a day; more for larger quantities. */
+/** Tonnes that a depot accepts per day from one seller. Larger contracts have a higher limit. */
 const dailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
 export const calculateDeliveryDeadline = (tonnes: number) => `${day(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
 
 export const hoursToChooseMethod = (load: DeliveredLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
 
-/** The end of today's trading in add-ons; after that, the end of tomorrow's. */
+/** Until when the seller can buy price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
 export const addOnSalesClose = () => {
   const today = `${day()} 22:45:00`
   return timestamp() < today ? today : `${day(1)} 22:45:00`
@@ -41,7 +41,7 @@ export const addOnSalesClose = () => {
 const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>
   [...loads].sort((first, second) => parseTime(deadline(first)) - parseTime(deadline(second)))[0]
 
-/** The load whose settlement method must be chosen first. `share` is the part of its time that has passed, from 0 to 1. */
+/** Finds the load whose settlement method must be chosen first. `share`: elapsed part of the available time, from 0 to 1. */
 export function nextMethodDeadline(loads: DeliveredLoad[]) {
   const load = findSoonest(loads, methodDeadline)
   return (
@@ -54,11 +54,15 @@ export function nextMethodDeadline(loads: DeliveredLoad[]) {
   )
 }
 
-/** The load whose price must be fixed first. `share` is the part of its time that has passed, from 0 to 1. */
+/** Finds the load whose price must be fixed first. `share`: elapsed part of the available time, from 0 to 1. */
 export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
   const deadlineOf = (load: DeliveredLoad) => loadPricingDeadline(load, contractOf(load))
   const load = findSoonest(loads, deadlineOf)
   if (!load) return undefined
-  const days = (from: number) => Math.max(0, Math.ceil((parseTime(deadlineOf(load)) - from) / HOUR / 24))
-  return { load, days: days(Date.now()), share: 1 - days(Date.now()) / Math.max(1, days(parseTime(load.arrivedAt))) }
+  const getRemainingDays = (from: number) => Math.max(0, Math.ceil((parseTime(deadlineOf(load)) - from) / HOUR / 24))
+  return {
+    load,
+    days: getRemainingDays(Date.now()),
+    share: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.arrivedAt))),
+  }
 }

@@ -3,19 +3,19 @@ import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 
-/** Cache: every list and sum needs these weights, and a load's weight never changes. */
-const weights = new WeakMap<DeliveredLoad, number>()
+/** Caches the loads' weightCache, because every list and sum needs them. A load's weight never changes. */
+const weightCache = new WeakMap<DeliveredLoad, number>()
 
 export function pureWeight(load: DeliveredLoad): number {
-  let weight = weights.get(load)
-  if (weight === undefined) weights.set(load, (weight = sub(load.gross, load.tare, load.deduction)))
+  let weight = weightCache.get(load)
+  if (weight === undefined) weightCache.set(load, (weight = sub(load.gross, load.tare, load.deduction)))
   return weight
 }
 export const totalTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: SalesContract) => Number(status) < 2
-/** Why a contract can't be signed; empty if it can. */
-export const signingObjection = (contract: SalesContract): string =>
+/** DeliveryRecords why a contract can't be signed, or an empty text if it can. */
+export const getSigningError = (contract: SalesContract): string =>
   isToSign(contract)
     ? ''
     : (({ 11: '该合同审核未通过', 12: '该合同签署失败', 15: '该合同已取消', 16: '该合同已关闭' } as Record<string, string>)[
@@ -24,27 +24,27 @@ export const signingObjection = (contract: SalesContract): string =>
 
 export const isInForce = ({ status }: SalesContract) => status === '8' || status === '9'
 
-/** Grain is delivered under these contracts. The other kinds settle loads that were delivered under an order. */
+/** Summer and autumn orders: grain is delivered under them. Contracts of other kinds settle loads that were delivered under an order. */
 export const isOrder = ({ kind }: SalesContract) => kind === 1 || kind === 4 || kind === 9
 
-/** Add-ons or pricings of these contracts are bought by the tonne, before the loads are known. */
+/** Under these contracts the seller buys price add-ons or pricings for a number of tonnes, not for certain loads. */
 export const isPricedByTonne = ({ kind }: SalesContract) => kind === 1 || kind === 9
 
-/** An unsigned renewal. The add-ons that it will replace are still valid. */
+/** The add-on is an unsigned renewal. The add-ons that it will replace stay valid until it is signed. */
 export const isRenewalToSign = ({ status, replaces }: ContractAddOn) => Number(status) === 1 && !!replaces
 
-/** Bought, but no price fixed yet. */
+/** The seller has bought the add-on, but its price isn't fixed yet. */
 export const isUnpricedAddOn = (addOn: ContractAddOn) => Number(addOn.status) < 6 && !isRenewalToSign(addOn)
 
-/** Applies to grain, priced or not. False for cancelled and replaced add-ons. */
+/** The add-on covers grain, with or without a fixed price. False for cancelled and replaced add-ons. */
 export const isCurrentAddOn = (addOn: ContractAddOn) => Number(addOn.status) < 7 && !addOn.isRenewed && !isRenewalToSign(addOn)
 
-/** Signed, and without a pricing. */
+/** The add-on is signed, and the seller can fix its price. */
 export const isPriceableAddOn = ({ status }: ContractAddOn) => Number(status) === 3
 
 export const isPriced = ({ price }: DeliveredLoad) => price !== undefined
 
-/** The depot will enter this load's price: the listed price of its day, or the order's fixed price. */
+/** The depot sets this load's price: the listed price of the delivery day, or the order's fixed price. */
 export const isAwaitingDepotPrice = ({ state, method }: DeliveredLoad) => state === 'open' && (method === 1 || method === 4)
 
 /** The seller has confirmed the load's settlement sheet. */
@@ -70,7 +70,7 @@ export const findPricing = (salesData: SalesData, number: unknown) =>
 export const contractPricings = (salesData: SalesData, { number }: SalesContract) =>
   salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
-/** The loads that were delivered under an order, or that another contract settles. */
+/** For an autumn order (kind 4) the loads that were delivered under it, for other contracts the loads that they settle. */
 export const contractLoads = (salesData: SalesData, { kind, number }: SalesContract) =>
   salesData.loads.filter(({ orderNumber, contractNumber }) => (kind === 4 ? orderNumber : (contractNumber ?? orderNumber)) === number)
 
@@ -78,13 +78,13 @@ export const contractLoads = (salesData: SalesData, { kind, number }: SalesContr
 export const isBookingOpen = ({ status }: Booking) => ['1', '2', '3'].includes(status)
 
 /** Booked sales whose grain hasn't been delivered yet. */
-export const openSaleBookings = ({ returns }: SalesData) => returns.sales.filter(({ completeFlag }) => completeFlag === 1)
+export const openSaleBookings = ({ deliveries }: SalesData) => deliveries.sales.filter(({ completeFlag }) => completeFlag === 1)
 
-/** Tonnes that are booked for an order or a protocol, but not delivered yet. */
+/** Tonnes that are booked under an order or agreement, but not delivered yet. */
 export const bookedTonnes = (salesData: SalesData, number: string): number =>
   add(
     0,
-    ...salesData.returns.bookings
+    ...salesData.deliveries.bookings
       .filter((booking) => isBookingOpen(booking) && booking.grainSaleBookDo.contractNo === number)
       .map(({ mount }) => mount),
     ...openSaleBookings(salesData).flatMap(({ parts }) => parts.filter((part) => part.number === number).map((part) => part.tonnes)),
@@ -98,26 +98,26 @@ export function findAllLoads(salesData: SalesData, codes: string[] = []): Delive
   return loads.length && loads.length === codes.length ? loads : undefined
 }
 
-/** Loads without a settlement method. Undefined if they aren't all of one grain and one depot. */
+/** Finds loads whose settlement method isn't chosen yet. DeliveryRecords undefined unless all have the same grain and depot. */
 export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): DeliveredLoad[] | undefined {
   const loads = findAllLoads(salesData, codes)
-  const isOpen = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
-  return isOpen ? loads : undefined
+  const canChooseTogether = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
+  return canChooseTogether ? loads : undefined
 }
 
-/** Share of a contract's quantity that may be missing: trucks never deliver exactly the agreed weight. */
-const TOLERANCE = 0.02
+/** A contract counts as delivered if at most this share is missing, because trucks never carry exactly the agreed weight. */
+const DELIVERY_TOLERANCE = 0.02
 
 function missingTonnes(salesData: SalesData, contract: SalesContract): number {
   const tonnage = sub(contract.quantity, totalTonnes(contractLoads(salesData, contract)))
-  return tonnage > contract.quantity * TOLERANCE ? tonnage : 0
+  return tonnage > contract.quantity * DELIVERY_TOLERANCE ? tonnage : 0
 }
 
-/** Futures contracts that settle an order's grain, oldest first. */
+/** The futures contracts that settle an autumn order's grain, oldest first. */
 const futuresContractsFor = ({ contracts }: SalesData, order: SalesContract) =>
   contracts.filter(({ kind, orderNumber, status }) => kind === 5 && orderNumber === order.number && Number(status) < 10)
 
-/** Tonnes still to be delivered. A futures contract can't expect more than its order still expects. */
+/** Tonnes still to be delivered. A futures contract can't get more grain than its order still needs. */
 export function undeliveredTonnes(salesData: SalesData, contract: SalesContract): number {
   const order = contract.kind === 5 ? findContract(salesData, contract.orderNumber) : undefined
   if (!order) return missingTonnes(salesData, contract)
@@ -128,22 +128,22 @@ export function undeliveredTonnes(salesData: SalesData, contract: SalesContract)
   return Math.min(missingTonnes(salesData, contract), Math.max(0, sub(missingTonnes(salesData, order), ...earlierTonnes)))
 }
 
-/** Tonnes that an order still expects and that no futures contract settles. */
+/** Undelivered tonnes of an autumn order that no futures contract will settle. */
 export const uncommittedTonnes = (salesData: SalesData, order: SalesContract): number =>
   Math.max(
     0,
     sub(missingTonnes(salesData, order), ...futuresContractsFor(salesData, order).map((contract) => missingTonnes(salesData, contract))),
   )
 
-/** The seller can fix this load's price, alone or together with its add-on. */
+/** The load has no price and no pricing yet, so the seller can fix its price. */
 export const canFixPrice = ({ pricingNumber, state }: DeliveredLoad) => !pricingNumber && state === 'open'
 
 export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'>>(pricings: Priced[]): Priced[] =>
   [...pricings].sort((first, second) => (first.pricingTime ?? '').localeCompare(second.pricingTime ?? ''))
 
 /**
- * The status that the app shows: the pricing's own, or 3 and 4 while its loads are being paid and after that. A pricing by the
- * tonne keeps its own status until all of its tonnes are delivered.
+ * The status that the app shows for a pricing: 3 while its loads are being paid, 4 after that, and the stored status before. A pricing
+ * for a number of tonnes keeps its stored status until all of them are delivered.
  */
 export function pricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []

@@ -11,8 +11,8 @@ import { findDepot, moistureDiscount } from './market'
 import { roundToCents, calculateAmounts } from './amounts'
 import { settleableLoads } from './progress'
 
-/** Further laboratory values: for grade 1, and the change with each lower grade. They don't affect the price. */
-const qualityIndicators: Record<Grain, [name: string, best: number, step: number][]> = {
+/** Laboratory values on the settlement sheet: the value for grade 1, and the change with each lower grade. They don't affect the price. */
+const qualityIndicators: Record<Grain, [name: string, gradeOneValue: number, changePerGrade: number][]> = {
   玉米: [
     ['生霉(%)', 0.3, 0.2],
     ['热损伤粒(%)', 0.1, 0],
@@ -46,7 +46,7 @@ export function settlementSheet(salesData: SalesData, load: DeliveredLoad): Sett
     load,
   )
   const isSecondPricing = load.method === 6 || load.method === 7
-  // These prices don't depend on moisture.
+  // The prices of methods 3 to 5 are agreed in advance and don't depend on moisture.
   const hasAgreedPrice = load.method >= 3 && load.method <= 5
   const discount = hasAgreedPrice ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
@@ -59,9 +59,9 @@ export function settlementSheet(salesData: SalesData, load: DeliveredLoad): Sett
     grainGrade: `等级${load.grade}`,
     cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
     customerName: salesData.seller,
-    // On a sheet, 3 stands for every futures pricing, also for that of the summer (5).
+    // Settlement sheets use 3 for every futures pricing, also for summer futures (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
-    // 0 no price yet, 1 to be confirmed, 3 being settled, 4 paid
+    // Status: 0 no price yet, 1 to be confirmed, 3 being settled, 4 paid.
     settlementStatus: { open: 0, ready: 1, toSign: 3, settling: 3, settled: 4 }[load.state],
     settlementConfirmStatus: { open: 0, ready: 1, toSign: 2, settling: 3, settled: 3 }[load.state],
     settlementSignWorkFlowId: load.fileId,
@@ -92,20 +92,20 @@ export function settlementSheet(salesData: SalesData, load: DeliveredLoad): Sett
       },
       { qualityName: '杂质(%)', qualityValue: roundToCents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
       ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14 }] : []),
-      ...qualityIndicators[load.grain].map(([qualityName, best, step]) => ({
+      ...qualityIndicators[load.grain].map(([qualityName, gradeOneValue, changePerGrade]) => ({
         qualityName,
-        qualityValue: roundToCents(add(best, mul(step, load.grade - 1))),
+        qualityValue: roundToCents(add(gradeOneValue, mul(changePerGrade, load.grade - 1))),
       })),
     ],
 
     settlementPrice: load.method === 1 ? finalPrice : load.listPrice,
     settlementPriceSecond: isPriced(load) ? (load.lockedPrice ?? div(fixedPrice, 1000)) : undefined,
-    // Without a fixed price there is no amount.
+    // A load without a fixed price has no amount yet.
     ...(isPriced(load) && { settlementPriceFinal: finalPrice, settlementAmount: amount, remainingPayableAmount: amountDue }),
     ...(load.pricingNumber && isPriced(load) && { futuresPricingPrice: fixedPrice }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
     ...(isSecondPricing && { basePrice: mul(load.listPrice, 1000) }),
-    // A second pricing at the listed price only has a cost; all other add-ons have a gain or a loss.
+    // With method 7 (second pricing at the listed price) the add-on only has a cost. With other methods it has a gain or a loss.
     ...(load.method === 7 ? { deliveryPrice: sub(0, incomePerTonne) } : { trovellSettlementPrice: incomePerTonne }),
     advancePaymentAmount: advance,
     advancePayment: advance,
@@ -117,7 +117,7 @@ export function settlementSheet(salesData: SalesData, load: DeliveredLoad): Sett
   }
 }
 
-/** A load in the lists from which the seller selects loads. */
+/** A load as a row of the lists in which the seller selects loads. */
 export const loadRow = (salesData: SalesData, load: DeliveredLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
@@ -148,9 +148,9 @@ function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
 export const groupByDepot = (salesData: SalesData, loads: DeliveredLoad[]): DepotLoads[] =>
   groupBy(loads, ({ depot }) => depot).map(([storeLocation, depotLoads]) => ({
     storeLocation,
-    grainResult: groupBy(depotLoads, ({ grain }) => grain).map(([grainType, cars]) => ({
+    grainResult: groupBy(depotLoads, ({ grain }) => grain).map(([grainType, grainLoads]) => ({
       grainType,
-      detail: cars.map((load) => loadRow(salesData, load)),
+      detail: grainLoads.map((load) => loadRow(salesData, load)),
     })),
   }))
 
@@ -191,8 +191,8 @@ export function deliverySummaries(salesData: SalesData): Record<string, ReturnSu
 const kilograms = (weight: number) => mul(weight, 1000)
 
 /**
- * Loads of all contracts, except those that wait for the seller's pricing or signature: the pages of their contracts ask the
- * seller for these.
+ * The loads in the settlement list of the appointments. Loads that wait for the seller's pricing or signature are left out, because the
+ * contract pages list them.
  */
 export function appointmentLoads(salesData: SalesData): DeliveredLoad[] {
   const settleable = new Set(settleableLoads(salesData, salesData.loads))
@@ -201,10 +201,10 @@ export function appointmentLoads(salesData: SalesData): DeliveredLoad[] {
   )
 }
 
-/** 0 waits for the depot, 1 settled, 2 waits for the seller. */
+/** The load's state in the settlement list: 0 waits for the depot, 1 settled, 2 waits for the seller. */
 const appointmentState = ({ state }: DeliveredLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
-/** The time of the last step that the load has reached. */
+/** The time of the load's latest step: arrival, pricing, confirmation or payment. */
 export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: DeliveredLoad) =>
   settledAt
 
@@ -244,7 +244,7 @@ export function appointmentSheet(salesData: SalesData, load: DeliveredLoad): App
       settlementDate: load.settledAt,
       indicatorDeductionSum: kilograms(load.deduction),
       pureWeight: kilograms(pureWeight(load)),
-      // The price before the deductions and additions for quality, which the sheet lists separately.
+      // The price without the deductions and additions for quality, which the sheet lists separately.
       standardUnitPrice: qualityDetails.reduce(
         (price, { qualityDiscount = 0, qualityIncreasePrice = 0 }) => sub(add(price, qualityDiscount), qualityIncreasePrice),
         unitPrice,

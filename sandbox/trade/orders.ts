@@ -10,7 +10,7 @@ import { depositRate, findOrderRule } from '../data/orderRules'
 import { basisPrices, grainSpecs } from '../data/prices'
 import type { ContractKind, SalesData } from './records'
 import { placeName } from '../regions'
-import { findContract, isOrder, isToSign, notFound, signingObjection } from './find'
+import { findContract, isOrder, isToSign, notFound, getSigningError } from './find'
 import { listedPrice, futuresPrice } from './market'
 import { roundToCents } from './amounts'
 import { createContract } from './createRecords'
@@ -19,7 +19,7 @@ import { getSalesData } from './salesData'
 
 const contractKind = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind => (orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1)
 
-/** A seller can have one open order with each company. */
+/** A seller can have only one open order with each company. */
 const canSignWith = ({ contracts }: SalesData, { companyName }: SigningRule) =>
   !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
 
@@ -32,10 +32,10 @@ export function canSignOrder(request: ApiRequest<{ id: string }>) {
 
 const DEPOT_CAPACITY = 5000
 
-/** Every third depot of a company is almost full. */
+/** The third depot of each company is almost full. */
 const tonnesOfOtherSellers = ({ id }: DepotRecord) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
 
-const stockId = ({ id }: DepotRecord) => String(90_000 + id)
+const getWarehouseId = ({ id }: DepotRecord) => String(90_000 + id)
 
 const findCompanyDepots = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
@@ -65,7 +65,7 @@ export function fixedPriceDepots(request: ApiRequest<{ grainVariety: Grain; plat
   const depots = findCompanyDepots(platformId).filter(({ grains }) => grains.includes(grain))
   return ok(
     depots.map((depot) => ({
-      id: stockId(depot),
+      id: getWarehouseId(depot),
       warehouseName: depot.name,
       warehouseAddress: depot.detailAddress,
       summerSpotPrice: fixedPrice(depot, grain),
@@ -81,11 +81,11 @@ export function futuresDepots({ body }: ApiRequest<{ companyId: string; orderRul
   return ok(
     findCompanyDepots(body.companyId)
       .filter(({ grains }) => grains.includes(grain))
-      .map((depot) => ({ id: stockId(depot), name: depot.name, detailAddress: depot.detailAddress })),
+      .map((depot) => ({ id: getWarehouseId(depot), name: depot.name, detailAddress: depot.detailAddress })),
   )
 }
 
-/** A depot's offers, one for each futures contract. An offer's id identifies both. */
+/** A depot's price offers, one for each futures code. An offer's id consists of the depot's warehouse id and the index of the code. */
 function offersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): BasisOffer[] {
   const signedContracts = (code: string) =>
     contracts.filter(
@@ -93,7 +93,7 @@ function offersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): B
         contract.kind === 9 && contract.rule && contract.depot === depot.name && contract.futures === code && Number(contract.status) < 11,
     )
   return basisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
-    id: `${stockId(depot)}${index}`,
+    id: `${getWarehouseId(depot)}${index}`,
     futuresTarget,
     basisDiff,
     lastTradingDay: `${effectEndDate} 15:00:00`,
@@ -103,10 +103,10 @@ function offersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): B
   }))
 }
 
-const depotOfStock = (stock: string) => depots.find((depot) => stock.startsWith(stockId(depot)))
+const findDepotByOffer = (offerId: string) => depots.find((depot) => offerId.startsWith(getWarehouseId(depot)))
 
 export function basisOffers(request: ApiRequest<{ warehouseId: string; variety: Grain }>) {
-  const depot = depotOfStock(String(request.body.warehouseId))
+  const depot = findDepotByOffer(String(request.body.warehouseId))
   return ok(depot ? offersAt(getSalesData(request), depot, request.body.variety) : [])
 }
 
@@ -129,11 +129,11 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
   if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
 
   const companyDepots = findCompanyDepots(rule.returnCompanyId)
-  // A county company receives grain at its own depot.
+  // If the seller chose no depot: a county company receives grain at its own depot.
   const countyDepot = companyDepots.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? companyDepots[0]
-  const stock = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? stockId(countyDepot))
-  const depot = depotOfStock(stock)
-  const offer = kind === 9 && depot ? offersAt(salesData, depot, grain).find(({ id }) => id === stock) : undefined
+  const offerId = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? getWarehouseId(countyDepot))
+  const depot = findDepotByOffer(offerId)
+  const offer = kind === 9 && depot ? offersAt(salesData, depot, grain).find(({ id }) => id === offerId) : undefined
   if (!depot || !companyDepots.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
   if (quantity > availableTonnes(salesData, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
   const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
@@ -178,11 +178,11 @@ export function orderDetail(request: ApiRequest<{ id: string }>) {
   } satisfies OrderDetail)
 }
 
-/** Stores the seller's address, and returns the contract's file for reading. */
+/** Stores the seller's address. DeliveryRecords the file id of the contract, so that the seller can read it. */
 export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
-  if (!isToSign(contract)) return refuse(signingObjection(contract))
+  if (!isToSign(contract)) return refuse(getSigningError(contract))
   const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = request.body
   const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
   contract.address = region + (supplierAddressDetail ?? '') || '以登记地址为准'
@@ -192,13 +192,13 @@ export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
 export function startSignature(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
-  return isToSign(contract) ? ok() : refuse(signingObjection(contract))
+  return isToSign(contract) ? ok() : refuse(getSigningError(contract))
 }
 
 export function cancelOrder(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
-  // The paid deposit is returned.
+  // The company returns a paid deposit.
   Object.assign(contract, { status: '15', depositPaid: 0, depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }
@@ -206,10 +206,10 @@ export function cancelOrder(request: ApiRequest<{ id: string }>) {
 export function signingProgress(request: ApiRequest) {
   const contract = findContract(getSalesData(request), request.params.orderId)
   if (!contract) return notFound()
-  if (Number(contract.status) > 10) return refuse(signingObjection(contract))
+  if (Number(contract.status) > 10) return refuse(getSigningError(contract))
   const { depositOwed, depositPaid, rule } = contract
   return ok({
-    // 0 to sign, 1 signed (the signing service hasn't reported it yet), 2 signature confirmed
+    // Status: 0 to be signed, 1 signed (the signing service hasn't reported it yet), 2 signature confirmed.
     status: isToSign(contract) ? 0 : contract.status === '2' ? 1 : 2,
     buyIncrease: rule?.buyIncrease,
     needPayDepositAmount: add(depositOwed, depositPaid),

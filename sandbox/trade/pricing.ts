@@ -18,7 +18,7 @@ import {
   findPricing,
   totalTonnes,
 } from './find'
-import { futuresCodesFor, listedPrice, priceObjection } from './market'
+import { futuresCodesFor, listedPrice, getPriceError } from './market'
 import { recordAddOnOperation, recordPricingOperation, createPricing } from './createRecords'
 import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, tonnesLeftToPrice } from './progress'
 import { cancelRenewals } from './renewals'
@@ -32,7 +32,7 @@ interface PricingInput {
   target: number
 }
 
-/** Finds the records that a pricing order refers to. Undefined if the order isn't possible. */
+/** Finds the records that a request to fix a price refers to. DeliveryRecords undefined if the price can't be fixed. */
 function parsePricingOrder(salesData: SalesData, order: PricingRequest): PricingInput | undefined {
   const addOn = findAddOn(salesData, order.associatedDeliveryNumber)
   const contract = findContract(salesData, order.associatedContractNumber) ?? (addOn && findAddOnContract(salesData, addOn))
@@ -46,11 +46,11 @@ function parsePricingOrder(salesData: SalesData, order: PricingRequest): Pricing
   if (contract.kind !== 5 && !(contract.kind === 7 && addOn)) return undefined
   const codes = order.codeList?.length ? order.codeList : (addOn?.loadCodes ?? [])
   const loads = contractLoads(salesData, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
-  // All loads of one add-on must be priced together.
-  const isWhole = addOnsOfPricing(salesData, { loadCodes: codes }).every(
+  // All loads of one add-on must get their price together.
+  const hasCompleteAddOns = addOnsOfPricing(salesData, { loadCodes: codes }).every(
     (addOn) => isPriceableAddOn(addOn) && addOn.loadCodes.every((code) => codes.includes(code)),
   )
-  return loads.length && loads.length === codes.length && isWhole
+  return loads.length && loads.length === codes.length && hasCompleteAddOns
     ? { contract, addOn, loads, quantity: totalTonnes(loads), target }
     : undefined
 }
@@ -82,38 +82,38 @@ export function orderPricing(request: ApiRequest<PricingRequest>) {
   const orders = (request.body.summerFutureReq?.length ? request.body.summerFutureReq : [request.body]).map((order) =>
     parsePricingOrder(salesData, order),
   )
-  // Place either all orders or none.
+  // Either all requested prices are ordered, or none.
   const requests = orders.filter((order) => order !== undefined)
   const addOns = requests.flatMap(({ addOn }) => addOn ?? [])
   if (requests.length < orders.length || new Set(addOns).size < addOns.length) return refuse('当前状态不可点价，请刷新后再试')
-  const objection = requests
-    .map(({ contract, addOn, target }) => priceObjection(futuresCodeFor(contract, addOn), target))
+  const errorText = requests
+    .map(({ contract, addOn, target }) => getPriceError(futuresCodeFor(contract, addOn), target))
     .find((reason) => reason)
-  if (objection) return refuse(objection)
+  if (errorText) return refuse(errorText)
   const requestsWithoutAddOn = requests.filter(({ contract, addOn }) => contract.kind === 9 && !addOn)
-  const isTooMuch = requestsWithoutAddOn.some(
+  const exceedsContract = requestsWithoutAddOn.some(
     ({ contract }) =>
       add(...requestsWithoutAddOn.filter((other) => other.contract === contract).map(({ quantity }) => quantity)) >
       tonnesLeftToPrice(salesData, contract),
   )
-  if (isTooMuch) return refuse('点价数量超过合同剩余可点价数量')
+  if (exceedsContract) return refuse('点价数量超过合同剩余可点价数量')
   return ok(requests.map((pricing) => placePricing(salesData, request.user, pricing)))
 }
 
-const isFixed = ({ valueType, toConfirm }: LoadPricing) => valueType === 1 || toConfirm
+const isFixedByCompany = ({ valueType, toConfirm }: LoadPricing) => valueType === 1 || toConfirm
 
 export function changePricing(request: ApiRequest<{ pricingNumber: string; pricingPrice: string | number }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
-  if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可修改')
+  if (pricing.status !== 1 || isFixedByCompany(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
   const target = Number(request.body.pricingPrice)
-  const objection = priceObjection(
+  const errorText = getPriceError(
     futuresCodeFor(findContract(salesData, pricing.associatedContractNumber), addOnsOfPricing(salesData, pricing)[0]),
     target,
   )
-  if (objection) return refuse(objection)
+  if (errorText) return refuse(errorText)
   pricing.pricingPrice = target
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
   recordPricingOperation(pricing, 2)
@@ -129,7 +129,7 @@ export function revokePricing(request: ApiRequest<{ pricingNumber: string }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
-  if (pricing.status !== 1 || isFixed(pricing)) return refuse('该点价已结束，不可撤销')
+  if (pricing.status !== 1 || isFixedByCompany(pricing)) return refuse('该点价已结束，不可撤销')
   const addOns = addOnsOfPricing(salesData, pricing)
   pricing.status = 6
   recordPricingOperation(pricing, 3)
@@ -141,7 +141,7 @@ export function revokePricing(request: ApiRequest<{ pricingNumber: string }>) {
   return ok(null, '撤销成功')
 }
 
-/** The seller confirms a price that the company fixed for them. */
+/** The seller confirms a price that the company fixed on their behalf. */
 export function confirmPricing(request: ApiRequest<{ pricingNumber: string }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
@@ -151,7 +151,7 @@ export function confirmPricing(request: ApiRequest<{ pricingNumber: string }>) {
   return ok()
 }
 
-/** Fixes a second pricing at today's listed price. */
+/** The seller fixes the price of a second pricing (kind 6) at today's listed price. */
 export function lockListedPrice(request: ApiRequest<{ contractNumber: string }>) {
   const salesData = getSalesData(request)
   const contract = findContract(salesData, request.body.contractNumber)
@@ -160,7 +160,7 @@ export function lockListedPrice(request: ApiRequest<{ contractNumber: string }>)
   return ok()
 }
 
-/** Fixes the price of loads with method 2 at the current listed price. */
+/** Fixes the price of loads whose seller chose the listed price of a later day (method 2). */
 export function takeListedPrice(salesData: SalesData, codes: string[]) {
   const loads = findAllLoads(salesData, codes)
   if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')

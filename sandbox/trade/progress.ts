@@ -26,8 +26,8 @@ import { recordAddOnOperation, recordPricingOperation } from './createRecords'
 
 // ---- add-ons and pricings by the tonne ----
 
-/** A priced quantity that is assigned to loads as they are delivered. */
-interface Lot {
+/** Tonnes of a pricing or a price add-on whose price is fixed. They are assigned to loads as these are delivered. */
+interface PricedQuantity {
   /** Number of the add-on or the pricing. */
   number: string
   /** Tonnes that aren't assigned to a load yet. */
@@ -38,23 +38,23 @@ const sharedTonnes = ({ shares = [] }: DeliveredLoad) => add(0, ...shares.map((s
 const unsharedTonnes = (load: DeliveredLoad) => sub(pureWeight(load), sharedTonnes(load))
 
 /** The priced add-ons of a fixed-price order, or the pricings of a summer futures contract. */
-function findPricedLots(salesData: SalesData, contract: SalesContract): Lot[] {
+function listPricedQuantities(salesData: SalesData, contract: SalesContract): PricedQuantity[] {
   const shares = contractLoads(salesData, contract).flatMap((load) => load.shares ?? [])
-  const createLot = (number: string, quantity: number): Lot => ({
+  const toPricedQuantity = (number: string, quantity: number): PricedQuantity => ({
     number,
     unassignedTonnes: sub(quantity, ...shares.filter((share) => share.number === number).map((share) => share.tonnes)),
   })
   return contract.kind === 1
     ? contract.addOns
         .filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
-        .map((addOn) => createLot(addOn.contractNumber, addOn.quantity))
+        .map((addOn) => toPricedQuantity(addOn.contractNumber, addOn.quantity))
     : contractPricings(salesData, contract)
         .filter(({ status }) => status === 2)
-        .map((pricing) => createLot(pricing.pricingNumber, pricing.pricingQuantity))
+        .map((pricing) => toPricedQuantity(pricing.pricingNumber, pricing.pricingQuantity))
         .reverse()
 }
 
-/** Tonnes that can still get an add-on or a pricing: they have none yet, and aren't settled. */
+/** Tonnes of a contract for which the seller can still buy an add-on or fix a price. */
 export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
   const loads = contractLoads(salesData, contract)
   const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : totalTonnes(loads)
@@ -63,7 +63,7 @@ export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract)
   const pendingPricings = contractPricings(salesData, contract).filter(
     ({ status, associatedDeliveryNumber }) => status === 1 && !associatedDeliveryNumber,
   )
-  const waitingTonnes = findPricedLots(salesData, contract).map(({ unassignedTonnes }) => unassignedTonnes)
+  const tonnesForLaterLoads = listPricedQuantities(salesData, contract).map(({ unassignedTonnes }) => unassignedTonnes)
   return Math.max(
     0,
     sub(
@@ -71,7 +71,7 @@ export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract)
       ...settledOrShared,
       ...addOnTonnes,
       ...pendingPricings.map(({ pricingQuantity }) => pricingQuantity),
-      ...waitingTonnes,
+      ...tonnesForLaterLoads,
     ),
   )
 }
@@ -79,26 +79,26 @@ export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract)
 export const isToConfirm = ({ state }: DeliveredLoad) => state === 'ready'
 
 /**
- * The loads that the seller can settle now. Loads of a fixed-price order are held back while their tonnes are needed for an
- * add-on that isn't priced yet. Cards, lists and the settlement itself all use this function.
+ * The loads that the seller can settle now. Under a fixed-price order, loads must wait if an add-on without a fixed price needs their
+ * tonnes. Cards, lists and the settlement itself all use this function.
  */
 export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
-  const ready = loads.filter(isToConfirm)
+  const pricedLoads = loads.filter(isToConfirm)
   const blockedLoads = new Set<DeliveredLoad>()
-  for (const order of new Set(ready.map(({ orderNumber }) => findContract(salesData, orderNumber)))) {
+  for (const order of new Set(pricedLoads.map(({ orderNumber }) => findContract(salesData, orderNumber)))) {
     if (order?.kind !== 1) continue
-    let unpricedTonnes = tonnesLeftToPrice(salesData, order)
+    let freeTonnes = tonnesLeftToPrice(salesData, order)
     for (const load of contractLoads(salesData, order).filter(isToConfirm)) {
-      if (unsharedTonnes(load) > unpricedTonnes) blockedLoads.add(load)
-      else unpricedTonnes = sub(unpricedTonnes, unsharedTonnes(load))
+      if (unsharedTonnes(load) > freeTonnes) blockedLoads.add(load)
+      else freeTonnes = sub(freeTonnes, unsharedTonnes(load))
     }
   }
-  return ready.filter((load) => !blockedLoads.has(load))
+  return pricedLoads.filter((load) => !blockedLoads.has(load))
 }
 
 /**
- * The loads that a contract's settlement page shows: those that can be confirmed; if there are none, the loads of the newest
- * unpaid settlement sheet, or else of the newest paid one.
+ * The loads on a contract's settlement page: all that can be confirmed. If there are none, the loads of the newest unpaid settlement
+ * sheet, or else of the newest paid one.
  */
 export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
   const settleable = settleableLoads(salesData, loads)
@@ -108,15 +108,15 @@ export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoa
   return currentLoad ? agreedLoads.filter(({ fileId }) => fileId === currentLoad.fileId) : []
 }
 
-/** Sets the price of a load under a summer futures contract, once all of its tonnes are priced: the average of its pricings. */
+/** Sets the price of a load under a summer futures contract: the average of its pricings. Call this when all its tonnes are priced. */
 function fixPrice(salesData: SalesData, contract: SalesContract, load: DeliveredLoad): void {
   const parts = load.shares!.map(({ number, tonnes }) => ({
     tonnes,
     pricing: contractPricings(salesData, contract).find((pricing) => pricing.pricingNumber === number)!,
   }))
-  const worth = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
+  const partValues = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
   for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.loadCodes.push(load.code)
-  const price = div(roundToCents(div(add(...worth), pureWeight(load))), 1000)
+  const price = div(roundToCents(div(add(...partValues), pureWeight(load))), 1000)
   Object.assign(load, { price, pricingNumber: parts.at(-1)!.pricing.pricingNumber, pricedAt: timestamp(), state: 'ready' })
 }
 
@@ -126,7 +126,7 @@ export function distributePricedTonnes(salesData: SalesData, contract: SalesCont
   const unpricedLoads = contractLoads(salesData, contract)
     .filter((load) => !isSettlementAgreed(load) && unsharedTonnes(load) > 0)
     .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
-  for (const { number, unassignedTonnes } of findPricedLots(salesData, contract)) {
+  for (const { number, unassignedTonnes } of listPricedQuantities(salesData, contract)) {
     let remainingTonnes = unassignedTonnes
     for (const load of unpricedLoads) {
       const tonnes = Math.min(remainingTonnes, unsharedTonnes(load))
@@ -140,7 +140,7 @@ export function distributePricedTonnes(salesData: SalesData, contract: SalesCont
 
 // ---- deadlines and ends ----
 
-/** Ends a contract whose grain is all delivered and paid, and that has no open pricing. */
+/** Ends a contract if all its grain is delivered and paid, and no price is still to be fixed. */
 function closeIfComplete(salesData: SalesData, contract: SalesContract | undefined): void {
   if (!contract || !isInForce(contract)) return
   const isOpen =
@@ -154,10 +154,10 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
 
 // ---- prices and payments ----
 
-/** Long enough for the user to change or revoke a pricing before the market executes it. */
+/** Seconds until the market executes a pricing. The user can change or revoke it before. */
 const EXECUTION_SECONDS = 60
 
-/** The add-on that a pricing belongs to, and the add-ons of its loads. */
+/** The price add-ons that a pricing executes: the one that it names, and those of its loads. */
 export function addOnsOfPricing(
   salesData: SalesData,
   { associatedDeliveryNumber, loadCodes }: Pick<LoadPricing, 'associatedDeliveryNumber' | 'loadCodes'>,
@@ -178,7 +178,7 @@ export function executePricing(salesData: SalesData, pricing: LoadPricing): void
     recordAddOnOperation(addOn, 4)
   }
   for (const load of findLoads(salesData, pricing.loadCodes)) {
-    // A second pricing changes the add-on's income; the load keeps its listed price.
+    // In a second pricing (kind 7) the load keeps its listed price, and only the add-on's income changes.
     const price = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
     Object.assign(load, { price, pricedAt: now, state: 'ready' })
   }
@@ -186,7 +186,7 @@ export function executePricing(salesData: SalesData, pricing: LoadPricing): void
   closeIfComplete(salesData, contract)
 }
 
-/** The market executes the pricing after some seconds. A change of the pricing starts the time again. */
+/** Simulates the market, which executes the pricing after some seconds. A change of the pricing restarts the time. */
 export function schedulePricing(salesData: SalesData, user: User, pricing: LoadPricing, seconds = EXECUTION_SECONDS): void {
   const { modificationCount } = pricing
   schedule(user, seconds, () => {
@@ -194,7 +194,7 @@ export function schedulePricing(salesData: SalesData, user: User, pricing: LoadP
   })
 }
 
-/** Fixes a second pricing at a day's listed price. Each load keeps the price of its delivery day if that was higher. */
+/** Fixes the price of a second pricing at a day's listed price. A load keeps the price of its delivery day if that was higher. */
 export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], daysAgo = 0): void {
   const pricingTime = timestamp(-daysAgo * 1440)
   contract.status = '9'
@@ -221,14 +221,14 @@ export function payLoads(salesData: SalesData, loads: DeliveredLoad[]): void {
   for (const number of numbers) closeIfComplete(salesData, findContract(salesData, number))
 }
 
-/** Applies everything that depends on the time and on new loads. Called whenever the sales data is read. */
+/** Assigns priced tonnes to new loads, and applies deadlines that have passed. Called at each access to the sales data. */
 export function updateSalesData(salesData: SalesData): void {
   for (const contract of salesData.contracts.filter(isInForce)) {
     distributePricedTonnes(salesData, contract)
-    // Loads under other contracts can fill the order, so that this contract gets no more grain.
+    // If loads of other contracts have filled the order, this futures contract gets no more grain and ends.
     if (contract.kind === 5) closeIfComplete(salesData, contract)
   }
-  // Without a choice in time, a load is settled at the listed price of its delivery day.
+  // If the seller chose no settlement method in time, the load is settled at the listed price of its delivery day.
   const now = timestamp()
   for (const load of salesData.loads) {
     if (load.method !== 0 || methodDeadline(load) > now) continue

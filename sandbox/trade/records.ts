@@ -13,7 +13,7 @@ import type { Grain } from '../data/depots'
  */
 export type SettlementMethod = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
 
-/** The part of a load that one pricing or add-on applies to. */
+/** The part of a load that one pricing or price add-on covers. */
 export interface Share {
   /** Number of the pricing or the add-on. */
   number: string
@@ -33,7 +33,7 @@ export interface DeliveredLoad {
   moisture: number
   /** When the empty truck was weighed. */
   arrivedAt: string
-  /** It arrived while the sandbox was running, where a minute at the depot takes a second. */
+  /** Set if the load arrived while the sandbox was running. Then its steps at the depot are seconds apart instead of minutes. */
   isLive?: boolean
   gross: number
   tare: number
@@ -43,20 +43,20 @@ export interface DeliveredLoad {
   orderNumber?: string
   /** The contract that settles the load, if that isn't the order. */
   contractNumber?: string
-  /** The protocol or delivery right under which the load was delivered, if there was no order. */
-  protocol?: string
-  /** The payment first repays the seller's loan. */
+  /** Number of the agreement or green-channel right under which the load was delivered, if there was no order. */
+  agreementNumber?: string
+  /** The payment for this load first repays the seller's loan. */
   paysLoan?: boolean
   method: SettlementMethod
-  /** Missing until the price is fixed. */
+  /** The price that the seller is paid. Missing until it is fixed. */
   price?: number
   /** The listed price of the day that the seller chose. `price` is higher if the delivery day's price was better. */
   lockedPrice?: number
   pricedAt?: string
   pricingNumber?: string
-  /** The price protection or second pricing that applies to the whole load. */
+  /** Number of the price protection or second pricing that covers the whole load. */
   addOnNumber?: string
-  /** Pricings and add-ons that were bought by the tonne. They are assigned load by load, so one load can have parts of several. */
+  /** The parts of the load that pricings or price add-ons for a number of tonnes cover. */
   shares?: Share[]
   advanceNo?: string
   penalty?: number
@@ -76,7 +76,7 @@ export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 /** An add-on to a contract: Plumyr (pays when prices rise), Trovell (price protection) or a second pricing. */
 export interface ContractAddOn extends ProtectionDetail {
   product: 'Plumyr' | 'Trovell' | 'second'
-  /** The loads that the add-on applies to. Empty if it was bought by the tonne. */
+  /** Codes of the loads that the add-on covers. Empty if it covers a number of tonnes instead. */
   loadCodes: string[]
   fileId: string
   /** Numbers of the add-ons that this renewal replaces. They stay valid until it is signed. */
@@ -109,11 +109,11 @@ export interface SalesContract {
   status: string
   grain: Grain
   depot: string
-  /** The group's company. */
+  /** The company that buys the grain. */
   company: string
   /** The order whose loads this contract settles. */
   orderNumber?: string
-  /** Code of the futures contract that the price follows. */
+  /** Code of the exchange's futures contract that the price follows. */
   futures?: string
   /** The fixed price, or the difference to the futures price (basis). */
   price: number
@@ -125,7 +125,7 @@ export interface SalesContract {
   /** The part of the deposit that the company kept because the contract ended early. */
   depositKept?: number
   special?: string
-  /** The signing rule and the quantities that the seller typed. Missing for seeded orders. */
+  /** The order offer that the seller accepted, and the entered quantities. Missing for orders of the sample data. */
   rule?: {
     id: string
     dryGrainExpectedDeliveryQty?: number
@@ -136,11 +136,11 @@ export interface SalesContract {
     buyIncrease: boolean
   }
   addOns: ContractAddOn[]
-  /** The seller gave up renewing the add-ons, in order to settle now. */
+  /** The seller gave up renewing the price add-ons, in order to settle now. */
   renewalWaived?: boolean
-  /** The application in progress. */
+  /** The application for a later delivery deadline that isn't completed yet. */
   delay?: DeliveryDelay
-  /** Approved applications. */
+  /** Completed applications for a later delivery deadline. */
   delays: DeliveryDelay[]
   /** The seller's postal address. */
   address?: string
@@ -179,23 +179,23 @@ export interface Planting extends Seller {
   companyId: string
   variety: string
   certified: boolean
-  /** The delivery quota of a seller for whom an intermediary books. For other sellers it is calculated from their orders. */
+  /** Delivery quota of a seller whose trucks an intermediary books. For other sellers it is calculated from their orders. */
   limit?: number
-  /** Tonnes that such a seller delivered without a contract, before the bookings here. */
+  /** Tonnes that this seller had delivered without a contract before the first booking here. */
   returned?: number
-  /** The special right to the green channel, in tonnes or in trips. */
+  /** The seller's right to use the green channel (fast lane) of a depot. It is counted in trips if `trips` is set, otherwise in tonnes. */
   right?: { number: string; trips: boolean; amount: number; used: number }
 }
 
-/** An agreement other than an order under which grain can be delivered. */
-export interface Protocol {
+/** An agreement under which the seller can deliver grain, other than an order: cooperation, loan or farm inputs. */
+export interface DeliveryAgreement {
   id: string
   kind: ReturnContractKind
   number: string
   seller: Seller
   companyId: string
   green: boolean
-  /** Tonnes of grain. For farm-input orders: tonnes of the green-channel right that comes with them. */
+  /** Tonnes of grain. For farm-input orders: tonnes that may use the green channel (fast lane). */
   quantity: number
   used: number
 }
@@ -224,13 +224,13 @@ export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof
   /** The booking belongs to an earlier season. */
   past?: boolean
   truck?: Truck
-  /** How the tonnes are divided among orders and protocols. A part without a number belongs to none. */
+  /** How the tonnes are divided among orders and agreements. A part without a number belongs to none of them. */
   parts: { number?: string; tonnes: number }[]
 }
 
-export interface Returns {
+export interface DeliveryRecords {
   plantings: Planting[]
-  protocols: Protocol[]
+  agreements: DeliveryAgreement[]
   bookings: Booking[]
   sales: BookedSale[]
 }
@@ -243,8 +243,8 @@ export interface SalesData {
   loads: DeliveredLoad[]
   pricings: LoadPricing[]
   advances: AdvancePayment[]
-  /** Yuan of subsidy that the seller can spend on add-ons. */
+  /** Yuan of subsidy that the seller can spend on price add-ons. */
   subsidy: number
   /** Delivery quotas and booked trucks (回粮). */
-  returns: Returns
+  deliveries: DeliveryRecords
 }

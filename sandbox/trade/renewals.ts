@@ -1,4 +1,4 @@
-// Renewals (续期) give an add-on a later deadline: a new add-on for the same grain replaces the old one once it is signed.
+// Renewals (续期) of price add-ons: a new add-on with a later deadline replaces the old one once it is signed.
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp, newId } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
@@ -7,17 +7,17 @@ import { addOnGain, futuresPrice } from './market'
 import { addOnIncome, roundToCents } from './amounts'
 import { createAddOn, linkLoadsToAddOn, nextNumber, recordAddOnOperation } from './createRecords'
 
-/** The add-ons that can be renewed. Each can be renewed once, unless the seller gave up renewals for the contract. */
+/** The price add-ons that can be renewed. Each one can be renewed once, unless the seller gave up renewals for the contract. */
 export const renewableAddOns = ({ kind, addOns, renewalWaived }: SalesContract): ContractAddOn[] =>
   !renewalWaived && (kind === 1 || kind === 7)
     ? addOns.filter((addOn) => isPriceableAddOn(addOn) && addOn.carriedIncome === undefined && !findRenewals(addOns, addOn).length)
     : []
 
-/** Unsigned renewals that would replace an add-on. */
+/** The unsigned renewals that would replace this add-on. */
 const findRenewals = (addOns: ContractAddOn[], { contractNumber }: ContractAddOn) =>
   addOns.filter((addOn) => isRenewalToSign(addOn) && addOn.replaces!.includes(contractNumber))
 
-/** A priced add-on needs no later deadline, so its unsigned renewals are cancelled. */
+/** Cancels the unsigned renewals of an add-on whose price is now fixed, because it needs no later deadline. */
 export function cancelRenewals({ addOns }: SalesContract, pricedAddOn: ContractAddOn): void {
   for (const renewal of findRenewals(addOns, pricedAddOn)) renewal.status = 8
 }
@@ -27,7 +27,7 @@ export function renewableLoads(salesData: SalesData, contract: SalesContract): D
   return contractLoads(salesData, contract).filter(({ code, state }) => state === 'open' && codes.includes(code))
 }
 
-/** Moves some tonnes of an add-on to a new record, with their share of the subsidy. */
+/** Splits an add-on: moves some of its tonnes to a new add-on, with their share of the subsidy. */
 function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quantity: number, codes: string[]): ContractAddOn {
   const subsidy = originalAddOn.orderScoreDeduction
   const subsidyShare = subsidy === undefined ? undefined : roundToCents(div(mul(subsidy, quantity), originalAddOn.quantity))
@@ -51,7 +51,7 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
   return newAddOn
 }
 
-/** Ends a replaced add-on at the market price. Returns its income in yuan, which the renewal takes over. */
+/** Ends a replaced add-on at the market price. DeliveryRecords its income in yuan, which its renewal takes over. */
 function endAddOn(addOn: ContractAddOn): number {
   const pricing = futuresPrice(addOn.contractCode)
   Object.assign(addOn, {
@@ -73,7 +73,7 @@ export function applyRenewal(salesData: SalesData, { addOns }: SalesContract, re
   linkLoadsToAddOn(salesData, renewal)
 }
 
-/** Creates an unsigned renewal for the add-ons of some loads, or for some tonnes. */
+/** Creates an unsigned renewal of the add-ons that cover these loads, or this number of tonnes. */
 export function createRenewal(
   salesData: SalesData,
   contract: SalesContract,

@@ -13,14 +13,14 @@ import { getSalesData } from './salesData'
 
 useFixedClock()
 
-const order = 'order-center/api/order'
-const sale = 'order-center/api/grain/personalSale'
-const advances = 'order-center/api/grain/personalPreSale'
-const billing = 'order-center/api/orderBilling'
-const control = 'order-center/api/grain/control'
-const book = 'order-center/api/grain/saleBook'
-const autumn = 'order-center/api/autumnOrder'
-const inquiry = `${order}/futures/options/inquiry`
+const orderPath = 'order-center/api/order'
+const personalSalePath = 'order-center/api/grain/personalSale'
+const advancesPath = 'order-center/api/grain/personalPreSale'
+const billingPath = 'order-center/api/orderBilling'
+const grainControlPath = 'order-center/api/grain/control'
+const saleBookPath = 'order-center/api/grain/saleBook'
+const autumnOrderPath = 'order-center/api/autumnOrder'
+const inquiryPath = `${orderPath}/futures/options/inquiry`
 
 /** A random number generator that returns the same numbers for the same seed. */
 function createRandom(seed: number): () => number {
@@ -55,7 +55,7 @@ interface Row {
   basisDelayApplyDTO?: { id: string; status: number }
 }
 
-class Player {
+class SimulatedSeller {
   /** Addresses of signing pages that were opened. */
   private openSigningPages: string[] = []
   /** Names of the steps that got a successful response. */
@@ -86,12 +86,12 @@ class Player {
 
   /** Requests a price quote for an add-on, and waits for it. */
   private async quote(grain: string): Promise<object> {
-    const [underlyingCode] = await this.fetchData(`${inquiry}/queryUnderlyingCodeListByGrainTypeName`, { grainTypeName: grain })
-    const config = this.pickOne<object>(await this.fetchData(`${inquiry}/queryConfigs`, { underlyingCode }))
+    const [underlyingCode] = await this.fetchData(`${inquiryPath}/queryUnderlyingCodeListByGrainTypeName`, { grainTypeName: grain })
+    const config = this.pickOne<object>(await this.fetchData(`${inquiryPath}/queryConfigs`, { underlyingCode }))
     const basePrice = grain === '玉米' ? 2270 : 4110
-    const deliveryId = await this.fetchData(`${inquiry}/sendFixPriceRequest`, { ...config, basePrice })
+    const deliveryId = await this.fetchData(`${inquiryPath}/sendFixPriceRequest`, { ...config, basePrice })
     vi.setSystemTime(Date.now() + 2000)
-    return { ...config, basePrice, ...(await this.fetchData(`${inquiry}/queryFixPrice`, { deliveryId })), deliveryId }
+    return { ...config, basePrice, ...(await this.fetchData(`${inquiryPath}/queryFixPrice`, { deliveryId })), deliveryId }
   }
 
   private async signSometimes({ code, data }: ApiResponse): Promise<ApiResponse | undefined> {
@@ -105,19 +105,19 @@ class Player {
   private async signPurchase(response: ApiResponse): Promise<ApiResponse> {
     const ossId = response.data?.id ?? response.data
     if (response.code !== '10000' || this.random() < 0.3) return response
-    await this.submit(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${ossId}`)
-    await this.signSometimes(await this.submit(`${billing}/confirmSign`, { ossId }))
+    await this.submit(`${orderPath}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${ossId}`)
+    await this.signSometimes(await this.submit(`${billingPath}/confirmSign`, { ossId }))
     return response
   }
 
-  /** Checks that the backend accepts exactly what it has offered. */
+  /** Checks that the backend accepts exactly what it offered before. */
   private expectAcceptance(response: ApiResponse, isOffered: boolean): ApiResponse {
     expect(response.code === '10000', `${response.message} (${JSON.stringify(this.recentRequests[0])})`).toBe(isOffered)
     return response
   }
 
   private chooseLoads = async () => {
-    const { storeLocation } = await this.fetchData(`${sale}/iWannaSettlement`)
+    const { storeLocation } = await this.fetchData(`${personalSalePath}/iWannaSettlement`)
     const depot = this.pickOne<{
       storeLocation: string
       grainResult: { grainType: string; detail: { code: string; pureWeight: number }[] }[]
@@ -163,7 +163,7 @@ class Player {
         ...rows.flatMap(({ basisDelayApplyDTO: delay }) => (delay?.status === 4 ? [delay.id] : [])),
       ]
       const ossId = this.pickOne([todo?.settlementSignWorkFlowId, todo?.advanceNo, ...open].filter(Boolean))
-      return ossId && this.signSometimes(await this.submit(`${billing}/confirmSign`, { ossId }))
+      return ossId && this.signSometimes(await this.submit(`${billingPath}/confirmSign`, { ossId }))
     },
     order: async () => {
       const rule = this.pickOne(orderRulesIn('2301'))!
@@ -173,25 +173,25 @@ class Player {
         orderMode: rule.orderMode,
         dryGrainExpectedDeliveryQty: 40 + Math.floor(this.random() * 4) * 20,
       }
-      return this.submit(`${order}/orderSubmit`, rule.isSummerFuturePrice ? { ...body, basisDiffConfigId: '901010' } : body)
+      return this.submit(`${orderPath}/orderSubmit`, rule.isSummerFuturePrice ? { ...body, basisDiffConfigId: '901010' } : body)
     },
     cancel: async () => {
       const row = this.pickOne((await this.fetchContracts(1, 4, 5, 6, 7, 9)).filter(({ showStatus }) => showStatus === 1))
       return row && this.submit('order-center/api/orderUser/refuseOrCancel', { id: row.id })
     },
     book: async () => {
-      const reply = await this.fetchData(`${control}/init`)
+      const reply = await this.fetchData(`${grainControlPath}/init`)
       const contract = this.pickOne([...reply.summerOrders, ...reply.autumnOrders, ...reply.cooperationProtocols])
       const [{ partnersLicenseNum: idCardNum, seasonDeliveryCode, companyId }] = reply.plantingInfo.farmerInfoList
       const [entry] = reply.plantingInfo.farmerInfoList
-      const left = Number(contract ? contract.undeliveredQuantity : sub(entry.recycleLimit, entry.recycledTonnage))
+      const remainingTonnes = Number(contract ? contract.undeliveredQuantity : sub(entry.recycleLimit, entry.recycledTonnage))
       const isUnlimited = contract?.fastTrack === '1' && reply.autumnOrders.includes(contract)
-      const mount = this.pickOne([36, 36, 90, add(left, 1)])!
+      const mount = this.pickOne([36, 36, 90, add(remainingTonnes, 1)])!
       const grainSaleBook = { farmerType: 1, grainType: contract ? '4' : '1', contractNo: contract?.orderNo ?? null, idCardNum, mobile: '' }
       const truck = { mobile: '13800000001', mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' }
       return this.expectAcceptance(
-        await this.submit(`${control}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }),
-        isUnlimited || mount <= left,
+        await this.submit(`${grainControlPath}/save`, { grainSaleBook, grainSaleBookDetailList: [truck] }),
+        isUnlimited || mount <= remainingTonnes,
       )
     },
     sell: async () => {
@@ -200,37 +200,37 @@ class Player {
         { grainCategoryId: 5, grainCategoryDesc: '玉米', depots: [101, 103, 111] },
         { grainCategoryId: 9, grainCategoryDesc: '黄大豆', depots: [101, 102] },
       ])!
-      const { orderFarmerDTOS } = await this.fetchData(`${book}/getFarmerGrainReturn`)
+      const { orderFarmerDTOS } = await this.fetchData(`${saleBookPath}/getFarmerGrainReturn`)
       const orders: { orderNo: string }[] = orderFarmerDTOS.filter(
         (order: { grainCategoryName: string }) => order.grainCategoryName === grain.grainCategoryDesc,
       )
       const orderNo = this.random() < 0.5 ? (this.pickOne(orders)?.orderNo ?? '') : ''
-      const { grainRemaining } = await this.fetchData(`${book}/getReturnedLimit`, {
+      const { grainRemaining } = await this.fetchData(`${saleBookPath}/getReturnedLimit`, {
         grainType: orderNo ? 2 : 1,
         grainCategoryName: grain.grainCategoryDesc,
         orderNo,
       })
-      const left = grainRemaining / 2000
-      const grainWeight = this.pickOne([30, 30, left, left + 0.5])!
+      const remainingTonnes = grainRemaining / 2000
+      const grainWeight = this.pickOne([30, 30, remainingTonnes, remainingTonnes + 0.5])!
       // The grain of an order must go to the order's depot.
       const [offered] = await this.fetchData('order-center/admin/grain/saleWarehouse/getWarehouse', { grainTypeCode: 2, orderNo })
-      const response = await this.submit(`${book}/savePreGrainSaleBook`, {
+      const response = await this.submit(`${saleBookPath}/savePreGrainSaleBook`, {
         ...grain,
         grainWeight,
         pickupDate: '2099-01-02',
         warehouseId: orderNo ? offered.id : this.pickOne(depots),
         orderNo,
       })
-      return this.expectAcceptance(response, grainWeight > 0 && grainWeight <= left)
+      return this.expectAcceptance(response, grainWeight > 0 && grainWeight <= remainingTonnes)
     },
     drive: async () => {
-      const { list } = await this.fetchData(`${control}/detail/list`, {
-        idCard: [(await this.fetchData(`${control}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum],
+      const { list } = await this.fetchData(`${grainControlPath}/detail/list`, {
+        idCard: [(await this.fetchData(`${grainControlPath}/init`)).plantingInfo.farmerInfoList[0].partnersLicenseNum],
         status: '2',
         page: { pageSize: 99 },
       })
       const truck = this.pickOne<{ id: string }>(list)
-      return truck && this.submit(`${control}/detail/update`, { id: truck.id, status: this.random() < 0.85 ? '3' : '5' })
+      return truck && this.submit(`${grainControlPath}/detail/update`, { id: truck.id, status: this.random() < 0.85 ? '3' : '5' })
     },
 
     chooseFutures: async () => {
@@ -239,9 +239,11 @@ class Player {
       const target = this.pickOne<{ futuresTarget: string; basisDiff: number; effectEndDate: string }>(
         await this.fetchData('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: loads.depot, variety: loads.grain }),
       )!
-      const { limitMin, limitMax } = await this.fetchData(`${billing}/settlementMethod/queryGrainReturnLimit`, { codeList: loads.codeList })
+      const { limitMin, limitMax } = await this.fetchData(`${billingPath}/settlementMethod/queryGrainReturnLimit`, {
+        codeList: loads.codeList,
+      })
       const quantity = this.pickOne([limitMin, limitMin, limitMax, limitMax + 10])!
-      const response = await this.submit(`${billing}/settlementMethod/futures`, {
+      const response = await this.submit(`${billingPath}/settlementMethod/futures`, {
         codeList: loads.codeList,
         warehouseName: loads.depot,
         contractedQuantity: String(quantity),
@@ -256,7 +258,7 @@ class Player {
       const loads = await this.chooseLoads()
       return (
         loads &&
-        this.submit(`${autumn}/settlementMethod/futuresRepricingApply`, {
+        this.submit(`${autumnOrderPath}/settlementMethod/futuresRepricingApply`, {
           codeList: loads.codeList,
           contractNumber: '',
           grainCategory: loads.grain,
@@ -268,7 +270,7 @@ class Player {
       return (
         row &&
         this.signPurchase(
-          await this.submit(`${autumn}/settlementMethod/futuresRepricingSettlementMethod`, {
+          await this.submit(`${autumnOrderPath}/settlementMethod/futuresRepricingSettlementMethod`, {
             ...(await this.quote(row.grainAttribute)),
             id: row.id,
             codeList: [],
@@ -281,7 +283,10 @@ class Player {
       return (
         loads &&
         this.signPurchase(
-          await this.submit(`${autumn}/settlementMethod/stickerPrice`, { ...(await this.quote(loads.grain)), codeList: loads.codeList }),
+          await this.submit(`${autumnOrderPath}/settlementMethod/stickerPrice`, {
+            ...(await this.quote(loads.grain)),
+            codeList: loads.codeList,
+          }),
         )
       )
     },
@@ -291,9 +296,9 @@ class Player {
       if (!row) return undefined
       const contractNumber = row.contractNumber
       if (row.type === 5) {
-        const loads = this.pickSome<{ code: string }>(await this.fetchData(`${inquiry}/getVehicle`, { contractNumber }))
+        const loads = this.pickSome<{ code: string }>(await this.fetchData(`${inquiryPath}/getVehicle`, { contractNumber }))
         return this.signPurchase(
-          await this.submit(`${inquiry}/add`, {
+          await this.submit(`${inquiryPath}/add`, {
             ...(await this.quote(row.grainAttribute)),
             contractNumber,
             codeList: loads.map(({ code }) => code),
@@ -301,12 +306,12 @@ class Player {
         )
       }
       const renewal = row.type === 1 && this.random() < 0.4
-      const { limitMax } = await this.fetchData(`${order}/futures/increases/queryQuantity`, { contractNumber, renewal })
+      const { limitMax } = await this.fetchData(`${orderPath}/futures/increases/queryQuantity`, { contractNumber, renewal })
       // Sometimes more than the limit.
       const inquiryQuantity = this.pickOne([20, limitMax, limitMax + 10])!
       return this.signPurchase(
         this.expectAcceptance(
-          await this.submit(`${order}/futures/increases/inquiry/add`, {
+          await this.submit(`${orderPath}/futures/increases/inquiry/add`, {
             ...(await this.quote(row.grainAttribute)),
             contractNumber,
             inquiryQuantity,
@@ -320,11 +325,11 @@ class Player {
       const row = await this.pickActiveContract(7)
       if (!row) return undefined
       const loads = this.pickSome<{ entryRegistrationNumber: string }>(
-        await this.fetchData(`${autumn}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }),
+        await this.fetchData(`${autumnOrderPath}/futuresSecondPoint/renewal/getVehicle`, { contractNumber: row.contractNumber }),
       )
       const codeList = loads.map((load) => load.entryRegistrationNumber)
       return loads.length
-        ? this.submit(`${autumn}/futuresSecondPoint/renewalContract`, {
+        ? this.submit(`${autumnOrderPath}/futuresSecondPoint/renewalContract`, {
             ...(await this.quote(row.grainAttribute)),
             contractNumber: row.contractNumber,
             codeList,
@@ -336,28 +341,28 @@ class Player {
         row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 1),
       )
       const addOn = this.pickOne(bought)
-      return addOn && this.submit(`${order}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${addOn.id}`)
+      return addOn && this.submit(`${orderPath}/score/${this.random() < 0.7 ? 'confirm' : 'cancel'}OrderScore/${addOn.id}`)
     },
 
     price: async () => {
       const row = await this.pickActiveContract(1, 5, 6, 7, 9)
       if (!row) return undefined
       const associatedContractNumber = row.contractNumber
-      const near = row.grainAttribute === '玉米' ? 2200 : 4040
+      const lowestPrice = row.grainAttribute === '玉米' ? 2200 : 4040
       // Sometimes a price that the exchange doesn't accept.
-      const pricingPrice = String(this.random() < 0.1 ? 99_999 : near + Math.floor(this.random() * 200))
-      if (row.type === 6) return this.submit(`${billing}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
+      const pricingPrice = String(this.random() < 0.1 ? 99_999 : lowestPrice + Math.floor(this.random() * 200))
+      if (row.type === 6) return this.submit(`${billingPath}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
       const addOn = this.pickOne(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
       if (row.type === 5) {
-        const loads = await this.fetchData(`${order}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
+        const loads = await this.fetchData(`${orderPath}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
         const chosen = this.pickSome<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
           loads.filter(
             (load: { trovellApplicationNumber?: string; trovellIndicator: string }) =>
               !load.trovellApplicationNumber || load.trovellIndicator === '2',
           ),
         )
-        // The app always selects all loads of one price protection together. Sometimes send an incomplete selection.
-        const together =
+        // The app always selects all loads of one price protection selectedLoads. Sometimes send an incomplete selection.
+        const selectedLoads =
           this.random() < 0.2
             ? chosen
             : loads.filter(
@@ -366,15 +371,15 @@ class Player {
                   (load.trovellApplicationNumber &&
                     chosen.some((selected) => selected.trovellApplicationNumber === load.trovellApplicationNumber)),
               )
-        return this.submit(`${order}/pricing/applyFuturesPricing`, {
+        return this.submit(`${orderPath}/pricing/applyFuturesPricing`, {
           associatedContractNumber,
           pricingPrice,
-          codeList: together.map((load: (typeof chosen)[0]) => load.entryRegistrationNumber),
+          codeList: selectedLoads.map((load: (typeof chosen)[0]) => load.entryRegistrationNumber),
         })
       }
       if (row.type === 9) {
         const parts = this.pickSome<{ type: string; deliveryNo: string; contractNo: string; quantity: number }>(
-          await this.fetchData(`${order}/futures/summerFutures/getPricingList/${associatedContractNumber}`),
+          await this.fetchData(`${orderPath}/futures/summerFutures/getPricingList/${associatedContractNumber}`),
         )
         const summerFutureReq = parts.map(({ type, deliveryNo, quantity }) => ({
           associatedContractNumber,
@@ -382,11 +387,13 @@ class Player {
           pricingPrice,
           pricingQuantity: type === '3' ? this.pickOne([25, quantity, quantity + 5]) : quantity,
         }))
-        return parts.length ? this.submit(`${order}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq }) : undefined
+        return parts.length
+          ? this.submit(`${orderPath}/pricing/applyFuturesPricing`, { associatedContractNumber, summerFutureReq })
+          : undefined
       }
       return (
         addOn &&
-        this.submit(`${order}/pricing/applyFuturesPricing`, {
+        this.submit(`${orderPath}/pricing/applyFuturesPricing`, {
           associatedContractNumber,
           associatedDeliveryNumber: addOn.contractNumber,
           pricingPrice,
@@ -395,16 +402,18 @@ class Player {
     },
     reprice: async () => {
       const lists = (await this.fetchContracts(1, 5, 7, 9)).map(({ contractNumber }) =>
-        this.fetchData(`${order}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }),
+        this.fetchData(`${orderPath}/pricing/getPriceListByContractNo`, { contractNumber, statusList: 1 }),
       )
       const pricing = this.pickOne<{ pricingNumber: string }>((await Promise.all(lists)).flat())
       const what = this.pickOne(['updateFuturesPricing', 'cancelFuturesPricing', 'cancelFuturesPricing', 'confirmFuturesPricing'])
-      return pricing && this.submit(`${order}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
+      return pricing && this.submit(`${orderPath}/pricing/${what}`, { pricingNumber: pricing.pricingNumber, pricingPrice: '2291' })
     },
     lock: async () => {
-      const { storeLocation } = await this.fetchData(`${sale}/getSettlementInfo`, { settlementType: 2, status: 2 })
+      const { storeLocation } = await this.fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType: 2, status: 2 })
       const codeList = codesOf(storeLocation)
-      return codeList.length ? this.submit(`${billing}/quotedPriceBargainingLockPrice`, { codeList: this.pickSome(codeList) }) : undefined
+      return codeList.length
+        ? this.submit(`${billingPath}/quotedPriceBargainingLockPrice`, { codeList: this.pickSome(codeList) })
+        : undefined
     },
     delay: async () => {
       const row = await this.pickActiveContract(5)
@@ -412,11 +421,11 @@ class Player {
     },
     advance: async () => {
       const row = await this.pickActiveContract(4, 5, 6, 7)
-      const { list = [] } = row ? await this.fetchData(`${advances}/getPreSettlementPop/${row.contractNumber}`) : {}
+      const { list = [] } = row ? await this.fetchData(`${advancesPath}/getPreSettlementPop/${row.contractNumber}`) : {}
       const codes = this.pickSome<{ entryRegistrationNumber: string }>(list).map((load) => load.entryRegistrationNumber)
       if (!row || !codes.length) return undefined
-      const { data: ossid } = await this.submit(`${advances}/saveSettlementReceipt`, { codes, contractNum: row.contractNumber })
-      const applied = await this.submit(`${advances}/preSettleEsgin`, { codes, ossid })
+      const { data: ossid } = await this.submit(`${advancesPath}/saveSettlementReceipt`, { codes, contractNum: row.contractNumber })
+      const applied = await this.submit(`${advancesPath}/preSettleEsgin`, { codes, ossid })
       return this.random() < 0.5 ? applied : this.signSometimes(applied)
     },
 
@@ -424,12 +433,13 @@ class Player {
       const row = this.pickOne(
         (await this.fetchContracts(1, 5, 6, 7, 9)).filter(({ showSettlementButton }) => showSettlementButton === '1'),
       )
-      if (row?.renewalIncreasesQuantity) await this.submit(`${autumn}/settlementMethod/configSettlement/${row.id}`)
-      const sheets = row && (await this.fetchData(`${order}/pricing/getSettlementListByContractNo`, { contractNumber: row.contractNumber }))
+      if (row?.renewalIncreasesQuantity) await this.submit(`${autumnOrderPath}/settlementMethod/configSettlement/${row.id}`)
+      const sheets =
+        row && (await this.fetchData(`${orderPath}/pricing/getSettlementListByContractNo`, { contractNumber: row.contractNumber }))
       return row && this.confirm(sheets.map((sheet: { entryRegistrationNumber: string }) => sheet.entryRegistrationNumber))
     },
     settleListed: async () => {
-      const { storeLocation } = await this.fetchData(`${sale}/getSettlementInfo`, {
+      const { storeLocation } = await this.fetchData(`${personalSalePath}/getSettlementInfo`, {
         settlementType: this.random() < 0.5 ? 1 : 2,
         status: 1,
       })
@@ -437,12 +447,12 @@ class Player {
       return codes.length ? this.confirm(this.pickSome(codes)) : undefined
     },
     settleBooked: async () => {
-      const { settlementList } = JSON.parse((await this.fetchData(`${control}/settlement/list`, { state: 2 })).data)
+      const { settlementList } = JSON.parse((await this.fetchData(`${grainControlPath}/settlement/list`, { state: 2 })).data)
       const loads = this.pickSome<{ settlementCode: string }>(settlementList)
       return loads.length
         ? this.expectAcceptance(
             await this.submit(
-              `${control}/sendSettleInfo`,
+              `${grainControlPath}/sendSettleInfo`,
               loads.map(({ settlementCode }) => ({ settlementCode })),
             ),
             true,
@@ -452,24 +462,24 @@ class Player {
   }
 
   private async confirm(codeList: string[]): Promise<ApiResponse | undefined> {
-    const { data: ossId } = this.expectAcceptance(await this.submit(`${billing}/confirmSettlement`, { codeList }), true)
-    return this.signSometimes(await this.submit(`${billing}/confirmSign`, { ossId }))
+    const { data: ossId } = this.expectAcceptance(await this.submit(`${billingPath}/confirmSettlement`, { codeList }), true)
+    return this.signSometimes(await this.submit(`${billingPath}/confirmSign`, { ossId }))
   }
 
   /** Runs a random step. Steps that haven't succeeded yet are preferred. Tries again if a step has nothing to do. */
-  step = async (): Promise<{ name: string; answer?: ApiResponse }> => {
+  step = async (): Promise<{ name: string; response?: ApiResponse }> => {
     for (let tries = 1; ; tries++) {
       const names = Object.keys(this.steps)
       const untried = names.filter((name) => !this.succeeded.has(name) && !stepsWithoutResponse.includes(name))
       const name = this.pickOne(this.random() < 0.25 ? stepsWithoutResponse : untried.length && this.random() < 0.5 ? untried : names)!
       const response = await this.steps[name]()
       if (response?.code === '10000') this.succeeded.add(name)
-      if (response || stepsWithoutResponse.includes(name) || tries > 9) return { name, answer: response }
+      if (response || stepsWithoutResponse.includes(name) || tries > 9) return { name, response }
     }
   }
 }
 
-/** Steps without a response to check. */
+/** These steps have no response that a test could check. */
 const stepsWithoutResponse = ['time', 'operators', 'again', 'signLate']
 
 type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: number }[] }[] }[]
@@ -480,32 +490,32 @@ const codesOf = (depots: Depots = [], status?: number): string[] =>
     .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
     .map(({ code }) => code)
 
-/** The app's counters, and the same numbers counted from the lists. */
-async function compareCounters({ fetchData }: Player) {
-  const counts = await fetchData(`${sale}/getSettlementCount`)
+/** DeliveryRecords the counters that the app shows, and the same numbers counted from its lists. */
+async function compareCounters({ fetchData }: SimulatedSeller) {
+  const counts = await fetchData(`${personalSalePath}/getSettlementCount`)
   const loads = async (settlementType: number, status: number, confirm?: number) =>
-    codesOf((await fetchData(`${sale}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
+    codesOf((await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
   const sheets = async (settlementStatus: number) => {
     const lists = await Promise.all(
-      [1, 2, 3].map((settlementMethod) => fetchData(`${sale}/allSettlementReceipt`, { settlementMethod, settlementStatus })),
+      [1, 2, 3].map((settlementMethod) => fetchData(`${personalSalePath}/allSettlementReceipt`, { settlementMethod, settlementStatus })),
     )
     return lists.flat() as { remainingPayableAmount: number; advancePaymentAmount: number }[]
   }
-  const priced: { pricingNumber: string; signProgress: number }[] = await fetchData(`${order}/pricing/getPriceListByStatus`)
+  const priced: { pricingNumber: string; signProgress: number }[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`)
   const waiting = await Promise.all(
     priced
       .filter(({ signProgress }) => signProgress === 4)
-      .map(({ pricingNumber }) => fetchData(`${order}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
+      .map(({ pricingNumber }) => fetchData(`${orderPath}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
   )
   const paid = await sheets(3)
-  const booked = JSON.parse((await fetchData(`${control}/settlement/list`)).data)
+  const booked = JSON.parse((await fetchData(`${grainControlPath}/settlement/list`)).data)
   const grains: { totalCarNum: number; summerDetail: { grainDaySettlementCount: number } }[] = Object.values(
     await fetchData('order-center/api/summerorder/orderIndexHead'),
   )
-  const [todo, home] = [await fetchData('order-center/api/summerorder/todo'), await fetchData(`${sale}/queryTodo`)]
+  const [todo, home] = [await fetchData('order-center/api/summerorder/todo'), await fetchData(`${personalSalePath}/queryTodo`)]
   const sum = (numbers: number[]) => Math.round(numbers.reduce((total, number) => total + number, 0) * 100) / 100
   return {
-    says: [
+    counters: [
       counts.waitChoice.carNum,
       counts.waitPointPrice.carNum,
       counts.waitSettlement.carNum,
@@ -516,8 +526,8 @@ async function compareCounters({ fetchData }: Player) {
       home.toDoNum,
       home.settlementNum,
     ],
-    holds: [
-      codesOf((await fetchData(`${sale}/iWannaSettlement`)).storeLocation).length,
+    listed: [
+      codesOf((await fetchData(`${personalSalePath}/iWannaSettlement`)).storeLocation).length,
       await loads(2, 2),
       (await loads(1, 1, 1)) +
         (await loads(2, 1, 1)) +
@@ -535,8 +545,8 @@ async function compareCounters({ fetchData }: Player) {
 
 const seeds = (process.env.SEED ?? '3,14,159').split(',').map(Number)
 const STEPS = Number(process.env.STEPS ?? 120)
-/** The responses are compared after this number of steps. */
-const DAY = 10
+/** After this number of steps the responses are compared with each other. */
+const STEPS_PER_COMPARISON = 10
 const succeededSteps = new Set<string>()
 const morning = new Date().setHours(10, 0, 0, 0)
 
@@ -546,35 +556,35 @@ test.each(seeds)(
     vi.setSystemTime(morning)
     const replay = `SEED=${seeds.slice(0, seeds.indexOf(seed) + 1)}`
     const person = await signIn(`1991${String(seed).padStart(7, '0')}`)
-    const player = new Player(person, createRandom(seed))
+    const seller = new SimulatedSeller(person, createRandom(seed))
     const salesData = getSalesData({ user: getUser(person.phone), session: readToken(person.token) })
     const log: string[] = []
-    /** Each load's amount when the seller confirmed it. */
-    const agreed = new Map<string, number>()
-    const stages = new Map<string, number>()
+    /** The amount in yuan that the seller confirmed for each load. It must not change afterwards. */
+    const confirmedAmounts = new Map<string, number>()
+    const latestStatuses = new Map<string, number>()
     for (let step = 0; step <= STEPS; step++) {
-      const last = `${replay} after ${log.slice(-DAY).join(', ')}`
-      expect(brokenRules(salesData), last).toEqual([])
-      if (step % DAY === 0) {
-        const { says: counters, holds: listed } = await compareCounters(player)
-        expect(counters, last).toEqual(listed)
-        expect(await findContradictions(player.fetchData), last).toEqual([])
+      const context = `${replay} after ${log.slice(-STEPS_PER_COMPARISON).join(', ')}`
+      expect(brokenRules(salesData), context).toEqual([])
+      if (step % STEPS_PER_COMPARISON === 0) {
+        const { counters, listed } = await compareCounters(seller)
+        expect(counters, context).toEqual(listed)
+        expect(await findContradictions(seller.fetchData), context).toEqual([])
       }
-      for (const sheet of (await player.fetchData(`${sale}/getNeedConfirmSettlementReceiptList`, {
+      for (const sheet of (await seller.fetchData(`${personalSalePath}/getNeedConfirmSettlementReceiptList`, {
         codeList: salesData.loads.filter(({ confirmedAt }) => confirmedAt).map(({ code }) => code),
       })) as { entryRegistrationNumber: string; remainingPayableAmount: number }[]) {
         const { entryRegistrationNumber: code, remainingPayableAmount: sum } = sheet
-        expect(sum, `${replay}: ${code} after ${log.at(-1)}`).toBe(agreed.get(code) ?? sum)
-        agreed.set(code, sum)
+        expect(sum, `${replay}: ${code} after ${log.at(-1)}`).toBe(confirmedAmounts.get(code) ?? sum)
+        confirmedAmounts.set(code, sum)
       }
       for (const { number, status } of salesData.contracts) {
-        expect(Number(status), `${replay}: ${number} after ${log.at(-1)}`).toBeGreaterThanOrEqual(stages.get(number) ?? 0)
-        stages.set(number, Number(status))
+        expect(Number(status), `${replay}: ${number} after ${log.at(-1)}`).toBeGreaterThanOrEqual(latestStatuses.get(number) ?? 0)
+        latestStatuses.set(number, Number(status))
       }
-      const { name, answer: response } = await player.step()
+      const { name, response } = await seller.step()
       log.push(`${name} ${response?.code ?? ''}${response?.message && response.code !== '10000' ? response.message : ''}`)
     }
-    for (const name of player.succeeded) succeededSteps.add(name)
+    for (const name of seller.succeeded) succeededSteps.add(name)
     if (process.env.STORY) console.log(log.join('\n'))
   },
   300_000,
@@ -602,11 +612,13 @@ test.each([
   if (type === 2)
     expect([
       (await fetchData('order-center/api/summerorder/todo')).settlementId,
-      (await fetchData(`${sale}/queryTodo`)).settlementNum,
+      (await fetchData(`${personalSalePath}/queryTodo`)).settlementNum,
     ]).toEqual([undefined, 0])
 })
 
 test('each kind of step succeeded at least once', () => {
   if (process.env.SEED) return
-  expect([...succeededSteps, ...stepsWithoutResponse].sort()).toEqual(Object.keys(new Player({ phone: '' }, createRandom(1)).steps).sort())
+  expect([...succeededSteps, ...stepsWithoutResponse].sort()).toEqual(
+    Object.keys(new SimulatedSeller({ phone: '' }, createRandom(1)).steps).sort(),
+  )
 })

@@ -21,9 +21,9 @@ import {
 import { roundToCents, calculateAmounts } from './amounts'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
 
-const SLACK = 0.001
+const ROUNDING_TOLERANCE = 0.001
 
-/** Returns a description of each violation. */
+/** Checks one rule, and returns a description of each violation. */
 type Rule = (salesData: SalesData) => string[]
 
 const problemIf = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
@@ -31,14 +31,14 @@ const problemIf = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
 const listAddOns = (salesData: SalesData) => salesData.contracts.flatMap((contract) => contract.addOns)
 const joinCodes = (codes: string[]) => codes.join(' ')
 
-/** A load's amount is weight times price, plus rewards and subsidy, less fees, advance payment and penalty. */
-const money: Rule = (salesData) =>
+/** A load's amount is weight times price, plus rewards and subsidy, minus fees, advance payment and penalty. */
+const loadAmounts: Rule = (salesData) =>
   salesData.loads.flatMap((load) => {
     const { unitPrice, addOnTotal, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
     const sum = sub(add(roundToCents(add(mul(pureWeight(load), unitPrice, 1000), addOnTotal)), reward, subsidy), fee, advance, penalty)
     const signedAdvance = salesData.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
-      ...problemIf(Math.abs(sub(sum, amountDue)) > SLACK, `${load.code} brings ${amountDue}, not ${sum}`),
+      ...problemIf(Math.abs(sub(sum, amountDue)) > ROUNDING_TOLERANCE, `${load.code} brings ${amountDue}, not ${sum}`),
       ...problemIf(
         advance > 0 !== !!signedAdvance,
         `${load.code} has ${advance} deducted for an advance that ${signedAdvance ? 'was' : "wasn't"} signed`,
@@ -47,8 +47,8 @@ const money: Rule = (salesData) =>
     ]
   })
 
-/** The income of all priced add-ons is paid with the loads, exactly once. */
-const income: Rule = (salesData) =>
+/** The income from price add-ons is paid together with their loads, exactly once. */
+const addOnIncome: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
     const loads = contractLoads(salesData, contract)
     const pricedAddOns = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
@@ -69,12 +69,15 @@ const income: Rule = (salesData) =>
           })
     const missingIncome = sub(add(0, ...expected), ...received)
     // Allow for rounding: each load's amount is rounded to cents.
-    return problemIf(Math.abs(missingIncome) > 0.01 * loads.length + SLACK, `${contract.number} owes its loads ${missingIncome}`)
+    return problemIf(
+      Math.abs(missingIncome) > 0.01 * loads.length + ROUNDING_TOLERANCE,
+      `${contract.number} owes its loads ${missingIncome}`,
+    )
   })
 
 const isPricedLoad = ({ price, pricedAt }: DeliveredLoad) => price !== undefined && !!pricedAt
 
-/** A load's fields fit its state, its steps are in order, and its contract exists and is open. */
+/** A load's fields match its state, its times are in order, and its contract exists and hasn't ended. */
 const loadStates: Rule = (salesData) =>
   salesData.loads.flatMap((load) => {
     const {
@@ -109,10 +112,10 @@ const loadStates: Rule = (salesData) =>
     ]
   })
 
-/** No load has two add-ons or two pricings, and every open add-on can still be priced. */
+/** No load has two price add-ons or two pricings, and the price of every open add-on can still be fixed. */
 const noDuplicates: Rule = (salesData) => {
   const unpricedAddOns = listAddOns(salesData).filter(isUnpricedAddOn)
-  // Without summer futures contracts: several pricings by the tonne can share a load.
+  // Summer futures contracts (kind 9) are left out, because several of their pricings can cover one load.
   const openPricings = salesData.pricings.filter(
     ({ status, associatedContractNumber }) => status < 5 && findContract(salesData, associatedContractNumber)?.kind !== 9,
   )
@@ -136,7 +139,7 @@ const noDuplicates: Rule = (salesData) => {
     ...unpricedAddOns.flatMap((addOn) => problemIf(!isUsable(addOn), `${addOn.contractNumber} can't be priced any more`)),
     ...listAddOns(salesData).flatMap(({ contractNumber, loadCodes, quantity }) =>
       problemIf(
-        loadCodes.length && Math.abs(sub(totalTonnes(findLoads(salesData, loadCodes)), quantity)) > SLACK,
+        loadCodes.length && Math.abs(sub(totalTonnes(findLoads(salesData, loadCodes)), quantity)) > ROUNDING_TOLERANCE,
         `${contractNumber} is for ${quantity} t`,
       ),
     ),
@@ -149,7 +152,7 @@ const noDuplicates: Rule = (salesData) => {
   ]
 }
 
-/** Add-ons and pricings by the tonne never exceed the contract's grain. */
+/** Price add-ons and pricings for a number of tonnes never exceed the contract's grain. */
 const boughtTonnes: Rule = (salesData) =>
   salesData.contracts.filter(isPricedByTonne).flatMap((contract: SalesContract) => {
     const loads = contractLoads(salesData, contract)
@@ -167,12 +170,12 @@ const boughtTonnes: Rule = (salesData) =>
     const total = add(...quantities, ...settledWithoutAddOn, 0)
     return [
       ...problemIf(
-        total > Math.max(contract.quantity, totalTonnes(loads)) + SLACK,
+        total > Math.max(contract.quantity, totalTonnes(loads)) + ROUNDING_TOLERANCE,
         `${contract.number} has ${contract.quantity} t, and ${total} t are bought for or settled without`,
       ),
       ...loads.flatMap((load) =>
         problemIf(
-          add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + SLACK,
+          add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + ROUNDING_TOLERANCE,
           `${load.code} has more shares than grain`,
         ),
       ),
@@ -180,7 +183,7 @@ const boughtTonnes: Rule = (salesData) =>
   })
 
 /** A contract ends exactly when all its grain is delivered and paid. */
-const completion: Rule = (salesData) =>
+const contractEnds: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
     const loads = contractLoads(salesData, contract)
     const isOpen = loads.some(({ state }) => state !== 'settled') || contract.addOns.some(isUnpricedAddOn)
@@ -208,15 +211,18 @@ const contractLimits: Rule = (salesData) =>
       .filter((other) => other.kind === 5 && other.orderNumber === number && isInForce(other))
       .map((other) => undeliveredTonnes(salesData, other))
     return [
-      ...problemIf(kind !== 4 && deliveredTonnes > quantity + SLACK, `${number} is for ${quantity} t, and ${deliveredTonnes} t come`),
       ...problemIf(
-        add(0, ...promisedTonnes) > undeliveredTonnes(salesData, contract) + SLACK,
+        kind !== 4 && deliveredTonnes > quantity + ROUNDING_TOLERANCE,
+        `${number} is for ${quantity} t, and ${deliveredTonnes} t come`,
+      ),
+      ...problemIf(
+        add(0, ...promisedTonnes) > undeliveredTonnes(salesData, contract) + ROUNDING_TOLERANCE,
         `futures contracts wait for ${promisedTonnes.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(salesData, contract)}`,
       ),
     ]
   })
 
-const rules = { money, income, places: loadStates, once: noDuplicates, tonnage: boughtTonnes, room: contractLimits, ends: completion }
+const rules = { loadAmounts, addOnIncome, loadStates, noDuplicates, boughtTonnes, contractLimits, contractEnds }
 
 export const brokenRules = (salesData: SalesData): string[] =>
   Object.entries(rules).flatMap(([name, rule]) => rule(salesData).map((text) => `${name}: ${text}`))

@@ -5,7 +5,7 @@ import type { Caller, User } from '../core'
 import type { SalesData } from './records'
 import { updateSalesData } from './progress'
 import { seed } from './seed'
-import { registerForSeason } from './seedReturns'
+import { registerForSeason } from './seedDeliveries'
 
 const allSalesData = perUser(() => new Map<string, SalesData>())
 
@@ -27,7 +27,7 @@ export function getSalesData(caller: Caller): SalesData {
       pricings: [],
       advances: [],
       subsidy: 0,
-      returns: { plantings: [], protocols: [], bookings: [], sales: [] },
+      deliveries: { plantings: [], agreements: [], bookings: [], sales: [] },
     }
     if (isExistingCustomer(caller.user.phone)) seed(salesData, caller.user)
     else if (type === 2) registerForSeason(salesData, '11', '玉米')

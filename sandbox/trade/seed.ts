@@ -19,12 +19,12 @@ import {
 import { distributePricedTonnes, fixListedPrice } from './progress'
 import { createRenewal } from './renewals'
 import { defaultMethod } from './appointments'
-import { sellerKind, seedReturns } from './seedReturns'
+import { sellerKind, seedDeliveries } from './seedDeliveries'
 import { scheduleSeededSteps } from './seedSteps'
 
 const ago = (days: number) => timestamp(-days * 1440)
 
-/** Confirms the settlement of some loads, and moves it on to the given state. Enterprises don't sign settlements. */
+/** Confirms the settlement of some loads and sets their state. Enterprises don't sign settlements, so their loads skip "toSign". */
 function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
   const state = finalState === 'toSign' && sellerKind(salesData) === 'enterprise' ? 'settling' : finalState
   const confirmedAt = ago(daysAgo)
@@ -34,21 +34,21 @@ function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 
 
 /** Adds loads in each state of the settlement: to confirm, to sign, being paid, and paid. */
 function addLoadsInEachState(salesData: SalesData, depot: string, grain: Grain, fields: Partial<DeliveredLoad>): void {
-  const load = (daysAgo: number) => {
+  const addReadyLoad = (daysAgo: number) => {
     const newLoad = addLoad(salesData, daysAgo, { depot, grain, state: 'ready', ...fields })
     newLoad.price ??= newLoad.listPrice
-    // With method 2 the price was fixed one day after the delivery.
+    // With method 2 the seller fixed the price one day after the delivery.
     newLoad.pricedAt = newLoad.method === 2 ? ago(daysAgo - 1) : newLoad.arrivedAt
     return newLoad
   }
-  load(2)
-  load(3)
-  confirmLoads(salesData, [load(6)], 'toSign', 1)
-  confirmLoads(salesData, [load(9)], 'settling', 2)
-  confirmLoads(salesData, [load(16)], 'settled', 12)
+  addReadyLoad(2)
+  addReadyLoad(3)
+  confirmLoads(salesData, [addReadyLoad(6)], 'toSign', 1)
+  confirmLoads(salesData, [addReadyLoad(9)], 'settling', 2)
+  confirmLoads(salesData, [addReadyLoad(16)], 'settled', 12)
 }
 
-function summerContracts(salesData: SalesData): void {
+function seedSummerContracts(salesData: SalesData): void {
   const signedFields = { confirmedAt: ago(40) }
   createContract(salesData, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
   const fixed = createContract(salesData, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
@@ -74,7 +74,7 @@ function summerContracts(salesData: SalesData): void {
   distributePricedTonnes(salesData, futures)
 }
 
-function autumnContracts(salesData: SalesData): void {
+function seedAutumnContracts(salesData: SalesData): void {
   const signedFields = { confirmedAt: ago(75) }
   const corn = { orderNumber: createContract(salesData, 4, { quantity: 2400, ...signedFields }).number }
   const soy = { depot: '巴彦库', grain: '黄大豆' as const }
@@ -104,11 +104,11 @@ function autumnContracts(salesData: SalesData): void {
   confirmLoads(salesData, [addPricedLoad(22, { ...repaying, gross: 46.3, tare: 14.2, deduction: 0.1 })], 'settled', 19)
   addPricedLoad(5, { ...repaying, gross: 44.86, tare: 14.18, deduction: 0.12 })
 
-  futuresContracts(salesData, corn.orderNumber)
-  secondPricings(salesData, corn.orderNumber)
+  seedFuturesContracts(salesData, corn.orderNumber)
+  seedSecondPricings(salesData, corn.orderNumber)
 }
 
-/** Adds a pricing for some loads. The loads get their price only if the pricing is executed (status 2). */
+/** Adds a pricing for some loads. They get their price only if the pricing is executed (status 2). */
 function priceLoads(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[], fields: Partial<LoadPricing>): LoadPricing {
   const pricing = createPricing(salesData, contract, {
     status: 2,
@@ -124,26 +124,26 @@ function priceLoads(salesData: SalesData, contract: SalesContract, loads: Delive
   return pricing
 }
 
-function futuresContracts(salesData: SalesData, orderNumber: string): void {
-  const contract = (fields: Partial<SalesContract>) => createContract(salesData, 5, { orderNumber, ...fields })
+function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
+  const addContract = (fields: Partial<SalesContract>) => createContract(salesData, 5, { orderNumber, ...fields })
   const loadFieldsFor = ({ number: contractNumber, depot }: SalesContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
 
-  contract({ status: '0', quantity: 60 })
-  const running = contract({ quantity: 420 })
-  const unpricedLoads = [6, 7, 11].map((daysAgo) => addLoad(salesData, daysAgo, loadFieldsFor(running)))
-  const protect = (loads: DeliveredLoad[], fields: object) =>
-    createAddOn(salesData, running, {
+  addContract({ status: '0', quantity: 60 })
+  const activeContract = addContract({ quantity: 420 })
+  const unpricedLoads = [6, 7, 11].map((daysAgo) => addLoad(salesData, daysAgo, loadFieldsFor(activeContract)))
+  const buyProtection = (loads: DeliveredLoad[], fields: object) =>
+    createAddOn(salesData, activeContract, {
       loadCodes: loads.map(({ code }) => code),
       quantity: totalTonnes(loads),
       applicationTime: ago(5),
       ...fields,
     })
-  protect(unpricedLoads.slice(0, 2), { status: 3 })
-  protect(unpricedLoads.slice(2), { status: 1, applicationTime: ago(0.3) })
+  buyProtection(unpricedLoads.slice(0, 2), { status: 3 })
+  buyProtection(unpricedLoads.slice(2), { status: 1, applicationTime: ago(0.3) })
 
   const addPricedLoad = (fields: Partial<LoadPricing> = {}, isProtected = false) => {
-    const load = addLoad(salesData, 14, loadFieldsFor(running))
-    const pricing = priceLoads(salesData, running, [load], { pricingTime: ago(11), ...fields })
+    const load = addLoad(salesData, 14, loadFieldsFor(activeContract))
+    const pricing = priceLoads(salesData, activeContract, [load], { pricingTime: ago(11), ...fields })
     const { pricingNumber, pricingTime, pricingPrice, toConfirm } = pricing
     if (isProtected) {
       const pricedFields = {
@@ -154,7 +154,7 @@ function futuresContracts(salesData: SalesData, orderNumber: string): void {
         pricingTime,
         applicationTime: ago(13),
       }
-      pricing.associatedDeliveryNumber = protect([load], pricedFields).contractNumber
+      pricing.associatedDeliveryNumber = buyProtection([load], pricedFields).contractNumber
     }
     return load
   }
@@ -166,14 +166,14 @@ function futuresContracts(salesData: SalesData, orderNumber: string): void {
   addPricedLoad(pricedByGroup)
   addPricedLoad({ ...pricedByGroup, pricingPrice: 2255 }, true)
   const failedAttempt = { loadCodes: [unpricedLoads[2].code], pricingQuantity: pureWeight(unpricedLoads[2]) }
-  createPricing(salesData, running, { ...failedAttempt, status: 6, pricingTime: ago(9) })
-  createPricing(salesData, running, { ...failedAttempt, status: 7, pricingTime: ago(8), reson: '当日行情未触及点价价格' })
+  createPricing(salesData, activeContract, { ...failedAttempt, status: 6, pricingTime: ago(9) })
+  createPricing(salesData, activeContract, { ...failedAttempt, status: 7, pricingTime: ago(8), reson: '当日行情未触及点价价格' })
 
-  const delayedContract = contract({ quantity: 100, deliveryDeadline: `${timestamp(4 * 1440).slice(0, 10)} 23:59:59` })
+  const delayedContract = addContract({ quantity: 100, deliveryDeadline: `${timestamp(4 * 1440).slice(0, 10)} 23:59:59` })
   createDelay(salesData, delayedContract, { status: 4, applyTime: ago(0.6) })
-  contract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
+  addContract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
   const soldLoad = addLoad(salesData, 60, { method: 3, orderNumber })
-  const completedContract = contract({
+  const completedContract = addContract({
     status: '10',
     quantity: pureWeight(soldLoad),
     confirmedAt: ago(58),
@@ -184,21 +184,29 @@ function futuresContracts(salesData: SalesData, orderNumber: string): void {
   confirmLoads(salesData, [soldLoad], 'settled', 42)
 
   for (const status of [1, 2, 3]) {
-    const load = addLoad(salesData, 9 + status, loadFieldsFor(running))
+    const load = addLoad(salesData, 9 + status, loadFieldsFor(activeContract))
     const advanceNo = (load.advanceNo = nextNumber('YF'))
     const createdAt = ago(status - 0.5)
     const fileId = createDocument(
       salesData,
       '预付款协议',
-      () => running.company,
+      () => activeContract.company,
       () => advanceTerms([load]),
       status > 1 ? createdAt.slice(0, 10) : undefined,
     )
-    salesData.advances.push({ id: newId(), advanceNo, status, createdAt, loadCodes: [load.code], contractNumber: running.number, fileId })
+    salesData.advances.push({
+      id: newId(),
+      advanceNo,
+      status,
+      createdAt,
+      loadCodes: [load.code],
+      contractNumber: activeContract.number,
+      fileId,
+    })
   }
 }
 
-function secondPricings(salesData: SalesData, orderNumber: string): void {
+function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
   /** Adds a second-pricing contract with two loads. */
   const addSecondPricing = (kind: 6 | 7, status: string, fields: Partial<DeliveredLoad> = {}) => {
     const loads = [8, 9].map((daysAgo) => addLoad(salesData, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, ...fields }))
@@ -244,10 +252,10 @@ export function seed(salesData: SalesData, user: User): void {
   const kind = sellerKind(salesData)
   if (kind !== 'withoutContracts' && kind !== 'intermediary') {
     salesData.subsidy = 1280
-    summerContracts(salesData)
-    autumnContracts(salesData)
+    seedSummerContracts(salesData)
+    seedAutumnContracts(salesData)
   }
-  seedReturns(salesData, user)
+  seedDeliveries(salesData, user)
   // These phone numbers have sixty contracts, to test long lists.
   if (phone.startsWith('19960'))
     for (let count = salesData.contracts.length; count < 60; count++) createContract(salesData, count % 2 ? 1 : 5)

@@ -4,7 +4,7 @@ import type { Caller, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { findStoredDocument } from '../pages/documents'
 import type { ContractKind, SalesData, AdvancePayment, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
-import { findContract, findAddOnContract, findAddOn, isToSign, findLoads, findAllLoads, signingObjection } from './find'
+import { findContract, findAddOnContract, findAddOn, isToSign, findLoads, findAllLoads, getSigningError } from './find'
 import { contractTitles, addOnTitles } from './wording'
 import { approveContract, initialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
 import { isToConfirm, payLoads, settleableLoads } from './progress'
@@ -13,9 +13,9 @@ import { getSalesData } from './salesData'
 
 export interface SignableDocument {
   title: string
-  /** The document's type in the seller's to-do. */
+  /** Code of the document's kind in the seller's to-do list. */
   todoCode: number
-  /** Further fields of the to-do. */
+  /** Further fields of the entry in the to-do list. */
   fields: object
   fileId: string
   isSigned: boolean
@@ -23,10 +23,10 @@ export interface SignableDocument {
 }
 
 const contractTodoCodes: Record<ContractKind, number> = { 1: 1, 4: 4, 5: 5, 6: 6, 7: 7, 9: 12 }
-/** For add-ons that aren't signed together with their contract; by the contract's kind. */
+/** To-do codes of price add-ons that are signed separately from their contract, by the contract's kind. */
 const addOnTodoCodes: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7: 11, 9: 13 }
 
-/** The company reviews a signed document after this time. */
+/** Seconds that the company takes to review a signed document. */
 const REVIEW_SECONDS = 6
 
 function contractDocument(contract: SalesContract): SignableDocument {
@@ -62,7 +62,7 @@ function addOnDocument(salesData: SalesData, addOn: ContractAddOn): SignableDocu
   }
 }
 
-/** Loads that were confirmed together share one settlement document. */
+/** The settlement document of loads that the seller confirmed together. */
 function settlementDocument(salesData: SalesData, loads: DeliveredLoad[]): SignableDocument {
   const fileId = loads[0].fileId!
   return {
@@ -106,7 +106,7 @@ const delayDocument = (contract: SalesContract, delay: DeliveryDelay): SignableD
   },
 })
 
-/** `key` is any number, id or file id that the app sends for a document. */
+/** Finds a document by any number, id or file id that the app sends. */
 function findDocument(salesData: SalesData, key: string): SignableDocument | undefined {
   if (!key) return undefined
   const advance = salesData.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
@@ -123,15 +123,15 @@ function findDocument(salesData: SalesData, key: string): SignableDocument | und
   return addOn && addOnDocument(salesData, addOn)
 }
 
-/** A second pricing against futures can only be signed after the seller chose its futures contract and base price. */
-const isComplete = ({ kind, addOns }: SalesContract) => kind !== 7 || addOns.length > 0
+/** A second pricing against futures (kind 7) can only be signed after the seller chose its futures contract and base price. */
+const isReadyToSign = ({ kind, addOns }: SalesContract) => kind !== 7 || addOns.length > 0
 
-/** All unsigned documents, the most urgent first. Contracts that can't be signed yet come last. */
+/** All documents that the seller has to sign, the most urgent first. Contracts that can't be signed yet come last. */
 export function documentsToSign(salesData: SalesData): SignableDocument[] {
   const contracts = salesData.contracts.filter(isToSign)
   const keys = [
     ...salesData.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
-    ...contracts.filter(isComplete).map(({ id }) => id),
+    ...contracts.filter(isReadyToSign).map(({ id }) => id),
     ...salesData.contracts.flatMap(({ addOns }) => addOns.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
     ...salesData.contracts.flatMap(({ delay }) => (delay ? [delay.id] : [])),
     ...salesData.advances.map(({ id }) => id),
@@ -141,15 +141,15 @@ export function documentsToSign(salesData: SalesData): SignableDocument[] {
   return documents.filter(({ isSigned }) => !isSigned)
 }
 
-/** Returns the address of the signing page. */
+/** DeliveryRecords the address of the page on which the user signs the document. */
 export function startSigning(request: ApiRequest, key: string) {
   const salesData = getSalesData(request)
   const document = findDocument(salesData, key)
   const contract = findContract(salesData, key)
   if (!document) return refuse('没有找到需要签署的合同')
-  if (document.isSigned) return refuse((contract && signingObjection(contract)) || '该合同已签署，请勿重复签署')
-  if (contract && !isComplete(contract)) return refuse('请先选择合约及基准价')
-  // The document can have changed since the signing page was opened, so find it again.
+  if (document.isSigned) return refuse((contract && getSigningError(contract)) || '该合同已签署，请勿重复签署')
+  if (contract && !isReadyToSign(contract)) return refuse('请先选择合约及基准价')
+  // The document may have changed since the signing page was opened, so find it again.
   const signIfCurrent = () => {
     const currentDocument = findDocument(salesData, key)
     if (!currentDocument || currentDocument.isSigned) return '该合同已失效，或已在别处签署，请返回刷新'
@@ -165,7 +165,7 @@ export function getDocumentFile(request: ApiRequest, key: string) {
 
 // ---- settlement ----
 
-/** A settled load needs no advance payment, so unsigned agreements for it are deleted. */
+/** Deletes unsigned advance payments for these loads, because a settled load needs none. */
 function deleteUnsignedAdvances(salesData: SalesData, loads: DeliveredLoad[]): void {
   const unsignedAdvances = salesData.advances.filter(
     ({ status, loadCodes }) => status === 1 && loads.some(({ code }) => loadCodes.includes(code)),
@@ -177,7 +177,7 @@ function deleteUnsignedAdvances(salesData: SalesData, loads: DeliveredLoad[]): v
 export const canSettle = (salesData: SalesData, codes: string[]) =>
   settleableLoads(salesData, findLoads(salesData, codes)).length === codes.length && codes.length > 0
 
-/** Returns the loads if they can be settled, or else the refusal. */
+/** DeliveryRecords the loads if they can be settled, otherwise the refusal. */
 function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad[] | ReturnType<typeof refuse> {
   const loads = findAllLoads(salesData, codes)
   if (!loads?.every(isToConfirm)) return refuse('所选粮食已提交结算，请刷新后再试')
@@ -186,7 +186,7 @@ function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad
   return loads
 }
 
-/** Confirms loads, and returns the file id of the settlement document that the seller signs next. */
+/** Confirms the settlement of loads. DeliveryRecords the file id of the settlement document, which the seller signs next. */
 export function confirmSettlement(caller: Caller, codes: string[]) {
   const salesData = getSalesData(caller)
   const loads = takeLoadsToSettle(salesData, codes)
@@ -196,7 +196,9 @@ export function confirmSettlement(caller: Caller, codes: string[]) {
   return ok(fileId)
 }
 
-/** Confirms loads without a signature, as the list of delivered loads does. Pays them at once, or after some seconds. */
+/**
+ * Confirms the settlement of loads without a signature, and pays them at once or after some seconds. Used by the list of delivered loads.
+ */
 export function confirmAndPay(caller: Caller, codes: string[], seconds = 0) {
   const salesData = getSalesData(caller)
   const loads = takeLoadsToSettle(salesData, codes)

@@ -11,15 +11,15 @@ import { findContradictions } from './contradictions'
 
 useFixedClock()
 
-const order = 'order-center/api/order'
-const sale = 'order-center/api/grain/personalSale'
+const orderPath = 'order-center/api/order'
+const personalSalePath = 'order-center/api/grain/personalSale'
 
 test('a load is settled by a futures contract, from the choice to the payment, with the same amount in all responses', async () => {
   const farmer = await signIn('19911110001')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const [{ grainResult }] = (await fetchData(`${sale}/iWannaSettlement`, { grainType: '玉米' })).storeLocation
+  const [{ grainResult }] = (await fetchData(`${personalSalePath}/iWannaSettlement`, { grainType: '玉米' })).storeLocation
   const codeList = grainResult[0].detail.slice(0, 1).map(({ code }: { code: string }) => code)
-  const countsBefore = await fetchData(`${sale}/getSettlementCount`)
+  const countsBefore = await fetchData(`${personalSalePath}/getSettlementCount`)
 
   const [target] = await fetchData('order-center/api/basisDiffConfig/queryBasisDiff', { warehouseName: '双城库', variety: '玉米' })
   const application = {
@@ -33,15 +33,15 @@ test('a load is settled by a futures contract, from the choice to the payment, w
   }
   const { id, contractNumber } = await fetchData('order-center/api/orderBilling/settlementMethod/futures', application)
   expect((await post('order-center/api/orderBilling/settlementMethod/futures', application, farmer)).code).toBe('10001')
-  const counts = await fetchData(`${sale}/getSettlementCount`)
+  const counts = await fetchData(`${personalSalePath}/getSettlementCount`)
   expect(counts.waitChoice.carNum).toBe(countsBefore.waitChoice.carNum - 1)
   expect(counts.waitPointPrice2.carNum).toBe(countsBefore.waitPointPrice2.carNum + 1)
 
-  await signAtAddress(await fetchData(`${order}/futures/esgin/${id}`))
+  await signAtAddress(await fetchData(`${orderPath}/futures/esgin/${id}`))
   await runPendingSteps(farmer.phone)
-  expect(await fetchData(`${order}/futures/getContract/${id}`)).toMatchObject({ status: 8, contractNumber })
+  expect(await fetchData(`${orderPath}/futures/getContract/${id}`)).toMatchObject({ status: 8, contractNumber })
 
-  const [{ pricingNumber }] = await fetchData(`${order}/pricing/applyFuturesPricing`, {
+  const [{ pricingNumber }] = await fetchData(`${orderPath}/pricing/applyFuturesPricing`, {
     associatedContractNumber: contractNumber,
     codeList,
     pricingPrice: '2300',
@@ -50,8 +50,8 @@ test('a load is settled by a futures contract, from the choice to the payment, w
   expect((await settle()).code).toBe('10001')
   await runPendingSteps(farmer.phone)
 
-  const [pricing] = await fetchData(`${order}/pricing/getPriceDetailByContractNo`, { pricingNumber, contractNumber })
-  const sheet = await fetchData(`${sale}/getSaleGrainDetail/${codeList[0]}`)
+  const [pricing] = await fetchData(`${orderPath}/pricing/getPriceDetailByContractNo`, { pricingNumber, contractNumber })
+  const sheet = await fetchData(`${personalSalePath}/getSaleGrainDetail/${codeList[0]}`)
   expect(sheet.settlementPriceFinal).toBe((2300 + target.basisDiff) / 1000)
   expect(pricing).toMatchObject({ signProgress: 4, settlementAmount: sheet.settlementAmount })
 
@@ -60,23 +60,23 @@ test('a load is settled by a futures contract, from the choice to the payment, w
   await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
   expect((await post('order-center/api/orderBilling/confirmSign', { ossId }, farmer)).message).toContain('已签署')
   await runPendingSteps(farmer.phone)
-  const row = await fetchData(`${sale}/allSettlementReceipt`, { settlementMethod: 3, settlementStatus: 3 })
-  expect(row).toContainEqual(await fetchData(`${sale}/getSaleGrainDetail/${codeList[0]}`))
+  const row = await fetchData(`${personalSalePath}/allSettlementReceipt`, { settlementMethod: 3, settlementStatus: 3 })
+  expect(row).toContainEqual(await fetchData(`${personalSalePath}/getSaleGrainDetail/${codeList[0]}`))
 })
 
 test('every to-do for a signature can be signed, except the contract that needs a choice first', async () => {
   const farmer = await signIn('19911110002')
-  const todo = async () => (await post('order-center/api/summerorder/todo', {}, farmer)).data
+  const fetchTodo = async () => (await post('order-center/api/summerorder/todo', {}, farmer)).data
   const kinds = new Set<number>()
-  for (let waiting = await todo(); waiting.toDoNum > 1; waiting = await todo()) {
-    kinds.add(waiting.type)
-    const key = waiting.settlementSignWorkFlowId ?? waiting.ossId ?? waiting.advanceNo ?? waiting.id
+  for (let nextTodo = await fetchTodo(); nextTodo.toDoNum > 1; nextTodo = await fetchTodo()) {
+    kinds.add(nextTodo.type)
+    const key = nextTodo.settlementSignWorkFlowId ?? nextTodo.ossId ?? nextTodo.advanceNo ?? nextTodo.id
     const { data: address } = await post('order-center/api/orderBilling/confirmSign', { ossId: key }, farmer)
     await signAtAddress(address)
-    expect((await todo()).toDoNum).toBe(waiting.toDoNum - 1)
+    expect((await fetchTodo()).toDoNum).toBe(nextTodo.toDoNum - 1)
   }
   expect([...kinds].sort((first, second) => first - second)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13])
-  const { id: ossId, type } = await todo()
+  const { id: ossId, type } = await fetchTodo()
   const { message } = await post('order-center/api/orderBilling/confirmSign', { ossId }, farmer)
   expect([type, message]).toEqual([7, '请先选择合约及基准价'])
 })
@@ -84,17 +84,17 @@ test('every to-do for a signature can be signed, except the contract that needs 
 test('every to-do for a pricing can be priced, and then the next one appears', async () => {
   const farmer = await signIn('19911110004')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const todo = () => fetchData('order-center/api/summerorder/todo')
+  const fetchTodo = () => fetchData('order-center/api/summerorder/todo')
   const kinds = new Set<number>()
   const pricedWithoutAddOn = new Set<number>()
   const pricingPrice = '2300'
-  for (let waiting = await todo(); waiting.pricingType; waiting = await todo()) {
-    const { pricingId, pricingType, contractNumber, pricingWeight, remainPricingTime } = waiting
+  for (let nextTodo = await fetchTodo(); nextTodo.pricingType; nextTodo = await fetchTodo()) {
+    const { pricingId, pricingType, contractNumber, pricingWeight, remainPricingTime } = nextTodo
     kinds.add(pricingType)
     if (!pricingId) {
       // Loads without an add-on are all priced together.
       const pricing = { associatedContractNumber: contractNumber, pricingPrice }
-      const loads = await fetchData(`${order}/futures/getCarDetailByPriceNumber`, {
+      const loads = await fetchData(`${orderPath}/futures/getCarDetailByPriceNumber`, {
         associatedContractNumber: contractNumber,
         statusList: [2],
       })
@@ -102,16 +102,16 @@ test('every to-do for a pricing can be priced, and then the next one appears', a
       const { type } = (await fetchData('order-center/api/summerorder/querySummerOrderList')).list.find(
         (row: OrderContract) => row.contractNumber === contractNumber,
       )
-      const placed = type === 9 ? { summerFutureReq: [{ ...pricing, pricingQuantity: pricingWeight }] } : { ...pricing, codeList }
-      expect(await post(`${order}/pricing/applyFuturesPricing`, placed, farmer)).toMatchObject({ code: '10000' })
+      const pricingRequest = type === 9 ? { summerFutureReq: [{ ...pricing, pricingQuantity: pricingWeight }] } : { ...pricing, codeList }
+      expect(await post(`${orderPath}/pricing/applyFuturesPricing`, pricingRequest, farmer)).toMatchObject({ code: '10000' })
       pricedWithoutAddOn.add(type)
       continue
     }
-    const { contractNumber: associatedDeliveryNumber, deadline, quantity } = await fetchData(`${order}/futures/detail/${pricingId}`)
+    const { contractNumber: associatedDeliveryNumber, deadline, quantity } = await fetchData(`${orderPath}/futures/detail/${pricingId}`)
     expect(remainPricingTime).toBe(deadline)
-    const loads = await fetchData(`${order}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
+    const loads = await fetchData(`${orderPath}/futures/queryVehicle`, { contractNumber: associatedDeliveryNumber })
     const codeList = loads.map((load: { entryRegistrationNumber: string }) => load.entryRegistrationNumber)
-    const asked =
+    const quotedPrices =
       pricingType === 3 &&
       (await fetchData('order-center/api/orderBilling/queryStandardQuotedPrice', { warehouseName: '双城库', grainCategoryName: '玉米' }))
     const { code, message } =
@@ -119,7 +119,7 @@ test('every to-do for a pricing can be priced, and then the next one appears', a
         ? await post('order-center/api/orderBilling/secondaryBargainingLockPrice', { contractNumber }, farmer)
         : pricingType === 5
           ? await post(
-              `${order}/pricing/applyFuturesPricing`,
+              `${orderPath}/pricing/applyFuturesPricing`,
               {
                 summerFutureReq: [
                   { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, pricingQuantity: quantity },
@@ -128,15 +128,17 @@ test('every to-do for a pricing can be priced, and then the next one appears', a
               farmer,
             )
           : await post(
-              `${order}/pricing/applyFuturesPricing`,
+              `${orderPath}/pricing/applyFuturesPricing`,
               { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice, codeList },
               farmer,
             )
     expect([code, message]).toEqual(['10000', '成功'])
     // Each load gets the price that the confirmation dialog showed.
-    const sheets: SettlementSheet[] = asked ? await fetchData(`${order}/pricing/getSettlementListByContractNo`, { contractNumber }) : []
-    for (const { settlementPriceSecond } of sheets) expect(asked.lockPriceMsg).toContain(`的${settlementPriceSecond}元/公斤`)
-    expect((await todo()).pricingId).not.toBe(pricingId)
+    const sheets: SettlementSheet[] = quotedPrices
+      ? await fetchData(`${orderPath}/pricing/getSettlementListByContractNo`, { contractNumber })
+      : []
+    for (const { settlementPriceSecond } of sheets) expect(quotedPrices.lockPriceMsg).toContain(`的${settlementPriceSecond}元/公斤`)
+    expect((await fetchTodo()).pricingId).not.toBe(pricingId)
   }
   expect([...kinds].sort()).toEqual([1, 2, 3, 4, 5])
   expect([...pricedWithoutAddOn].sort()).toEqual([5, 9])
@@ -168,20 +170,20 @@ test('a document contains its terms, and signing it applies them', async () => {
     ({ type, showStatus, chooseContract }) => type === 7 && showStatus === 1 && chooseContract,
   )!
   const [addOn] = secondPricing.summerOrderIncreasesApiDTOList!
-  const { canUseScore } = await fetchData(`${order}/score/judgeOrderScoreConfirm`, { id: secondPricing.id, type: 1 })
-  await fetchData(`${order}/score/confirmOrderScore/${addOn.id}`)
-  const { ossId } = await fetchData(`${order}/futures/viewContractPdf/${secondPricing.id}`)
+  const { canUseScore } = await fetchData(`${orderPath}/score/judgeOrderScoreConfirm`, { id: secondPricing.id, type: 1 })
+  await fetchData(`${orderPath}/score/confirmOrderScore/${addOn.id}`)
+  const { ossId } = await fetchData(`${orderPath}/futures/viewContractPdf/${secondPricing.id}`)
   expect(documentText(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
   await signOnce(secondPricing.id)
   const { contractNumber } = secondPricing
-  await fetchData(`${order}/pricing/applyFuturesPricing`, {
+  await fetchData(`${orderPath}/pricing/applyFuturesPricing`, {
     associatedContractNumber: contractNumber,
     associatedDeliveryNumber: addOn.contractNumber,
     pricingPrice: '2400',
   })
   await runPendingSteps(farmer.phone)
 
-  const sheets: SettlementSheet[] = await fetchData(`${order}/pricing/getSettlementListByContractNo`, { contractNumber })
+  const sheets: SettlementSheet[] = await fetchData(`${orderPath}/pricing/getSettlementListByContractNo`, { contractNumber })
   const gain = 2400 - addOn.basePrice - addOn.deliveryPrice!
   expect(sheets[0].trovellSettlementPrice).toBeCloseTo(gain, 1)
   expect(sheets.reduce((sum, { orderScoreDeduction = 0 }) => sum + orderScoreDeduction, 0)).toBeCloseTo(canUseScore, 1)
@@ -223,11 +225,16 @@ test('a load with several pricings is paid once, and each pricing shows its pric
     ({ type, showStatus }) => type === 9 && showStatus !== 1,
   )!
   const { contractNumber: associatedDeliveryNumber, quantity } = addOns.find(({ status }) => Number(status) === 3)!
-  const placed = { associatedContractNumber: contractNumber, associatedDeliveryNumber, pricingPrice: '2400', pricingQuantity: quantity }
-  const [{ pricingNumber }] = await fetchData(`${order}/pricing/applyFuturesPricing`, { summerFutureReq: [placed] })
+  const pricingRequest = {
+    associatedContractNumber: contractNumber,
+    associatedDeliveryNumber,
+    pricingPrice: '2400',
+    pricingQuantity: quantity,
+  }
+  const [{ pricingNumber }] = await fetchData(`${orderPath}/pricing/applyFuturesPricing`, { summerFutureReq: [pricingRequest] })
   await runPendingSteps(farmer.phone)
 
-  const pricings: Pricing[] = await fetchData(`${order}/pricing/getPriceListByStatus`, { contractNumber })
+  const pricings: Pricing[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`, { contractNumber })
   expect(pricings.length).toBeGreaterThan(1)
   expect(pricings.find((pricing) => pricing.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
     { contractNumber: associatedDeliveryNumber },

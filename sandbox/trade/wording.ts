@@ -20,7 +20,7 @@ export const addOnTitles: Record<ContractAddOn['product'], string> = {
   second: '再点价续期合同',
 }
 
-/** Joins the parts to one paragraph; empty ones are left out. */
+/** Joins the parts to a paragraph and skips empty parts. */
 const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
 const dateOf = (time = '') => time.slice(0, 10)
 const formatYuan = (amount: number) => `${amount.toFixed(2)}元`
@@ -48,7 +48,7 @@ const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderSc
 
 export function contractTerms(salesData: SalesData, contract: SalesContract): string[] {
   const { kind, number, grain, quantity, depot, deliveryDeadline, address } = contract
-  const isSecond = kind === 6 || kind === 7
+  const isSecondPricing = kind === 6 || kind === 7
   const followsFutures = kind === 5 || kind === 9
   const loads = salesData.loads.filter(({ contractNumber }) => contractNumber === number)
   const initialAddOn = contract.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
@@ -59,7 +59,7 @@ export function contractTerms(salesData: SalesData, contract: SalesContract): st
       `${quantity}吨`,
       formatPrice(contract),
       `交粮库点：${depot}`,
-      !isSecond && `交粮截止日：${dateOf(deliveryDeadline)}`,
+      !isSecondPricing && `交粮截止日：${dateOf(deliveryDeadline)}`,
       followsFutures && `点价截止日：${dateOf(contractPricingDeadline(contract))}`,
       !!contract.rule?.provisionalContractPrice && `暂定价${contract.rule.provisionalContractPrice}元/吨`,
     ),
@@ -99,11 +99,13 @@ export function sheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string
     )
   })
   const sumDue = (selectedLoads: DeliveredLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(salesData, load).amountDue))
-  const toLender = sumDue(loads.filter(({ paysLoan }) => paysLoan))
+  const amountForLender = sumDue(loads.filter(({ paysLoan }) => paysLoan))
   return [
     ...lines,
     sentence(`共${loads.length}车${totalTonnes(loads)}吨`, `应付合计${formatYuan(sumDue(loads))}`),
-    ...(toLender ? [sentence(`其中${formatYuan(toLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')] : []),
+    ...(amountForLender
+      ? [sentence(`其中${formatYuan(amountForLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')]
+      : []),
   ]
 }
 

@@ -4,24 +4,26 @@ import { add, mul, sub } from '@/utils/decimal'
 import { findStoredDocument } from '../pages/documents'
 import { callGateway, post } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'
+import { operationNumbers } from './operations'
+import type { OperationName } from './operations'
 
-// Responses differ, and each check reads only the fields that it compares.
+// Each check reads a few fields of many different responses, so rows have no type.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Row = any
 
 const sumField = (rows: Row[], figure: string | ((row: Row) => number)) =>
   add(0, ...rows.map((row) => Number((typeof figure === 'string' ? row[figure] : figure(row)) ?? 0)))
 const isWholeCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 100)) < 1e-6
-const wholeList = { page: { pageNo: 1, pageSize: 999 } }
+const allRows = { page: { pageNo: 1, pageSize: 999 } }
 
 /** Sends the app's requests as one owner of grain. `idNumber`: a person's identity number or a company's credit code. */
 export function createOwnerClient(person: TestUser, idNumber: string) {
   const headers = { 'x-access-token': person.token! }
   const gateway = (path: string, body: object = {}): Promise<ApiResponse> => post(`order-center/${path}`, body, person)
   const get = async (path: string): Promise<ApiResponse> => (await callGateway(path, { headers })).json()
-  const run = (url: number, parameters: object = {}) =>
+  const run = (operation: OperationName, parameters: object = {}) =>
     gateway('admin/grainBank/dopra/forward', {
-      url,
+      url: operationNumbers[operation],
       data: JSON.stringify({
         customerId: idNumber,
         licenseNum: idNumber,
@@ -37,8 +39,9 @@ export function createOwnerClient(person: TestUser, idNumber: string) {
     gateway,
     get,
     run,
-    bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...wholeList, ...body })).data,
-    platform: async (url: number, parameters: object = {}): Promise<Row> => JSON.parse((await run(url, parameters)).data),
+    bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...allRows, ...body })).data,
+    platform: async (operation: OperationName, parameters: object = {}): Promise<Row> =>
+      JSON.parse((await run(operation, parameters)).data),
     finance: async (path: string): Promise<Row> =>
       (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
     lend: (path: string, body: object = {}): Promise<ApiResponse> =>
@@ -52,14 +55,16 @@ export type OwnerClient = ReturnType<typeof createOwnerClient>
 type Check = (owner: OwnerClient, expectSame: (description: string, first: unknown, second: unknown) => void) => Promise<void>
 
 const checks: Record<string, Check> = {
-  async stock({ platform, bank, finance, idNumber }, same) {
-    const stock: Row[] = await platform(11)
+  async stock({ platform, bank, finance, idNumber }, expectSame) {
+    const stock: Row[] = await platform('listStock')
     const sites = [...new Set(stock.map((row) => `${row.productCategoriesName} ${row.siteName}`))]
     let storedTonnes = 0
     for (const site of sites) {
       const [productCategoriesName, siteName] = site.split(' ')
-      const [inStore, arriving] = await Promise.all([1, 2].map((type) => platform(6, { productCategoriesName, siteName, type })))
-      same(
+      const [inStore, arriving] = await Promise.all(
+        [1, 2].map((type) => platform('listReceipts', { productCategoriesName, siteName, type })),
+      )
+      expectSame(
         `stock of ${site}`,
         sumField(
           stock.filter((row) => `${row.productCategoriesName} ${row.siteName}` === site),
@@ -71,70 +76,84 @@ const checks: Record<string, Check> = {
     }
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     const openReceipts = receipts.filter(({ status }) => status !== 5)
-    same('receipts of the platform and of the bank', storedTonnes, sumField(openReceipts, 'warehouseAmount') / 1000)
-    same('sum over the receipts', (await bank('warehouseReceipt/getStatusAmount')).doingAmount, sumField(openReceipts, 'warehouseAmount'))
+    expectSame('receipts of the platform and of the bank', storedTonnes, sumField(openReceipts, 'warehouseAmount') / 1000)
+    expectSame(
+      'sum over the receipts',
+      (await bank('warehouseReceipt/getStatusAmount')).doingAmount,
+      sumField(openReceipts, 'warehouseAmount'),
+    )
     const counts: Row[] = await finance(`api/warehouseReceipt/pledgeCount/${idNumber}`)
-    same(
+    expectSame(
       'pledged',
       [sumField(stock, 'pledgeStockNum'), sumField(counts, 'pledged')],
       Array(2).fill(sumField(openReceipts, 'pledgeAmount') / 1000),
     )
-    same('what can be pledged', sumField(counts, 'noPledge'), sumField((await finance('api/finCredit/warehouse/list')).records, 'amount'))
+    expectSame(
+      'grain that can be pledged',
+      sumField(counts, 'noPledge'),
+      sumField((await finance('api/finCredit/warehouse/list')).records, 'amount'),
+    )
   },
 
-  async protocols({ bank, platform, finance, idNumber }, same) {
-    const offeredProtocols: Row[] = (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).list
-    const listedProtocols: Row[] = (await bank('cooperationProtocol/queryList', { contractStatus: 2 })).list
-    const protocolEnds: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
-    const bookings: Row[] = (await Promise.all([1, 2].map((status) => platform(2, { status })))).flatMap(({ records }) => records)
-    same(
-      'protocols in force',
-      offeredProtocols.map((row) => row.protocolCode).sort(),
-      listedProtocols.map((row) => row.protocolCode).sort(),
+  async agreements({ bank, platform, finance, idNumber }, expectSame) {
+    const offeredAgreements: Row[] = (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).list
+    const listedAgreements: Row[] = (await bank('cooperationProtocol/queryList', { contractStatus: 2 })).list
+    const agreementEnds: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
+    const bookings: Row[] = (await Promise.all([1, 2].map((status) => platform('listBookings', { status })))).flatMap(
+      ({ records }) => records,
     )
-    for (const row of listedProtocols) {
+    expectSame(
+      'agreements in force',
+      offeredAgreements.map((row) => row.protocolCode).sort(),
+      listedAgreements.map((row) => row.protocolCode).sort(),
+    )
+    for (const row of listedAgreements) {
       const { delegateEndDate } = await bank('cooperationProtocol/find', { id: row.id })
-      same(
+      expectSame(
         `end of ${row.protocolCode}`,
-        protocolEnds.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate,
+        agreementEnds.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate,
         delegateEndDate,
       )
-      same(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
+      expectSame(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
     }
-    for (const grain of new Set(offeredProtocols.map(({ grainSub }) => grainSub))) {
-      const grainProtocols = listedProtocols.filter((row) => row.grainVariety === grain)
+    for (const grain of new Set(offeredAgreements.map(({ grainSub }) => grainSub))) {
+      const grainAgreements = listedAgreements.filter((row) => row.grainVariety === grain)
       const expectedTonnes = sumField(
         bookings.filter((row) => row.grainCategory === grain),
         (row) => Math.max(0, sub(row.deliveryQuantity, row.actualQuantity)),
       )
-      const plannedTonnes = sumField(grainProtocols, 'planAmount')
-      same(`${grain} within its protocols`, add(sumField(grainProtocols, 'allAmount') / 1000, expectedTonnes) <= plannedTonnes, true)
+      const plannedTonnes = sumField(grainAgreements, 'planAmount')
+      expectSame(
+        `${grain} within its agreements`,
+        add(sumField(grainAgreements, 'allAmount') / 1000, expectedTonnes) <= plannedTonnes,
+        true,
+      )
     }
   },
 
-  async bookings({ platform }, same) {
+  async bookings({ platform }, expectSame) {
     for (const status of [2, 3]) {
-      for (const booking of (await platform(2, { status })).records as Row[]) {
+      for (const booking of (await platform('listBookings', { status })).records as Row[]) {
         const { appointCode, actualQuantity, deliveryQuantity, returnCarNum, contactsInformation } = booking
         const [storedTrucks, returnedTrucks] = await Promise.all(
-          [2, 1].map((isReturn) => platform(3, { appointCode, queryScenario: 2, isReturn })),
+          [2, 1].map((isReturn) => platform('listTrucks', { appointCode, queryScenario: 2, isReturn })),
         )
-        same(`${appointCode} brought`, sumField(storedTrucks, 'netWeight'), actualQuantity)
-        same(`${appointCode} brought no more than was booked`, actualQuantity <= deliveryQuantity, true)
-        same(`${appointCode} sent back`, returnedTrucks.length, returnCarNum)
+        expectSame(`${appointCode} brought`, sumField(storedTrucks, 'netWeight'), actualQuantity)
+        expectSame(`${appointCode} brought no more than was booked`, actualQuantity <= deliveryQuantity, true)
+        expectSame(`${appointCode} sent back`, returnedTrucks.length, returnCarNum)
         for (const { phone, textStatus } of contactsInformation) {
-          const trucks: Row[] = await platform(3, { appointCode, queryScenario: 1, contactsPhone: phone })
-          same(`trucks of ${phone}`, trucks.length > 0, textStatus === 2)
+          const trucks: Row[] = await platform('listTrucks', { appointCode, queryScenario: 1, contactsPhone: phone })
+          expectSame(`trucks of ${phone}`, trucks.length > 0, textStatus === 2)
         }
       }
     }
   },
 
-  async qualities({ platform, bank, run }, same) {
-    const confirmations: Row[] = await platform(7, { warehouseReceipt: '' })
+  async qualities({ platform, bank, run }, expectSame) {
+    const confirmations: Row[] = await platform('listQualityConfirmations', { warehouseReceipt: '' })
     const unsigned = confirmations.filter(({ status }) => status === 5)
     const atBank: Row[] = (await bank('syntheticalEnterQuality/page', { status: '6' })).list
-    same(
+    expectSame(
       'qualities to be signed',
       unsigned
         .filter(({ type }) => type === 1)
@@ -142,41 +161,49 @@ const checks: Record<string, Check> = {
         .sort(),
       atBank.map((row) => row.identityConfirmCode).sort(),
     )
-    for (const { code, type } of unsigned) same(`${code} can be signed`, (await run(12, { code, type })).code, '10000')
+    for (const { code, type } of unsigned)
+      expectSame(`${code} can be signed`, (await run('startQualitySignature', { code, type })).code, '10000')
   },
 
-  async letters({ gateway, bank, idNumber }, same) {
+  async letters({ gateway, bank, idNumber }, expectSame) {
     const request = async (path: string, body = {}) =>
       gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
     const letters: Row[] = (await request('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
-    same('letters to sign', (await request('getSigndCountByCardNum')).data, letters.length)
+    expectSame('letters to sign', (await request('getSigndCountByCardNum')).data, letters.length)
     const soldReceiptNumbers: string[] = []
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
-      same(`letter ${transferNo} can be signed`, (await request('firstSigndByid', { id })).code, '10000')
+      expectSame(`letter ${transferNo} can be signed`, (await request('firstSigndByid', { id })).code, '10000')
       const text = findStoredDocument(fileId)!.paragraphs.join()
       const number = /仓单编号(\w+)/.exec(text)![1]
-      same(`grain of letter ${transferNo} in another one`, soldReceiptNumbers.includes(number), false)
+      expectSame(`grain of letter ${transferNo} in another one`, soldReceiptNumbers.includes(number), false)
       soldReceiptNumbers.push(number)
       if (transferType !== 1)
-        same(
+        expectSame(
           `grain of letter ${transferNo}`,
           (receipts.find((row) => row.warehouseOrderNumber === number)?.warehouseAmount ?? 0) / 1000,
           quantity,
         )
-      same(`sum of letter ${transferNo}`, [isWholeCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)], [true, true])
+      expectSame(
+        `sum of letter ${transferNo}`,
+        [isWholeCents(includeTaxAmount), text.includes(`总金额${includeTaxAmount}元`)],
+        [true, true],
+      )
     }
   },
 
-  async outgoing({ platform, bank }, same) {
-    const rows: Row[] = (await platform(15, { status: '' })).records
+  async outgoing({ platform, bank }, expectSame) {
+    const rows: Row[] = (await platform('listOutboundOrders', { status: '' })).records
     for (const row of rows) {
       const key = { warehouseOrderConsigneeId: row.warehouseOrderConsigneeId }
-      const [summary, drivers] = await Promise.all([platform(16, key), platform(17, { ...key, inHouseStatus: '' })])
+      const [summary, drivers] = await Promise.all([
+        platform('getOutboundOrder', key),
+        platform('listDrivers', { ...key, inHouseStatus: '' }),
+      ])
       const loads: Row[] = drivers.flatMap((driver: Row) => driver.outboundConfirmOrderList)
-      same(`order ${row.commandId}`, { ...summary, ...row }, summary)
-      same(`loads of ${row.commandId}`, sumField(loads, 'netWeight'), row.realQuantity)
-      same(
+      expectSame(`order ${row.commandId}`, { ...summary, ...row }, summary)
+      expectSame(`loads of ${row.commandId}`, sumField(loads, 'netWeight'), row.realQuantity)
+      expectSame(
         `unsigned loads of ${row.commandId}`,
         sumField(
           loads.filter(({ signStatus }) => signStatus !== 2),
@@ -184,7 +211,7 @@ const checks: Record<string, Check> = {
         ),
         row.unsignedQuantity,
       )
-      same(`${row.commandId} done`, row.status === 2, row.realQuantity === row.planQuantity && !row.unsignedQuantity)
+      expectSame(`${row.commandId} done`, row.status === 2, row.realQuantity === row.planQuantity && !row.unsignedQuantity)
     }
     const range = { beginDate: '', endDate: '9999' }
     for (const type of [0, 1]) {
@@ -193,34 +220,38 @@ const checks: Record<string, Check> = {
         const chosenReceipts = detail.list
           .flatMap((point: Row) => point.warehouseReceiptDTOList)
           .filter(({ status }: Row) => type === 1 || status === '4')
-        same(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
-        same(
+        expectSame(`state of ${row.outStorageApplyNumber}`, detail.outStorageStsType, String(type))
+        expectSame(
           `receipts of ${row.outStorageApplyNumber}`,
           [sumField(chosenReceipts, 'warehouseAmount'), Number(detail.applyOutCount)],
           [row.applyOutCount, row.applyOutCount],
         )
         const orders = rows.filter(({ commandId }) => commandId.split('-')[0] === row.outStorageApplyNumber)
-        if (orders.length) same(`orders of ${row.outStorageApplyNumber}`, sumField(orders, 'planQuantity'), row.applyOutCount)
+        if (orders.length) expectSame(`orders of ${row.outStorageApplyNumber}`, sumField(orders, 'planQuantity'), row.applyOutCount)
         for (const { commandId, siteName, planQuantity } of orders) {
           const pointsAtSite = detail.list.filter(({ warehousePoint }: Row) => warehousePoint.startsWith(siteName))
           const amount = sumField(pointsAtSite, (point) => sumField(point.warehouseReceiptDTOList, 'warehouseAmount'))
-          same(`what ${commandId} fetches in ${siteName}`, planQuantity, amount)
+          expectSame(`grain that ${commandId} fetches in ${siteName}`, planQuantity, amount)
         }
       }
     }
   },
 
-  async costs({ bank }, same) {
+  async costs({ bank }, expectSame) {
     for (const row of (await bank('settlementRecord/settlementRecordList')) as Row[]) {
       const detail = await bank('settlementRecord/settlementDetailById', { settlementRecordId: row.id })
-      same(`statement ${row.id}`, add(sumField(detail.list, 'amount'), sumField(detail.adjustList, 'adjustAmount')), row.aggregateAmount)
+      expectSame(
+        `statement ${row.id}`,
+        add(sumField(detail.list, 'amount'), sumField(detail.adjustList, 'adjustAmount')),
+        row.aggregateAmount,
+      )
       const payment = await bank('transferAccountInfo/queryBySettlementId', { settlementId: row.id })
-      same(`payment of ${row.id}`, payment ? payment.amount : row.aggregateAmount, row.aggregateAmount)
-      same(`${row.id} is paid or not`, !!payment, row.settlementRecordStsName !== '待支付')
+      expectSame(`payment of ${row.id}`, payment ? payment.amount : row.aggregateAmount, row.aggregateAmount)
+      expectSame(`${row.id} is paid or not`, !!payment, row.settlementRecordStsName !== '待支付')
     }
   },
 
-  async protections({ get, kestrova, bank }, same) {
+  async protections({ get, kestrova, bank }, expectSame) {
     const platforms: Row[] = await bank('outStorageApply/selectPlatformId')
     const inStore = async ({ counterpartiesName, variety }: Row) => {
       const { platformId } = platforms.find(({ platformName }) => platformName === counterpartiesName) ?? {}
@@ -238,61 +269,64 @@ const checks: Record<string, Check> = {
     const letters: Row[] = (
       await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))
     ).flat()
-    same('letters of protections', home.signedCount, letters.length)
-    same('margin that is due', home.marginMount, sumField(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
-    for (const { fileId, id } of letters) same(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
+    expectSame('letters of protections', home.signedCount, letters.length)
+    expectSame('margin that is due', home.marginMount, sumField(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
+    for (const { fileId, id } of letters) expectSame(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
     const unsignedFileIds = new Set(letters.map(({ fileId }) => fileId))
     for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
       const { tradeNo, amount, status, kestrovaCommonDTO: totals } = deal
-      const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
-      const openChains = chains.filter((chain) =>
-        chain.kestrovaSubscribeInfoList.some(({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)),
+      const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
+      const openProtections = protections.filter((protection) =>
+        protection.kestrovaSubscribeInfoList.some(
+          ({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue),
+        ),
       )
-      same(`protected under ${tradeNo}`, sumField(openChains, 'subscribeQuantity'), totals.subscribeQuantity)
+      expectSame(`protected under ${tradeNo}`, sumField(openProtections, 'subscribeQuantity'), totals.subscribeQuantity)
       const agreed = status === 1 ? sub(amount, totals.subscribeQuantity, totals.settleAmount) : 0
-      same(
-        `what is left of ${tradeNo}`,
+      expectSame(
+        `remaining tonnes of ${tradeNo}`,
         totals.remanderAmount,
         deal.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(deal)) / 10) * 10) : agreed,
       )
-      for (const record of chains.flatMap((chain) => chain.kestrovaSubscribeInfoList) as Row[]) {
+      for (const record of protections.flatMap((protection) => protection.kestrovaSubscribeInfoList) as Row[]) {
         const { subscribeNo, lockNo, settlementNo, typeValue } = record
         const key = typeValue === '结算' ? { settleNo: settlementNo } : lockNo ? { lockNo } : { subscribeNo }
         const detail = await kestrova('kestrovaSubscribe/querySubscribeDetailInfo', key)
-        same(`${typeValue} ${subscribeNo}`, { ...detail, ...record }, detail)
+        expectSame(`${typeValue} ${subscribeNo}`, { ...detail, ...record }, detail)
         for (const file of [detail.priceFileId, detail.quantityFileId, detail.spreadsFileId, detail.settleAckFileId]) {
-          if (file) same(`letter of ${typeValue} ${subscribeNo} signed`, !!findStoredDocument(file)?.signedOn, !unsignedFileIds.has(file))
+          if (file)
+            expectSame(`letter of ${typeValue} ${subscribeNo} signed`, !!findStoredDocument(file)?.signedOn, !unsignedFileIds.has(file))
         }
       }
     }
   },
 
-  async credits({ finance }, same) {
+  async credits({ finance }, expectSame) {
     const creditLines: Row[] = (await finance('api/finance/hasCredit/page')).records.filter((row: Row) => row.creditStatus === 'EFFECTIVE')
-    const protocols: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
-    same('left on all credits', await finance('api/finCredit/getCreditUnused'), sumField(creditLines, 'creditUnused'))
+    const agreements: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
+    expectSame('available on all credit lines', await finance('api/finCredit/getCreditUnused'), sumField(creditLines, 'creditUnused'))
     for (const creditLine of creditLines) {
       const { product } = await finance(`api/finCredit/${creditLine.id}`)
-      same(`credit ${creditLine.productName}`, product, creditLine)
-      same(
+      expectSame(`credit ${creditLine.productName}`, product, creditLine)
+      expectSame(
         `sums of credit ${creditLine.productName}`,
         add(creditLine.canLoanAmount, creditLine.waitRefundAmount, creditLine.applyLoanAmount),
         creditLine.passCreditLimit,
       )
-      const protocolEnd = protocols.find(({ protocolCode }) => protocolCode === creditLine.agreementSn)?.delegateEndDate
-      if (protocolEnd) same(`${creditLine.productName} ends with its agreement`, creditLine.creditEndDate <= protocolEnd, true)
+      const agreementEnd = agreements.find(({ protocolCode }) => protocolCode === creditLine.agreementSn)?.delegateEndDate
+      if (agreementEnd) expectSame(`${creditLine.productName} ends with its agreement`, creditLine.creditEndDate <= agreementEnd, true)
     }
   },
 
-  async loans({ finance, lend, gateway, bank }, same) {
+  async loans({ finance, lend, gateway, bank }, expectSame) {
     const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
     const loans: Row[] = (await finance('api/finLoan/getFinLoanPageByStatus')).records
     const paidOutLoans = loans.filter(({ loanStatus }) => ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'].includes(loanStatus))
     const portalLoans: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
     const overdue = loans.filter(({ loanStatus }) => loanStatus === 'OVERDUE').map(({ id }) => id)
     const totals = (await lend('api/finLoan/myLoanDetail')).data
-    same('capital that is owed', totals.remainNeedPay, sumField(portalLoans, 'remainNeedPay'))
-    same(
+    expectSame('capital that is owed', totals.remainNeedPay, sumField(portalLoans, 'remainNeedPay'))
+    expectSame(
       'overdue capital',
       totals.overdueCapital,
       sumField(
@@ -301,7 +335,7 @@ const checks: Record<string, Check> = {
       ),
     )
     const statistics = await finance('api/finRepaymentExpired/statistics')
-    same(
+    expectSame(
       'overdue loans',
       [statistics.expiredNum, statistics.expiredTotal],
       [
@@ -312,7 +346,7 @@ const checks: Record<string, Check> = {
         ),
       ],
     )
-    same(
+    expectSame(
       'loans in the portal',
       portalLoans.map(({ id }) => id).sort(),
       loans
@@ -322,10 +356,10 @@ const checks: Record<string, Check> = {
     )
     for (const loan of loans) {
       const detail = await finance(`api/finLoan/${loan.id}`)
-      same(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
+      expectSame(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
       const [repaid, sum] = [sumField(detail.finRepaymentRegisterList, 'repaymentTotal'), add(loan.replyCapital ?? 0, loan.interest)]
-      same(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
-      if (paidOutLoans.includes(loan)) same(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
+      expectSame(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
+      if (paidOutLoans.includes(loan)) expectSame(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
     }
     for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data
       .records as Row[]) {
@@ -334,49 +368,49 @@ const checks: Record<string, Check> = {
           receipts.filter((row) => snList.includes(row.warehouseOrderNumber)),
           'warehouseAmount',
         ) / 1000
-      same(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
+      expectSame(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
     }
     const applications: Row[] = (await finance('api/finLoan/applyRecords')).records
     for (const contract of (await finance('api/contract')) as Row[]) {
       const { applyStatus } = applications.find(({ applyNo }) => contract.contractName.includes(applyNo)) ?? {}
-      same(
+      expectSame(
         `${contract.contractName} is to be signed`,
         contract.bizStatus === 'TO_BE_SIGNED',
         ['NEEDSIGN', 'TOBE_SIGNED'].includes(applyStatus),
       )
       const document = findStoredDocument(contract.id)!
-      same(`${contract.contractName} signed`, !!document.signedOn, contract.bizStatus === 'SIGNATURE_COMPLETED')
-      same(`${contract.contractName} speaks of lending`, /借款|贷款|授信/.test(document.paragraphs.join()), true)
+      expectSame(`${contract.contractName} signed`, !!document.signedOn, contract.bizStatus === 'SIGNATURE_COMPLETED')
+      expectSame(`${contract.contractName} mentions the loan`, /借款|贷款|授信/.test(document.paragraphs.join()), true)
     }
   },
 
-  async mall({ shop }, same) {
+  async mall({ shop }, expectSame) {
     const [orders, payments, points] = await Promise.all([
       shop('order/myOrders'),
       shop('order/myGoods'),
       shop('equity/queryByIdCardNum/1', 'admin'),
     ])
     const openOrders = orders.filter(({ status }: Row) => status !== 5)
-    same('farm inputs', payments.goodsTotalAmount, sumField(openOrders, 'totalAmount'))
-    same(
+    expectSame('farm inputs', payments.goodsTotalAmount, sumField(openOrders, 'totalAmount'))
+    expectSame(
       'paid for farm inputs',
       payments.lockedAmount,
       sumField(openOrders, (row) => row.paidAdvanceAmount + row.paidFinalPayment),
     )
     for (const order of orders) {
-      same(
+      expectSame(
         `goods of ${order.orderNo}`,
         sumField(order.orderDetails, (line) => mul(line.salesPrice, line.reserveNum)),
         order.totalAmount,
       )
       const contractText = findStoredDocument(order.fileOssId)?.paragraphs.join()
-      same(`contract of ${order.orderNo}`, !contractText || contractText.includes(`总金额${order.totalAmount}元`), true)
+      expectSame(`contract of ${order.orderNo}`, !contractText || contractText.includes(`总金额${order.totalAmount}元`), true)
     }
     const earnedPoints = sumField(
       points.changeList.filter(({ equityType }: Row) => !equityType),
       'changePoint',
     )
-    same(
+    expectSame(
       'points',
       [points.cerealPointTotal, points.cerealPointUnused],
       [earnedPoints, points.cerealPointEffective - points.cerealPointUsed],
@@ -389,9 +423,9 @@ export const checkNames = Object.keys(checks)
 /** Returns a message for each pair of figures that should be equal but differ. */
 export async function findContradictions(owner: OwnerClient, names = checkNames): Promise<string[]> {
   const contradictions: string[] = []
-  const same = (description: string, first: unknown, second: unknown) => {
+  const expectSame = (description: string, first: unknown, second: unknown) => {
     if (!isDeepStrictEqual(first, second)) contradictions.push(`${description}: ${inspect(first)} and ${inspect(second)}`)
   }
-  for (const name of names) await checks[name](owner, same)
+  for (const name of names) await checks[name](owner, expectSame)
   return contradictions
 }

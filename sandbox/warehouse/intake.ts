@@ -4,7 +4,7 @@ import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
 import { day, schedule, timestamp, perUserFromSignIn, getUser } from '../core'
 import type { User } from '../core'
-import { registerStoredGrain, bookableTonnes } from '../trade/returns'
+import { registerStoredGrain, bookableTonnes } from '../trade/quotas'
 import { getSalesData } from '../trade/salesData'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
@@ -13,14 +13,14 @@ import {
   createConfirmation,
   isInForce,
   createDocumentNumber,
-  findProtocol,
+  findAgreement,
   findReceipt,
   currentReceipts,
   receiveTruck,
   toTonnes,
   sumKilograms,
 } from './store'
-import type { Load, Protocol } from './store'
+import type { Load, StorageAgreement } from './store'
 import { getDriverName, createPlate } from './trucks'
 
 export interface Truck {
@@ -57,7 +57,7 @@ export interface Intake {
 /** Kilograms that one truck carries. */
 const TRUCK_CAPACITY = 36_000
 
-/** Booked kilograms without a truck. Trucks that were sent back don't count. */
+/** Booked kilograms for which no truck is registered yet. Trucks that the depot sent back don't count. */
 const unregisteredKilograms = ({ kilograms, trucks }: Intake) =>
   kilograms - trucks.reduce((sum, { bookedKilograms, returnReason }) => sum + (returnReason ? 0 : bookedKilograms), 0)
 
@@ -100,14 +100,14 @@ function advanceTruck(user: User, intake: Intake, truck: Truck): void {
   const nextStep = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
   Object.assign(truck, { step: nextStep, stepChangedAt: timestamp() })
   const warehouse = getWarehouse(user)
-  const protocol = findProtocol(warehouse, intake.protocolCode)
-  if (!protocol) return
+  const agreement = findAgreement(warehouse, intake.protocolCode)
+  if (!agreement) return
   // All trucks of a booking unload into the same bin.
   if (nextStep === '卸车') truck.bin = intake.trucks.find(({ bin }) => bin)?.bin ?? `${(Number(intake.code.slice(-2)) % 9) + 1}号仓`
   if (nextStep !== '入库') return void schedule(user, 12, () => advanceTruck(user, intake, truck))
 
   const { code, plate, kilograms, bin } = truck
-  receiveTruck(warehouse, protocol, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
+  receiveTruck(warehouse, agreement, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
   if (!unregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(user, intake)
 }
 
@@ -136,12 +136,12 @@ function scheduleConfirmation(user: User, intake: Intake, seconds = 15): Intake 
 
 // ---- sample bookings of old customers ----
 
-function createSamples(user: User): Intake[] {
+function createSampleIntakes(user: User): Intake[] {
   const warehouse = getWarehouse(user)
   const owner = accountOf(user).person.idCardNum ?? ''
-  const activeProtocols = warehouse.protocols.filter((protocol) => protocol.owner === owner && isInForce(protocol))
-  if (!activeProtocols.length) return []
-  const [corn, , rice] = activeProtocols
+  const activeAgreements = warehouse.agreements.filter((agreement) => agreement.owner === owner && isInForce(agreement))
+  if (!activeAgreements.length) return []
+  const [corn, , rice] = activeAgreements
   const createContact = (name: string, number: number): IntakeContact => ({
     name,
     phone: `1394${number}${user.phone.slice(-6)}`.slice(0, 11),
@@ -149,7 +149,7 @@ function createSamples(user: User): Intake[] {
   })
   const createIntake = (
     status: IntakeStatus,
-    protocol: typeof corn,
+    agreement: typeof corn,
     siteName: string,
     tonnes: number,
     daysUntilDelivery: number,
@@ -157,7 +157,7 @@ function createSamples(user: User): Intake[] {
   ): Intake => ({
     code: createDocumentNumber('YY'),
     owner,
-    protocolCode: protocol.code,
+    protocolCode: agreement.code,
     site: findSite(siteName)!,
     kilograms: tonnes * 1000,
     deliveryDate: day(daysUntilDelivery),
@@ -167,7 +167,7 @@ function createSamples(user: User): Intake[] {
     ...fields,
   })
 
-  /** Assigns the loads of a receipt to the booking, with a truck for each. */
+  /** Adds the loads of a warehouse receipt to the booking, each with its truck. */
   const assignLoads = (intake: Intake, receiptId?: string) => {
     for (const load of warehouse.loads.filter((candidate) => candidate.receiptId === receiptId)) {
       load.bookingCode = intake.code
@@ -214,7 +214,7 @@ function createSamples(user: User): Intake[] {
   ]
 }
 
-export const getIntakes = perUserFromSignIn((user) => createSamples(user))
+export const getIntakes = perUserFromSignIn((user) => createSampleIntakes(user))
 
 // ---- reading ----
 
@@ -236,7 +236,7 @@ export function listTruckSteps(user: User, owner: string, onDay = ''): IntakePro
           {
             worklink: step,
             worktime: stepChangedAt,
-            graincategoryName: findProtocol(warehouse, intake.protocolCode)?.grain,
+            graincategoryName: findAgreement(warehouse, intake.protocolCode)?.grain,
             siteName: intake.site.name,
             licenseplatenumber: plate,
             unloadcellname: bin,
@@ -247,7 +247,7 @@ export function listTruckSteps(user: User, owner: string, onDay = ''): IntakePro
     )
   const storedTrucks = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
     const receipt = findReceipt(warehouse, receiptId)
-    if (!receipt || findProtocol(warehouse, receipt.protocolCode)?.owner !== owner) return []
+    if (!receipt || findAgreement(warehouse, receipt.protocolCode)?.owner !== owner) return []
     return [
       {
         worklink: '入库',
@@ -285,11 +285,14 @@ registerStoredGrain(({ phone }, code) => {
   }
 })
 
-/** Tonnes that can still be booked under a protocol. Deliveries of the sales data can use the same protocol and count too. */
-function remainingTonnes(user: User, { code, plannedTonnes }: Protocol): number {
+/**
+ * Tonnes that can still be booked under a cooperation agreement. Trucks of the sales data can deliver under the same agreement, and count
+ * too.
+ */
+function remainingTonnes(user: User, { code, plannedTonnes }: StorageAgreement): number {
   const salesData = getSalesData({ user, session: undefined })
-  const tradeProtocol = salesData.returns.protocols.find(({ number }) => number === code)
-  return bookableTonnes(salesData, tradeProtocol ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
+  const deliveryAgreement = salesData.deliveries.agreements.find(({ number }) => number === code)
+  return bookableTonnes(salesData, deliveryAgreement ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
 }
 
 /** Returns the booking, or the reason for refusing it. */
@@ -298,13 +301,13 @@ export function bookIntake(
   owner: string,
   { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake,
 ): Intake | string {
-  const protocol = findProtocol(getWarehouse(user), protocolCode)
+  const agreement = findAgreement(getWarehouse(user), protocolCode)
   const site = findSite(siteName)
   const kilograms = Math.round(mul(deliveryQuantity, 1000))
-  if (protocol?.owner !== owner || !isInForce(protocol) || site?.platformId !== protocol.platformId || !(kilograms > 0)) {
+  if (agreement?.owner !== owner || !isInForce(agreement) || site?.platformId !== agreement.platformId || !(kilograms > 0)) {
     return '预约信息有误，请核实后重新提交'
   }
-  const remaining = remainingTonnes(user, protocol)
+  const remaining = remainingTonnes(user, agreement)
   if (toTonnes(kilograms) > remaining) return `超过协议的剩余数量，最多还可以预约${remaining}吨`
   const intake: Intake = {
     code: createDocumentNumber('YY'),
@@ -338,7 +341,7 @@ export function addContacts(user: User, intake: Intake, contacts: IntakeContact[
 
 export const hasRegisteredTrucks = ({ trucks }: Intake, { phone }: IntakeContact) => trucks.some((truck) => truck.phone === phone)
 
-/** Refuses to remove a contact who has registered trucks. */
+/** Removes a contact. Returns false if the contact has already registered trucks. */
 export function removeContact(intake: Intake, { phone, licenseNum }: IntakeContact): boolean {
   const contact = intake.contacts.find((candidate) => candidate.phone === phone && candidate.licenseNum === licenseNum)
   if (!contact || hasRegisteredTrucks(intake, contact)) return false

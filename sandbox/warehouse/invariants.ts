@@ -1,11 +1,11 @@
-// Rules that the warehouse's data must always keep. Tests check them after moving grain.
+// Consistency rules for stored grain. Tests check them after each movement of grain.
 import { receiptDepartures, receiptLoads, sumKilograms } from './store'
 import type { Warehouse } from './store'
 
 const findDuplicates = (values: string[]) => values.filter((value, index) => value && values.indexOf(value) !== index)
 
 /** Returns a message for each broken rule. */
-export function findDisorder(warehouse: Warehouse): string[] {
+export function findBrokenRules(warehouse: Warehouse): string[] {
   const { receipts, loads, departures } = warehouse
   const errors = [
     ...findDuplicates(receipts.flatMap(({ id, number }) => [id, number])).map((key) => `two receipts are called ${key}`),

@@ -31,7 +31,7 @@ import {
 } from './outbound'
 import type { OutboundOrderRecord } from './outbound'
 import { listConfirmations, getSigningUrl } from './qualityConfirmations'
-import { hasHold, findProtocol, currentReceipts, toTonnes } from './store'
+import { hasHold, findAgreement, currentReceipts, toTonnes } from './store'
 
 /** Returns the response's data, or a whole response with a code. Parameters differ for each operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -50,7 +50,7 @@ const findOwnIntake = (user: User, code: unknown) => findIntake(user, code, acco
 function toBookingRow(user: User, intake: Intake): IntakeBooking {
   return {
     appointCode: intake.code,
-    grainCategory: findProtocol(getWarehouse(user), intake.protocolCode)?.grain ?? '',
+    grainCategory: findAgreement(getWarehouse(user), intake.protocolCode)?.grain ?? '',
     deliveryDate: intake.deliveryDate,
     siteName: intake.site.name,
     deliveryQuantity: toTonnes(intake.kilograms),
@@ -89,44 +89,44 @@ const listStoredTrucks = (user: User, intake: Intake): ArrivedTruck[] =>
     entryTime: arrivedAt,
   }))
 
-const intakeOperations: Record<number, Operation> = {
-  1: (user, booking) => {
+const intakeOperations = {
+  bookIntake: (user, booking) => {
     const result = bookIntake(user, booking.customerId, booking)
     return typeof result === 'string' ? refuse(result) : { appointCode: result.code }
   },
-  2: (user, { customerId, status, ...page }) =>
+  listBookings: (user, { customerId, status, ...page }) =>
     toPage(
       getIntakes(user)
         .filter((intake) => intake.owner === customerId && intake.status === Number(status))
         .map((intake) => toBookingRow(user, intake)),
       page,
     ),
-  3: (user, { appointCode, queryScenario, isReturn, contactsPhone }) => {
+  listTrucks: (user, { appointCode, queryScenario, isReturn, contactsPhone }) => {
     const intake = findOwnIntake(user, appointCode)
     if (!intake) return []
     if (Number(queryScenario) === 1) return listRegisteredTrucks(intake, contactsPhone)
     return Number(isReturn) === 1 ? listReturnedTrucks(intake) : listStoredTrucks(user, intake)
   },
-  4: (user, { appointCode }) => {
+  cancelBooking: (user, { appointCode }) => {
     const intake = findOwnIntake(user, appointCode)
     return { canCancle: intake && cancelIntake(intake) ? 1 : 0 }
   },
-  5: (user, { appointCode, contactsInformationReqs }) => {
+  addContacts: (user, { appointCode, contactsInformationReqs }) => {
     const intake = findOwnIntake(user, appointCode)
     return toResponse(intake ? addContacts(user, intake, contactsInformationReqs) : '没有找到这张预约单，请刷新后再试', '保存成功')
   },
-  13: (user, { appointCode, ...contact }) => {
+  removeContact: (user, { appointCode, ...contact }) => {
     const intake = findOwnIntake(user, appointCode)
     return toResponse(intake && removeContact(intake, contact) ? undefined : '联系人已填写车辆信息，不能删除', '删除成功')
   },
-  9: (user, { licenseNum, queryDate }) => listTruckSteps(user, licenseNum, queryDate),
-}
+  listProgress: (user, { licenseNum, queryDate }) => listTruckSteps(user, licenseNum, queryDate),
+} satisfies Record<string, Operation>
 
 // ---- grain in store ----
 
 /**
- * Type (1 pledged, 2 released, 3 in, 4 out) and text of each event. A change of owner is "out" for the seller and "in" for the
- * buyer, although the grain isn't moved.
+ * Type and text of each event in the owner's list. Types: 1 pledged, 2 released, 3 into store, 4 out of store. A sale is "out" for the
+ * seller and "in" for the buyer, although the grain isn't moved.
  */
 const eventTypes = {
   pledge: [1, '质押'],
@@ -154,8 +154,8 @@ function listEvents(user: User, { idCardNum, dynamicsType, startDate, endDate }:
     .sort((first, second) => second.createTime.localeCompare(first.createTime))
 }
 
-const storeOperations: Record<number, Operation> = {
-  11: (user, { licenseNum }): StockRow[] =>
+const storeOperations = {
+  listStock: (user, { licenseNum }): StockRow[] =>
     currentReceipts(getWarehouse(user), licenseNum).map((receipt) => ({
       productCategoriesName: receipt.grain,
       siteName: receipt.site.name,
@@ -163,27 +163,28 @@ const storeOperations: Record<number, Operation> = {
       pledgeStockNum: hasHold(receipt, 'pledge') ? toTonnes(receipt.kilograms) : 0,
       cellCode: receipt.bin,
     })),
-  6: (user, { licenseNum, productCategoriesName, siteName, type }) =>
+  listReceipts: (user, { licenseNum, productCategoriesName, siteName, type }) =>
     currentReceipts(getWarehouse(user), licenseNum)
       .filter(({ grain, site }) => grain === productCategoriesName && site.name === siteName)
       .filter(({ state }) => (state === 'storing') === (Number(type) === 2))
       .map(({ bin, number, kilograms }) => ({ siteName, cellName: bin, receiptCode: number, receiptCount: toTonnes(kilograms) })),
-  8: (user, query) => toPage(listEvents(user, query), query),
+  listEvents: (user, query) => toPage(listEvents(user, query), query),
 
-  7: (user, { customerId, warehouseReceipt }) => listConfirmations(user, customerId, warehouseReceipt),
-  12: (user, { customerId, code }) => (getSigningUrl(user, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新')),
-  14: (user, { customerId, code }) => getSigningUrl(user, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
-}
+  listQualityConfirmations: (user, { customerId, warehouseReceipt }) => listConfirmations(user, customerId, warehouseReceipt),
+  startQualitySignature: (user, { customerId, code }) =>
+    getSigningUrl(user, code, customerId) ? ok('true') : refuse('该确认单已签署，请返回后刷新'),
+  getQualitySigningUrl: (user, { customerId, code }) => getSigningUrl(user, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
+} satisfies Record<string, Operation>
 
 // ---- grain out of store ----
 
-/** How loads are signed for, by the platform's key: 0 the consignee chooses, 1 the storage site decides. */
+/** Who chooses whether a load is signed for in the app or on paper, by storage site: 0 the consignee, 1 the site. */
 const signingMethods = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type OrderOperation = (user: User, order: OutboundOrderRecord, parameters: any) => unknown
 
-/** Calls the operation with the order that the request names, and refuses an unknown order. */
+/** Creates an operation that first finds the outbound order of the request, and refuses an unknown order. */
 const withOrder =
   (operation: OrderOperation): Operation =>
   (user, parameters) => {
@@ -191,26 +192,56 @@ const withOrder =
     return order ? operation(user, order, parameters) : refuse('没有找到这张出库单，请刷新后再试')
   }
 
-const outboundOperations: Record<number, Operation> = {
-  15: (user, { consigneeIdentityCardNo, status, ...page }) =>
+const outboundOperations = {
+  listOutboundOrders: (user, { consigneeIdentityCardNo, status, ...page }) =>
     toPage(
       getOutboundOrders(user)
         .filter((order) => order.owner === consigneeIdentityCardNo && (status === '' || order.status === Number(status)))
         .map((order) => toOrderRow(user, order)),
       page,
     ),
-  16: withOrder(toOrderSummary),
-  17: withOrder((_, order, { inHouseStatus }) => toDriverRows(order, inHouseStatus)),
-  18: withOrder((user, order, driver) => toResponse(addTruck(user, order, driver), '新增成功')),
-  19: withOrder((user, order, { id, outboundConfirmMethod }) =>
+  getOutboundOrder: withOrder(toOrderSummary),
+  listDrivers: withOrder((_, order, { inHouseStatus }) => toDriverRows(order, inHouseStatus)),
+  addDriver: withOrder((user, order, driver) => toResponse(addTruck(user, order, driver), '新增成功')),
+  setSigningMethod: withOrder((user, order, { id, outboundConfirmMethod }) =>
     toResponse(setSigningMethod(user, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
   ),
-  20: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
-  21: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethods) }],
-  22: (user, { checkWeighingCode }) => {
+  removeDriver: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
+  getDictionary: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethods) }],
+  getWeighingSheet: (user, { checkWeighingCode }) => {
     const file = getWeighingSheet(user, checkWeighingCode)
     return file ? ok(`/weighing-sheets/${file}`) : refuse('检斤单还没有生成，请稍后再试')
   },
+} satisfies Record<string, Operation>
+
+const operationsByName = { ...intakeOperations, ...storeOperations, ...outboundOperations }
+export type OperationName = keyof typeof operationsByName
+
+/** The number by which the gateway calls each operation. */
+export const operationNumbers: Record<OperationName, number> = {
+  bookIntake: 1,
+  listBookings: 2,
+  listTrucks: 3,
+  cancelBooking: 4,
+  addContacts: 5,
+  listReceipts: 6,
+  listQualityConfirmations: 7,
+  listEvents: 8,
+  listProgress: 9,
+  listStock: 11,
+  startQualitySignature: 12,
+  removeContact: 13,
+  getQualitySigningUrl: 14,
+  listOutboundOrders: 15,
+  getOutboundOrder: 16,
+  listDrivers: 17,
+  addDriver: 18,
+  setSigningMethod: 19,
+  removeDriver: 20,
+  getDictionary: 21,
+  getWeighingSheet: 22,
 }
 
-export const operations: Record<number, Operation> = { ...intakeOperations, ...storeOperations, ...outboundOperations }
+export const operations: Record<number, Operation | undefined> = Object.fromEntries(
+  Object.entries(operationNumbers).map(([name, number]) => [number, operationsByName[name as OperationName]]),
+)

@@ -19,7 +19,7 @@ interface OutboundTruck {
   from: string
   to: string
   state: keyof typeof truckStatuses
-  /** Whether the consignee signs in the app or on paper. */
+  /** The consignee signs for the load in the app. If false, on paper. */
   signsInApp: boolean
   containers: Pick<NewDriver, 'containerNo' | 'sealNo' | 'containerNo2' | 'sealNo2'>
   weighings: Weighing[]
@@ -33,7 +33,7 @@ export interface OutboundOrderRecord {
   id: string
   number: string
   owner: string
-  /** The receipts that the order was created for. All are at the same storage site. */
+  /** The warehouse receipts whose grain this order takes out. All are at the same storage site. */
   receipts: Receipt[]
   kilograms: number
   /** 0 no truck loaded yet, 1 in progress, 2 completed, 6 paused. */
@@ -83,8 +83,8 @@ const createTruck = (driver: string, plate: string, state: OutboundTruck['state'
 let lastSheetNumber = 0
 const createSheetNumber = () => `JJ${day().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
 
-/** Creates the orders whose numbers appear in the sample receipts of old customers. */
-function createSamples(user: User): OutboundOrderRecord[] {
+/** Creates the outbound orders that the sample warehouse receipts mention. */
+function createSampleOrders(user: User): OutboundOrderRecord[] {
   const warehouse = getWarehouse(user)
   const owner = accountOf(user).person.idCardNum ?? ''
   const ownReceipts = warehouse.receipts.filter((receipt) => receipt.owner === owner)
@@ -101,7 +101,7 @@ function createSamples(user: User): OutboundOrderRecord[] {
       const isCompleted = !heldKilograms
       const isInProgress = departures.length > 0 && heldKilograms > 0
       const inContainers = receipts.some(({ site }) => site.name === '富锦库')
-      // In an order that is in progress, the last load isn't signed yet.
+      // If the order is in progress, the consignee hasn't signed for the last load yet.
       const trucks = departures.map(({ plate, kilograms, leftAt }, index) => {
         const isLast = isInProgress && index === departures.length - 1
         const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
@@ -133,11 +133,11 @@ function createSamples(user: User): OutboundOrderRecord[] {
     })
 }
 
-export const getOutboundOrders = perUserFromSignIn((user) => createSamples(user))
+export const getOutboundOrders = perUserFromSignIn((user) => createSampleOrders(user))
 
 /**
- * Creates an order for each storage site of the receipts that an approved application holds, as a truck loads at one site. The
- * orders belong to the signed-in person, also for a company's grain.
+ * Creates the outbound orders of an approved application: one for each storage site, because a truck loads at one site only. They belong
+ * to the signed-in person, also for a company's grain.
  */
 export function createOutboundOrders(user: User, number: string): OutboundOrderRecord[] {
   const heldReceipts = receiptsHeldBy(getWarehouse(user), number).filter((receipt) => hasHold(receipt, 'outbound'))

@@ -6,7 +6,7 @@ import { runPending, getUser } from '../core'
 import { post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../testClient'
 import { createOwnerClient, findContradictions, checkNames } from './consistency'
 import type { Row } from './consistency'
-import { findDisorder } from './invariants'
+import { findBrokenRules } from './invariants'
 import { getWarehouse } from './index'
 import { getKestrovaRecords } from './kestrova'
 import { findCoverageErrors } from './kestrova/grain'
@@ -47,10 +47,10 @@ test('all pages show the same figures after any sequence of actions', async () =
   /** Price protections in force that follow the futures price. */
   const listActiveProtections = async (): Promise<Row[]> => {
     const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
-    const chains: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: pick(deals).tradeNo })
-    return chains
+    const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: pick(deals).tradeNo })
+    return protections
       .filter(({ mode }) => mode === 1)
-      .flatMap((chain) => chain.kestrovaSubscribeInfoList)
+      .flatMap((protection) => protection.kestrovaSubscribeInfoList)
       .filter(({ statusValue }) => statusValue === '已生效')
   }
 
@@ -60,16 +60,18 @@ test('all pages show the same figures after any sequence of actions', async () =
         (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: owner.idNumber })).list,
       )
       const booking = { protocolCode, siteName: sites[platformId], deliveryDate: '2027-01-01' }
-      expectRefusal(await run(1, { ...booking, deliveryQuantity: planAmount + 1 }))
-      return run(1, { ...booking, deliveryQuantity: 20 + random(60) + 0.125 })
+      expectRefusal(await run('bookIntake', { ...booking, deliveryQuantity: planAmount + 1 }))
+      return run('bookIntake', { ...booking, deliveryQuantity: 20 + random(60) + 0.125 })
     },
     async addContact() {
-      const booking = pick((await platform(2, { status: 2 })).records)
+      const booking = pick((await platform('listBookings', { status: 2 })).records)
       const contact = { name: '李建国', phone: `139${String((lastNumber += 1)).padStart(8, '0')}`, licenseNum: String(lastNumber) }
-      return booking && run(5, { appointCode: booking.appointCode, contactsInformationReqs: [contact] })
+      return booking && run('addContacts', { appointCode: booking.appointCode, contactsInformationReqs: [contact] })
     },
     async confirm() {
-      const confirmation = pick((await platform(7, { warehouseReceipt: '' })).filter(({ status }: Row) => status === 5))
+      const confirmation = pick(
+        (await platform('listQualityConfirmations', { warehouseReceipt: '' })).filter(({ status }: Row) => status === 5),
+      )
       if (!confirmation) return
       if (confirmation.type === 1 && random(2)) {
         const { id } = (await bank('syntheticalEnterQuality/page', { status: '6' })).list.find(
@@ -77,7 +79,7 @@ test('all pages show the same figures after any sequence of actions', async () =
         )
         return expectSuccess(await gateway('api/grainBank/syntheticalEnterQuality/signConfirm', { id }))
       }
-      return sign(await platform(14, confirmation))
+      return sign(await platform('getQualitySigningUrl', confirmation))
     },
     async sell() {
       const query = { firstPartyNumber: owner.idNumber, status: '5,6', signStatus: '0,1' }
@@ -103,7 +105,7 @@ test('all pages show the same figures after any sequence of actions', async () =
       return expectSuccess(await gateway('api/grainBank/outStorageApply/save', form))
     },
     async sendTruck() {
-      const order = pick((await platform(15, { status: '' })).records.filter(({ status }: Row) => status < 2))
+      const order = pick((await platform('listOutboundOrders', { status: '' })).records.filter(({ status }: Row) => status < 2))
       const truck = {
         driver: '王',
         carType: '1',
@@ -111,12 +113,16 @@ test('all pages show the same figures after any sequence of actions', async () =
         predictStartDate: '2027-01-01',
         predictEndDate: '2027-01-02',
       }
-      return order && expectSuccess(await run(18, { ...order, ...truck }))
+      return order && expectSuccess(await run('addDriver', { ...order, ...truck }))
     },
     async signLoad() {
-      const order = pick((await platform(15, { status: '' })).records.filter(({ unsignedQuantity }: Row) => unsignedQuantity))
+      const order = pick(
+        (await platform('listOutboundOrders', { status: '' })).records.filter(({ unsignedQuantity }: Row) => unsignedQuantity),
+      )
       if (!order) return
-      const loads = (await platform(17, { ...order, inHouseStatus: '' })).flatMap((driver: Row) => driver.outboundConfirmOrderList)
+      const loads = (await platform('listDrivers', { ...order, inHouseStatus: '' })).flatMap(
+        (driver: Row) => driver.outboundConfirmOrderList,
+      )
       const { checkWeighingCode } = loads.find(({ signStatus }: Row) => signStatus !== 2)
       return sign((await gateway('api/dopra/outboundConfirm/launchOutboundConfirmOrder', { ossId: '1', checkWeighingCode })).data)
     },
@@ -251,7 +257,7 @@ test('all pages show the same figures after any sequence of actions', async () =
     name = pick([...Object.keys(steps), 'wait'])
     if (await steps[name]()) succeeded.add(name)
     const errors = [
-      ...findDisorder(getWarehouse(user)),
+      ...findBrokenRules(getWarehouse(user)),
       ...findCoverageErrors(user, getKestrovaRecords({ user, session: undefined })),
       ...(await findContradictions(owner, count % 50 ? [pick(checkNames)] : checkNames)),
     ]
@@ -271,7 +277,7 @@ test('simulated staff complete all waiting sample records', async () => {
     const withState = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
     const letters = { firstPartyNumber: idNumber, status: '6,7,8', signStatus: '2' }
     return {
-      protocols: withState(
+      agreements: withState(
         (await bank('cooperationProtocol/queryApplication', { contractStatus: 1 })).list,
         'contractStatus',
         0,
@@ -281,9 +287,9 @@ test('simulated staff complete all waiting sample records', async () => {
         8,
         9,
       ),
-      bookings: (await platform(2, { status: 1 })).records,
+      bookings: (await platform('listBookings', { status: 1 })).records,
       letters: (await gateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', letters)).data,
-      orders: (await platform(15, { status: 6 })).records,
+      orders: (await platform('listOutboundOrders', { status: 6 })).records,
       costs: withState(await bank('settlementRecord/settlementRecordList'), 'settlementRecordStsName', '已提交凭证'),
       sales: withState((await gateway('api/finance/closeOutNoticeDesc')).data.data.records, 'closeoutStatus', 1, 2),
       planting: withState(

@@ -5,9 +5,9 @@ export type Findings = Record<string, number>
 
 const roundToTenths = (value: number) => Math.round(value * 10) / 10
 
-/** Creates sample results. `sample` is a running number that varies the figures. */
-export function createFindings(grain: Grain, sample: number): Findings {
-  const step = sample % 7
+/** Creates sample laboratory results. `sampleNumber` varies the figures. */
+export function createFindings(grain: Grain, sampleNumber: number): Findings {
+  const step = sampleNumber % 7
   const impurity = roundToTenths(0.4 + step * 0.1)
   const common = { impurity, impurities: impurity }
   if (grain === '玉米') {

@@ -8,7 +8,7 @@ import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
 import { storeDocument, findStoredDocument } from '../pages/documents'
 import { getWarehouse } from './index'
-import { findConfirmation, findProtocol, findReceipt, signConfirmation, toTonnes } from './store'
+import { findConfirmation, findAgreement, findReceipt, signConfirmation, toTonnes } from './store'
 import type { Confirmation } from './store'
 import { schedulePurchaseOffer } from './transfers'
 
@@ -48,15 +48,15 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
   return file
 }
 
-/** Checks who delivered the grain, as its current owner may be a buyer. */
+/** Checks whether this owner delivered the grain. It may belong to a buyer by now. */
 const isDeliveredBy = (user: User, { receiptId }: Confirmation, owner: string) => {
   const warehouse = getWarehouse(user)
-  return findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner
+  return findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner
 }
 
 export function listConfirmations(user: User, owner: string, receiptNumber = ''): QualityConfirmation[] {
   const warehouse = getWarehouse(user)
-  // A receipt that was split off has the confirmation of the original receipt.
+  // A warehouse receipt that was split off shares the quality confirmation of the original receipt.
   const { id, originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
   return warehouse.confirmations
     .filter((confirmation) => isDeliveredBy(user, confirmation, owner))
@@ -77,7 +77,7 @@ export function listConfirmations(user: User, owner: string, receiptNumber = '')
     })
 }
 
-/** Returns undefined if the confirmation is signed already or belongs to another owner. */
+/** Returns the address for signing a quality confirmation. Undefined if it is signed already or belongs to another owner. */
 export function getSigningUrl(user: User, code: unknown, owner: string): string | undefined {
   const warehouse = getWarehouse(user)
   const confirmation = findConfirmation(warehouse, code)

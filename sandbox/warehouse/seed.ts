@@ -10,16 +10,16 @@ import {
   createConfirmation,
   transferOwnership,
   createDocumentNumber,
-  createProtocolCode,
+  createAgreementCode,
   releaseReceipts,
   signConfirmation,
   receiveTruck,
   dispatchTruck,
 } from './store'
-import type { Protocol, Receipt, HoldKind, Warehouse } from './store'
+import type { StorageAgreement, Receipt, HoldKind, Warehouse } from './store'
 import { plates } from './trucks'
 
-/** Other owners of stored grain: the neighbour sells to the customer, the buyer buys from them. */
+/** Other owners of stored grain. The neighbour sells grain to the customer, the buyer buys grain from the customer. */
 export const NEIGHBOUR = { name: '绥化市宝山粮食种植专业合作社', idNumber: '91231202MA1C20418X' }
 export const BUYER = { name: '绥化市金谷粮食贸易有限公司', idNumber: '91231202MA1C20733X' }
 
@@ -35,7 +35,7 @@ const createTruck = (daysAgo: number) => {
   }
 }
 
-function addProtocol(
+function addAgreement(
   warehouse: Warehouse,
   owner: string,
   platformId: string,
@@ -43,30 +43,33 @@ function addProtocol(
   plannedTonnes: number,
   status = 10,
   daysAgo = 75,
-): Protocol {
-  const protocol = {
+): StorageAgreement {
+  const agreement = {
     id: newId(),
-    code: createProtocolCode(),
+    code: createAgreementCode(),
     owner,
     platformId,
     grain,
     plannedTonnes,
     status,
-    // Of today's applications, those with a later status were sent earlier.
+    // Applications of today with a later status were sent earlier in the day.
     appliedAt: daysAgo ? `${day(-daysAgo)} 10:20:00` : earlierToday(0.9 - status / 10),
-    // A protocol runs for a year, and has to be signed within a week.
+    // An agreement runs for a year, and must be signed within a week.
     endsOn: day(365 - daysAgo),
     ...([7, 8].includes(status) && { signDeadline: day(7 - (daysAgo % 7)) }),
     ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: day(2 - daysAgo) }),
   }
-  warehouse.protocols.push(protocol)
-  return protocol
+  warehouse.agreements.push(agreement)
+  return agreement
 }
 
-/** Stores the loads of `count` trucks in one bin and signs their quality the next day. The last load fills up to `tonnes`. */
+/**
+ * Stores the loads of `count` trucks in one bin, and signs their quality confirmation the next day. `tonnes`: total weight, if it must be
+ * exact.
+ */
 function storeLoads(
   warehouse: Warehouse,
-  protocol: Protocol,
+  agreement: StorageAgreement,
   siteName: string,
   count: number,
   daysAgo: number,
@@ -78,7 +81,7 @@ function storeLoads(
     const nextTruck = createTruck(daysAgo)
     if (tonnes && index === count - 1) nextTruck.kilograms = remainingKilograms
     remainingKilograms -= nextTruck.kilograms
-    return receiveTruck(warehouse, protocol, { ...nextTruck, site: findSite(siteName)!, bin })
+    return receiveTruck(warehouse, agreement, { ...nextTruck, site: findSite(siteName)!, bin })
   })
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
   const signedAt = daysAgo === 1 ? earlierToday(0.8) : `${day(1 - daysAgo)} 09:15:00`
@@ -91,7 +94,7 @@ function storeLoads(
 
 const documentPrefixes: Record<HoldKind, string> = { pledge: 'JK', subscription: 'SG', transfer: 'HZ', outbound: 'CK' }
 
-/** Holds the receipts under a new document number, and returns the number. */
+/** Puts warehouse receipts on hold for a new loan, price protection, transfer letter or outbound order. Returns its number. */
 function holdForNewDocument(kind: HoldKind, daysAgo: number, ...receipts: Receipt[]): string {
   const number = createDocumentNumber(documentPrefixes[kind])
   holdReceipts(receipts, kind, number, `${day(-daysAgo)} 10:40:00`)
@@ -107,10 +110,10 @@ function dispatchTrucks(warehouse: Warehouse, order: string, daysAgo: number, ..
 }
 
 function addPersonSamples(warehouse: Warehouse, owner: string): void {
-  const corn = addProtocol(warehouse, owner, '12', '玉米', 1500)
-  const soy = addProtocol(warehouse, owner, '13', '黄大豆', 600, 10, 68)
-  const rice = addProtocol(warehouse, owner, '14', '水稻', 500, 10, 61)
-  const nearby = addProtocol(warehouse, owner, '11', '玉米', 500, 10, 54)
+  const corn = addAgreement(warehouse, owner, '12', '玉米', 1500)
+  const soy = addAgreement(warehouse, owner, '13', '黄大豆', 600, 10, 68)
+  const rice = addAgreement(warehouse, owner, '14', '水稻', 500, 10, 61)
+  const nearby = addAgreement(warehouse, owner, '11', '玉米', 500, 10, 54)
 
   const first = storeLoads(warehouse, corn, '北林库', 3, 66, '1号仓')
   const second = storeLoads(warehouse, corn, '北林库', 2, 62, '1号仓', 60)
@@ -181,14 +184,14 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
       ] as const
     )[index % 3]
     const daysAgo = [11, 12, 4].includes(status) ? 330 - index : status < 7 ? 0 : index
-    addProtocol(warehouse, owner, platformId, grain, plannedTonnes, status, daysAgo)
+    addAgreement(warehouse, owner, platformId, grain, plannedTonnes, status, daysAgo)
   })
 }
 
 function addCompanySamples(warehouse: Warehouse, owner: string): void {
-  const corn = addProtocol(warehouse, owner, '12', '玉米', 3000)
-  const beans = addProtocol(warehouse, owner, '12', '黄大豆', 600, 10, 50)
-  addProtocol(warehouse, owner, '11', '玉米', 1500, 7, 3)
+  const corn = addAgreement(warehouse, owner, '12', '玉米', 3000)
+  const beans = addAgreement(warehouse, owner, '12', '黄大豆', 600, 10, 50)
+  addAgreement(warehouse, owner, '11', '玉米', 1500, 7, 3)
   storeLoads(warehouse, corn, '兰西代储库', 5, 44, '1号仓')
   holdForNewDocument('subscription', 20, storeLoads(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
   holdForNewDocument('pledge', 60, storeLoads(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
@@ -203,7 +206,7 @@ export function createSampleWarehouse(user: User): Warehouse {
   for (const { identity, company } of enterprises) {
     if (identity.auditStatus === 2 && identity.status === 1) addCompanySamples(warehouse, company.socialCreditCode ?? '')
   }
-  storeLoads(warehouse, addProtocol(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
+  storeLoads(warehouse, addAgreement(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
   const heldOrderNumbers = warehouse.receipts.flatMap(({ holds }) =>
     holds.filter(({ kind }) => kind === 'outbound').map(({ documentNumber }) => documentNumber),
   )

@@ -1,4 +1,4 @@
-// Stores the load of a truck that delivers under a storage protocol, instead of selling it.
+// If a truck delivers under a cooperation agreement, its load is stored here instead of being sold.
 import { mul } from '@/utils/decimal'
 import { day, newId } from '../core'
 import { registerStorageHandler } from '../trade/appointments'
@@ -6,19 +6,22 @@ import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
-import { createConfirmation, findProtocol, findReceipt, receiveTruck } from './store'
-import type { Protocol } from './store'
+import { createConfirmation, findAgreement, findReceipt, receiveTruck } from './store'
+import type { StorageAgreement } from './store'
 
-/** Finds the load's storage protocol. Protocols of the sales data are copied to the warehouse with their first load. */
-function findOrAddProtocol({ salesData, user, booking, load }: Arrival): Protocol | undefined {
+/**
+ * Finds the cooperation agreement under which the load is stored. An agreement of the sales data is copied to the warehouse with its
+ * first load.
+ */
+function findOrAddAgreement({ salesData, user, booking, load }: Arrival): StorageAgreement | undefined {
   const code = booking.grainSaleBookDo.contractNo
-  const tradeProtocol = salesData.returns.protocols.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
-  if (!tradeProtocol) return undefined
+  const deliveryAgreement = salesData.deliveries.agreements.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
+  if (!deliveryAgreement) return undefined
   const warehouse = getWarehouse(user)
-  const existing = findProtocol(warehouse, tradeProtocol.number)
+  const existing = findAgreement(warehouse, deliveryAgreement.number)
   if (existing) return existing
-  const { companyId: platformId, quantity: plannedTonnes, number } = tradeProtocol
-  const protocol = {
+  const { companyId: platformId, quantity: plannedTonnes, number } = deliveryAgreement
+  const agreement = {
     id: newId(),
     code: number,
     owner: salesData.idNumber,
@@ -30,17 +33,17 @@ function findOrAddProtocol({ salesData, user, booking, load }: Arrival): Protoco
     signedOn: day(-58),
     endsOn: day(307),
   }
-  warehouse.protocols.push(protocol)
-  return protocol
+  warehouse.agreements.push(agreement)
+  return agreement
 }
 
 registerStorageHandler((arrival) => {
   const { user, load } = arrival
-  const protocol = findOrAddProtocol(arrival)
+  const agreement = findOrAddAgreement(arrival)
   const site = findSite(load.depot)
-  if (!protocol || !site) return false
+  if (!agreement || !site) return false
   const warehouse = getWarehouse(user)
-  const { receiptId } = receiveTruck(warehouse, protocol, {
+  const { receiptId } = receiveTruck(warehouse, agreement, {
     code: load.code,
     plate: load.plate,
     kilograms: Math.round(mul(pureWeight(load), 1000)),

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { describe, expect, test } from 'vitest'
 import { getUser } from '../core'
-import { findDisorder } from './invariants'
+import { findBrokenRules } from './invariants'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
 import {
@@ -77,8 +77,8 @@ describe('random steps', () => {
       expect(dispatchTruck(warehouse, order.documentNumber, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(isEnough)
     },
     receive() {
-      const protocol = pick(warehouse.protocols.filter(isInForce))
-      receiveTruck(warehouse, protocol, {
+      const agreement = pick(warehouse.agreements.filter(isInForce))
+      receiveTruck(warehouse, agreement, {
         site: findSite(pick(['北林库', '讷河库']))!,
         plate: '黑A00002',
         kilograms: 20_001 + random(20_000),
@@ -93,13 +93,13 @@ describe('random steps', () => {
   }
 
   test('keep every kilogram accounted for, and never hold a receipt twice', () => {
-    expect(findDisorder(warehouse)).toEqual([])
+    expect(findBrokenRules(warehouse)).toEqual([])
     for (let count = 0; count < 2000; count += 1) {
       const name = pick(Object.keys(steps))
       steps[name]()
-      const errors = count % 20 ? [] : findDisorder(warehouse)
+      const errors = count % 20 ? [] : findBrokenRules(warehouse)
       if (errors.length) throw new Error(`after "${name}", step ${count}: ${errors.join('; ')}`)
     }
-    expect(findDisorder(warehouse)).toEqual([])
+    expect(findBrokenRules(warehouse)).toEqual([])
   })
 })

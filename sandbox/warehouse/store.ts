@@ -5,15 +5,15 @@
 //     (`signConfirmation`), and leaves by truck (`dispatchTruck`). A receipt has one storage site and one owner.
 //   - Loans, price protections, transfer letters and outbound orders hold receipts (`holdReceipts`) and release them
 //     (`releaseReceipts`). Some holds exclude each other: a pledged receipt can't be sold, and a receipt that is being sold can't
-//     be pledged. `unavailableReason` decides this, also for lists that offer grain. To hold only a part of a receipt, call
+//     be pledged. `getHoldRefusal` decides this, also for lists that offer grain. To hold only a part of a receipt, call
 //     `splitReceipt` first.
 //
 // Read the data with `getWarehouse(user)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
 // and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
-// theirs. Tests call `findDisorder` of ./invariants to check the rules.
+// theirs. Tests call `findBrokenRules` of ./invariants to check the rules.
 //
 // The sample data of old customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
-// loan, letter or order: it finds the receipts with `receiptsHeldBy`.
+// loan, transfer letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
 import { day, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
@@ -21,8 +21,8 @@ import type { StorageSite } from './sites'
 import { createFindings } from './quality'
 import type { Findings } from './quality'
 
-/** An application for storage, and the storage protocol after its approval. */
-export interface Protocol {
+/** A cooperation agreement (合作协议) about storing grain. While its status is below 7, it is only an application. */
+export interface StorageAgreement {
   id: string
   /** Three parts joined by "-", such as "CC-2027-00101". */
   code: string
@@ -38,7 +38,7 @@ export interface Protocol {
   status: number
   appliedAt: string
   signedOn?: string
-  /** Last day for signing. Set when the protocol is ready to be signed. */
+  /** Last day for signing. Set when the agreement is ready to be signed. */
   signDeadline?: string
   /** Last day of storage. */
   endsOn: string
@@ -97,7 +97,7 @@ export interface Receipt {
   history: ReceiptEvent[]
 }
 
-/** The laboratory's results for grain that arrived or will leave. The owner signs them. */
+/** A quality confirmation (质量确认单): the laboratory's results for grain that arrived or will leave. The owner signs it. */
 export interface Confirmation {
   id: string
   code: string
@@ -121,7 +121,7 @@ interface Departure {
 }
 
 export interface Warehouse {
-  protocols: Protocol[]
+  agreements: StorageAgreement[]
   loads: Load[]
   receipts: Receipt[]
   confirmations: Confirmation[]
@@ -131,7 +131,7 @@ export interface Warehouse {
 }
 
 export const createEmptyWarehouse = (): Warehouse => ({
-  protocols: [],
+  agreements: [],
   loads: [],
   receipts: [],
   confirmations: [],
@@ -140,9 +140,9 @@ export const createEmptyWarehouse = (): Warehouse => ({
 })
 
 let lastSerial = 100
-/** A prefix for the kind of document, the date, and a serial number. */
+/** Creates a document number from a prefix for the kind of document, the date and a serial number. */
 export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
-export const createProtocolCode = () => `CC-${day().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
+export const createAgreementCode = () => `CC-${day().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
 // ---- reading ----
 
@@ -158,14 +158,14 @@ export const receiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.fil
 export const receiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
 export const findConfirmation = ({ confirmations }: Warehouse, idOrCode: unknown) =>
   confirmations.find(({ id, code }) => [id, code].includes(String(idOrCode)))
-/** Grain that arrived under a protocol, including grain that has left or been sold since. */
+/** Kilograms that arrived under a cooperation agreement, including grain that has left or been sold since. */
 export function deliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
   const receiptIds = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
   return sumKilograms(loads.filter(({ receiptId }) => receiptIds.has(receiptId)))
 }
-export const findProtocol = ({ protocols }: Warehouse, idOrCode: unknown) =>
-  protocols.find(({ id, code }) => [id, code].includes(String(idOrCode)))
-export const isInForce = ({ status }: Protocol) => status === 10
+export const findAgreement = ({ agreements }: Warehouse, idOrCode: unknown) =>
+  agreements.find(({ id, code }) => [id, code].includes(String(idOrCode)))
+export const isInForce = ({ status }: StorageAgreement) => status === 10
 
 export const hasHold = ({ holds }: Receipt, kind: HoldKind) => holds.some((hold) => hold.kind === kind)
 export const receiptsHeldBy = ({ receipts }: Warehouse, documentNumber: string) =>
@@ -189,10 +189,10 @@ const holdReasons: Record<HoldKind, string> = {
 }
 
 /**
- * Says why a receipt can't get a hold of this kind; undefined if it can. Grain with price protection can still be pledged; all
- * other kinds of hold exclude each other. Ignores holds of the document itself.
+ * Returns why a warehouse receipt can't be put on hold for this purpose, or undefined if it can. A pledge and a price protection are
+ * possible together; all other holds exclude each other. Holds for `documentNumber` itself are ignored.
  */
-export function unavailableReason({ number, state, holds }: Receipt, kind: HoldKind, documentNumber?: string): string | undefined {
+export function getHoldRefusal({ number, state, holds }: Receipt, kind: HoldKind, documentNumber?: string): string | undefined {
   if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
   if (state === 'gone') return `仓单${number}已出库`
   const conflict = holds.find((hold) => hold.documentNumber !== documentNumber && !(kind === 'pledge' && hold.kind === 'subscription'))
@@ -200,15 +200,15 @@ export function unavailableReason({ number, state, holds }: Receipt, kind: HoldK
 }
 
 export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
-  currentReceipts(warehouse, owner).filter((receipt) => !unavailableReason(receipt, kind))
+  currentReceipts(warehouse, owner).filter((receipt) => !getHoldRefusal(receipt, kind))
 
 /**
- * Holds all the receipts for a document, or none and returns the reason. A hold that the document already has is replaced by the
- * new kind.
+ * Puts all these receipts on hold for a document. If one of them is unavailable, holds none and returns the reason. A receipt that is
+ * already on hold for this document gets the new kind of hold.
  */
 export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = timestamp()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
-  const refusal = receipts.map((receipt) => unavailableReason(receipt, kind, documentNumber)).find(Boolean)
+  const refusal = receipts.map((receipt) => getHoldRefusal(receipt, kind, documentNumber)).find(Boolean)
   if (refusal) return refusal
   for (const receipt of receipts) {
     receipt.holds = [...receipt.holds.filter((hold) => hold.documentNumber !== documentNumber), { kind, documentNumber }]
@@ -217,7 +217,7 @@ export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber
   return undefined
 }
 
-/** Ends the document's holds. Receipts that it doesn't hold stay unchanged. */
+/** Releases the receipts that are on hold for this document. Other receipts stay unchanged. */
 export function releaseReceipts(receipts: Receipt[], documentNumber: string, at = timestamp()): void {
   for (const receipt of receipts) {
     const wasPledged = receipt.holds.some((hold) => hold.documentNumber === documentNumber && hold.kind === 'pledge')
@@ -231,7 +231,7 @@ export function releaseReceipts(receipts: Receipt[], documentNumber: string, at 
 /** Moves a part of the grain to a new receipt. Only possible while nothing holds the receipt. */
 export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
   const isValidPart = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
-  if (!isValidPart || unavailableReason(receipt, 'subscription')) return undefined
+  if (!isValidPart || getHoldRefusal(receipt, 'subscription')) return undefined
   receipt.kilograms -= kilograms
   const newReceipt = {
     ...receipt,
@@ -248,10 +248,13 @@ export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: 
 
 export type TruckArrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; site: StorageSite; bin?: string }
 
-/** Stores a truck's grain. Adds it to the receipt of earlier loads in the same bin, unless that has a quality confirmation. */
+/**
+ * Stores a truck's grain. Adds it to the receipt of earlier loads in the same bin, unless that receipt has a quality confirmation
+ * already.
+ */
 export function receiveTruck(
   warehouse: Warehouse,
-  { code: protocolCode, owner, grain }: Protocol,
+  { code: protocolCode, owner, grain }: StorageAgreement,
   { site, bin, ...truck }: TruckArrival,
 ): Load {
   const { receipts, loads, confirmations } = warehouse
@@ -318,7 +321,7 @@ export function signConfirmation(warehouse: Warehouse, confirmation: Confirmatio
   addEvent(receipt, 'in', at)
 }
 
-/** Gives the new owner those receipts that the document holds for a transfer. */
+/** Transfers receipts to a new owner. Receipts that aren't on hold for this transfer stay unchanged. */
 export function transferOwnership(
   receipts: Receipt[],
   documentNumber: string,
@@ -337,7 +340,7 @@ export function transferOwnership(
   }
 }
 
-/** Loads a truck with grain that the outbound order holds. Returns false if the order holds less than that. */
+/** Loads a truck with grain of an outbound order. Returns false if the order has less grain left. */
 export function dispatchTruck(
   warehouse: Warehouse,
   orderNumber: string,

@@ -17,8 +17,8 @@ import {
   transferOwnership,
   hasHold,
   createDocumentNumber,
-  unavailableReason,
-  findProtocol,
+  getHoldRefusal,
+  findAgreement,
   currentReceipts,
   toTonnes,
 } from './store'
@@ -34,15 +34,15 @@ export interface TransferLetter {
   kilograms: number
   from: { name: string; idNumber: string }
   to: { name: string; idNumber: string }
-  /** 5 to be signed, 7 being sealed by the others, 8 being transferred, 9 completed, 10 void. */
+  /** 5 to be signed, 7 being sealed by the other parties, 8 being transferred, 9 completed, 10 void. */
   status: number
   signedOn?: string
   fileId: string
-  /** Set if the platform has started the signing itself. */
+  /** The signing address, if the warehouse platform has already started the signing. */
   signUrl?: string
 }
 
-/** Yuan per tonne. */
+/** Sale prices in yuan per tonne. */
 const prices: Record<Grain, number> = { 玉米: 2265, 黄大豆: 4880, 水稻: 2850 }
 const calculateTotal = (grain: Grain, kilograms: number) => roundToCents(mul(toTonnes(kilograms), prices[grain]))
 
@@ -50,9 +50,9 @@ const letterTitle = '货权转移函'
 
 /** Checks that the receipt still has the same owner and weight, and that nothing else holds it. */
 const isUnchanged = ({ receipt, kilograms, from }: TransferLetter) =>
-  receipt.owner === from.idNumber && receipt.kilograms === kilograms && !unavailableReason(receipt, 'transfer')
+  receipt.owner === from.idNumber && receipt.kilograms === kilograms && !getHoldRefusal(receipt, 'transfer')
 
-/** Says why the letter can't be signed. Undefined if it can. */
+/** Returns why the transfer letter can't be signed, or undefined if it can. */
 function getSigningRefusal(letter: TransferLetter): string | undefined {
   if (letter.status !== 5) return '转移函已签署，请刷新后查看'
   return isUnchanged(letter) ? undefined : `仓单${letter.receipt.number}已出库或已用于其他业务，不能转移货权`
@@ -135,7 +135,7 @@ export function startSigningLetter(user: User, letter: TransferLetter): { addres
   return refusal ? { refusal } : { address: createLetterAddress(user, letter) }
 }
 
-function createSamples(user: User): TransferLetter[] {
+function createSampleLetters(user: User): TransferLetter[] {
   const warehouse = getWarehouse(user)
   const { person, enterprises } = accountOf(user)
   const letters: TransferLetter[] = []
@@ -154,7 +154,7 @@ function createSamples(user: User): TransferLetter[] {
       scheduleSeals(user, letter, 600)
     }
     const soldReceipts = currentReceipts(warehouse, BUYER.idNumber).filter(
-      ({ protocolCode }) => findProtocol(warehouse, protocolCode)?.owner === party.idNumber,
+      ({ protocolCode }) => findAgreement(warehouse, protocolCode)?.owner === party.idNumber,
     )
     for (const receipt of soldReceipts) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
   }
@@ -167,7 +167,7 @@ function createSamples(user: User): TransferLetter[] {
   return letters
 }
 
-const getLetters = perUserFromSignIn((user) => createSamples(user))
+const getLetters = perUserFromSignIn((user) => createSampleLetters(user))
 
 /** Simulates an offer for grain that was just stored: the owner gets a transfer letter, and can sign or ignore it. */
 export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
@@ -176,7 +176,7 @@ export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
     const { person } = accountOf(user)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && canSign(letter))
-    if (receipt.owner === owner.idNumber && !unavailableReason(receipt, 'transfer') && !isOffered)
+    if (receipt.owner === owner.idNumber && !getHoldRefusal(receipt, 'transfer') && !isOffered)
       letters.unshift(writeLetter(receipt, owner, owner, BUYER))
   })
 }
@@ -184,7 +184,7 @@ export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
 export const findLetter = (user: User, id: unknown, party: string) =>
   getLetters(user).find((letter) => letter.id === String(id) && letter.party === party)
 
-/** Lists a party's letters with these statuses. Empty `signStates` match every letter. */
+/** Lists a party's transfer letters with these statuses. An empty `signStates` matches every letter. */
 export function listLetters(user: User, party: string, states: number[], signStates: number[]): GrainTransfer[] {
   return getLetters(user)
     .filter((letter) => letter.party === party)

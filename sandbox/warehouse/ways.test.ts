@@ -1,14 +1,16 @@
 // @vitest-environment node
-// Grain into store and out again, with the app's requests.
+// Moves grain into store and out again, through the same requests as the app.
 import { expect, test } from 'vitest'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { getUser } from '../core'
 import { findStoredDocument } from '../pages/documents'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
-import { findDisorder } from './invariants'
+import { findBrokenRules } from './invariants'
 import { getWarehouse } from './index'
 import { holdReceipts, releaseReceipts, splitReceipt } from './store'
+import { operationNumbers } from './operations'
+import type { OperationName } from './operations'
 
 useFixedClock()
 
@@ -16,10 +18,13 @@ async function signInOwner(phone: string) {
   const person = await signIn(phone)
   const idNumber = accountOf(getUser(phone)).person.idCardNum
   const call = (path: string, body: object = {}) => post(`order-center/${path}`, body, person)
-  const run = (url: number, parameters: object) => call('admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) })
-  const read = async (url: number, parameters: object = {}) =>
-    JSON.parse((await run(url, { customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, ...parameters })).data)
-  const stock = (): Promise<{ siteName: string; inventoryCount: number }[]> => read(11)
+  const run = (operation: OperationName, parameters: object) =>
+    call('admin/grainBank/dopra/forward', { url: operationNumbers[operation], data: JSON.stringify(parameters) })
+  const read = async (operation: OperationName, parameters: object = {}) =>
+    JSON.parse(
+      (await run(operation, { customerId: idNumber, licenseNum: idNumber, consigneeIdentityCardNo: idNumber, ...parameters })).data,
+    )
+  const stock = (): Promise<{ siteName: string; inventoryCount: number }[]> => read('listStock')
   return { idNumber, call, run, read, stock, runSteps: () => runPendingSteps(phone) }
 }
 
@@ -36,30 +41,31 @@ test('a booking is delivered by trucks, becomes a receipt after the signature, a
     deliveryDate: '2027-01-01',
     siteName: '绥棱代储库',
   }
-  expect((await run(1, { ...booking, customerId: '230126197001011234' })).code).toBe('10001')
-  await read(1, booking)
-  const bookings = async (status: number) => (await read(2, { status, pageNum: 1, pageSize: 99 })).records
+  expect((await run('bookIntake', { ...booking, customerId: '230126197001011234' })).code).toBe('10001')
+  await read('bookIntake', booking)
+  const bookings = async (status: number) => (await read('listBookings', { status, pageNum: 1, pageSize: 99 })).records
   const { appointCode } = (await bookings(1)).find((booking: { siteName: string }) => booking.siteName === '绥棱代储库')
   await runSteps()
-  expect(await read(4, { appointCode })).toEqual({ canCancle: 0 })
+  expect(await read('cancelBooking', { appointCode })).toEqual({ canCancle: 0 })
 
   const contact = { name: '李建国', phone: '13904550001', licenseNum: '230126197203051195' }
-  expect((await run(5, { appointCode, contactsInformationReqs: [contact] })).data).toBe('true')
+  expect((await run('addContacts', { appointCode, contactsInformationReqs: [contact] })).data).toBe('true')
   for (let step = 0; step < 5; step += 1) await runSteps()
   const completed = (await bookings(3)).find((booking: { appointCode: string }) => booking.appointCode === appointCode)
-  const storedTrucks = (await read(3, { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
+  const storedTrucks = (await read('listTrucks', { appointCode, queryScenario: 2, isReturn: 2 })) as { netWeight: number }[]
   expect(storedTrucks).toHaveLength(2)
   expect(completed.actualQuantity).toBe(add(...storedTrucks.map(({ netWeight }) => netWeight)))
 
   const site = { productCategoriesName: grainSub, siteName: '绥棱代储库' }
-  const [openReceipt] = await read(6, { ...site, type: 2 })
+  const [openReceipt] = await read('listReceipts', { ...site, type: 2 })
   expect(openReceipt).toMatchObject({ receiptCode: '', receiptCount: completed.actualQuantity })
-  const toSign = async () => (await read(7, { warehouseReceipt: '' })).filter(({ status }: { status: number }) => status === 5)
+  const toSign = async () =>
+    (await read('listQualityConfirmations', { warehouseReceipt: '' })).filter(({ status }: { status: number }) => status === 5)
   const [{ code }] = await toSign()
   const unsignedCount = (await toSign()).length
-  await signAtAddress(await read(14, { code }))
+  await signAtAddress(await read('getQualitySigningUrl', { code }))
   expect(await toSign()).toHaveLength(unsignedCount - 1)
-  const [receipt] = await read(6, { ...site, type: 1 })
+  const [receipt] = await read('listReceipts', { ...site, type: 1 })
   expect(receipt).toMatchObject({ receiptCode: expect.stringMatching(/^CD/), receiptCount: completed.actualQuantity })
 
   await runSteps()
@@ -73,20 +79,20 @@ test('a booking is delivered by trucks, becomes a receipt after the signature, a
   await runSteps()
   await runSteps()
   expect((await letters('9', ''))[0].transferNo).toBe(letter.transferNo)
-  expect(await read(6, { ...site, type: 1 })).toEqual([])
-  expect(findDisorder(getWarehouse(getUser(phone)))).toEqual([])
+  expect(await read('listReceipts', { ...site, type: 1 })).toEqual([])
+  expect(findBrokenRules(getWarehouse(getUser(phone)))).toEqual([])
 })
 
 test('trucks fetch an outbound order, each load is signed for, and the stock decreases', async () => {
   const phone = '19920000012'
   const { call, read, run, stock, runSteps } = await signInOwner(phone)
-  const [order] = (await read(15, { status: 0, pageNum: 1, pageSize: 10 })).records
+  const [order] = (await read('listOutboundOrders', { status: 0, pageNum: 1, pageSize: 10 })).records
   const key = { warehouseOrderConsigneeId: order.warehouseOrderConsigneeId }
   // Other orders take grain from other storage sites at the same time, so compare only this site.
   const stored = async () =>
     (await stock()).filter((row) => row.siteName === order.siteName).reduce((sum, { inventoryCount }) => sum + inventoryCount * 1000, 0)
   const stockBefore = await stored()
-  const row = async () => read(16, key)
+  const row = async () => read('getOutboundOrder', key)
   for (let number = 1; (await row()).status !== 2; number += 1) {
     const driver = {
       ...key,
@@ -96,9 +102,9 @@ test('trucks fetch an outbound order, each load is signed for, and the stock dec
       predictStartDate: '2027-01-01',
       predictEndDate: '2027-01-02',
     }
-    expect((await run(18, driver)).code).toBe('10000')
+    expect((await run('addDriver', driver)).code).toBe('10000')
     await runSteps()
-    const [{ outboundConfirmOrderList: loads, inHouseStatus }] = await read(17, { ...key, inHouseStatus: '' })
+    const [{ outboundConfirmOrderList: loads, inHouseStatus }] = await read('listDrivers', { ...key, inHouseStatus: '' })
     expect(inHouseStatus).toBe('已入场')
     expect((await row()).unsignedQuantity).toBe(loads[0].netWeight)
     const confirm = { ossId: '1', checkWeighingCode: loads[0].checkWeighingCode }
@@ -106,10 +112,10 @@ test('trucks fetch an outbound order, each load is signed for, and the stock dec
   }
   expect(await row()).toMatchObject({ unsignedQuantity: 0, realQuantity: order.planQuantity })
   expect(Math.round(stockBefore - (await stored()))).toBe(order.planQuantity)
-  expect(findDisorder(getWarehouse(getUser(phone)))).toEqual([])
+  expect(findBrokenRules(getWarehouse(getUser(phone)))).toEqual([])
 })
 
-test('a load that is delivered under a storage protocol is stored, not sold', async () => {
+test('a load that is delivered under a storage agreement is stored, not sold', async () => {
   const phone = '19920000013'
   const { idNumber, call, read, runSteps } = await signInOwner(phone)
   const { plantingInfo, cooperationProtocols } = (await call('api/grain/control/init')).data
@@ -124,19 +130,19 @@ test('a load that is delivered under a storage protocol is stored, not sold', as
   await runSteps()
   const [{ id }] = await trips()
   await call('api/grain/control/detail/update', { id, status: '3' })
-  const stepsBefore = await read(9, { queryDate: '' })
+  const stepsBefore = await read('listProgress', { queryDate: '' })
   expect(await getAvailableTonnes()).toBe(sub(availableTonnes, 30))
   await runSteps()
   const [{ weighed, cardNo }] = await trips()
   expect(await getAvailableTonnes()).toBe(sub(availableTonnes, weighed))
-  const storedTrucks = (await read(9, { queryDate: '' })).filter(
+  const storedTrucks = (await read('listProgress', { queryDate: '' })).filter(
     ({ licenseplatenumber }: { licenseplatenumber: string }) => licenseplatenumber === cardNo,
   )
   expect(stepsBefore).not.toContainEqual(storedTrucks[0])
   expect(storedTrucks).toMatchObject([{ worklink: '入库', netweight: weighed }])
   const sold = (await call('api/grain/personalSale/allSettlementReceipt', {})).data
   expect(JSON.stringify(sold)).not.toContain(storedTrucks[0].entryregistrationno)
-  expect((await read(7, { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
+  expect((await read('listQualityConfirmations', { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
 })
 
 test('a transfer letter can’t be signed while something else holds its grain, even with an earlier signing address', async () => {
@@ -166,7 +172,7 @@ test('a receipt that was split off shows the quality confirmation of the origina
   const warehouse = getWarehouse(getUser(phone))
   const original = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
   const splitOff = splitReceipt(warehouse, original, 1000)!
-  const confirmations = await read(7, { warehouseReceipt: original.number })
+  const confirmations = await read('listQualityConfirmations', { warehouseReceipt: original.number })
   expect(confirmations).toHaveLength(1)
-  expect(await read(7, { warehouseReceipt: splitOff.number })).toEqual(confirmations)
+  expect(await read('listQualityConfirmations', { warehouseReceipt: splitOff.number })).toEqual(confirmations)
 })

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-const shown = () => !!document.querySelector<HTMLElement>('.van-dialog:not([style*="display: none"])')
+const isShown = () => !!document.querySelector<HTMLElement>('.van-dialog:not([style*="display: none"])')
 const tap = async (text: string) => {
   ;[...document.querySelectorAll('button')].find((button) => button.textContent?.includes(text))!.click()
   await nextTick()
@@ -28,15 +28,15 @@ const tap = async (text: string) => {
 it('opens when `show` changes, not when it is true from the start', async () => {
   const props = reactive({ show: true })
   mount(props)
-  expect(shown()).toBe(false)
+  expect(isShown()).toBe(false)
   props.show = false
   await nextTick()
   props.show = true
   await nextTick()
-  expect(shown()).toBe(true)
+  expect(isShown()).toBe(true)
   await tap('取消')
   expect(onCancel).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(shown()).toBe(false))
+  await vi.waitFor(() => expect(isShown()).toBe(false))
 })
 
 it('passes `data` on with `confirm`, and stays open with `confirmBack`', async () => {
@@ -45,12 +45,12 @@ it('passes `data` on with `confirm`, and stays open with `confirmBack`', async (
   await nextTick()
   await tap('提交')
   expect(onConfirm).toHaveBeenCalledWith({ id: '7' })
-  expect(shown()).toBe(true)
+  expect(isShown()).toBe(true)
   modal.value!.close()
-  await vi.waitFor(() => expect(shown()).toBe(false))
+  await vi.waitFor(() => expect(isShown()).toBe(false))
 })
 
-it('withdraws a confirmation when it is closed while the action runs, but no later confirmation', async () => {
+it('withdraws the running confirmation when the dialog is closed, but not the next one', async () => {
   mount({ showClose: true, action: () => new Promise(() => {}) })
   modal.value!.open()
   await nextTick()

@@ -5,7 +5,7 @@ import ProvinceCityArea from './ProvinceCityArea.vue'
 
 vi.mock('@/api/basics')
 
-it('shows the names of a stored region that load, and the others once they load', async () => {
+it('shows the names of a stored region, and retries those that failed to load', async () => {
   vi.useFakeTimers()
   const tree: Record<string, string> = { '': '黑龙江省', 23: '哈尔滨市', 2301: '宾县' }
   const reply = (code = '') => ({

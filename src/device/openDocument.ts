@@ -20,7 +20,7 @@ export async function openDocument(file: Blob, name: string): Promise<void> {
   }
   const [{ Directory, Filesystem }, { Share }] = await Promise.all([import('@capacitor/filesystem'), import('@capacitor/share')])
   const { uri } = await Filesystem.writeFile({ path: name, data: await readBase64(file), directory: Directory.Cache })
-  // The plug-in rejects when the user closes the sheet. That isn't a failure.
+  // The plug-in also rejects when the user closes the share sheet. That isn't a failure.
   await Share.share({ title: name, files: [uri] }).catch((error) => {
     if (!/cancel/i.test(String(Object(error).message))) throw error
   })

@@ -21,7 +21,7 @@ const getPlugin = () => {
   return plugin
 }
 
-/** The requests without a response, by their permissions. */
+/** Requests that the user hasn't answered yet. The key lists their permissions. */
 const pendingRequests = new Map<string, Promise<PermissionResult>>()
 
 /** Android shows one permission dialog at a time. Equal requests share one dialog, and other requests wait for it. */

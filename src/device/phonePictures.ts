@@ -8,20 +8,20 @@ export type PictureSource = 'album' | 'camera'
 
 const pictureOptions = { targetWidth: 2000, targetHeight: 2000, quality: 90, correctOrientation: true, webUseInput: true }
 
-let isChoosing = false
+let isSelectionOpen = false
 
 export async function choosePhonePictures(count: number, sources: PictureSource[]): Promise<string[]> {
-  // A second tap would open a second sheet behind the first.
-  if (isChoosing) throw new Cancelled()
-  isChoosing = true
+  // Otherwise a second tap would open a second selection sheet behind the first one.
+  if (isSelectionOpen) throw new Cancelled()
+  isSelectionOpen = true
   try {
-    return await choose(count, sources)
+    return await chooseFromSource(count, sources)
   } finally {
-    isChoosing = false
+    isSelectionOpen = false
   }
 }
 
-async function choose(count: number, sources: PictureSource[]): Promise<string[]> {
+async function chooseFromSource(count: number, sources: PictureSource[]): Promise<string[]> {
   const labels = { camera: '拍照', album: '从手机相册选择' }
   const source = sources.length > 1 ? await chooseAction(labels) : sources[0]
   const pictures =

@@ -10,9 +10,9 @@ export interface PictureChoice {
   sourceType?: PictureSource[]
 }
 
-/** In px. Enough to read an identity card, while the file stays below a few hundred kB. */
+/** In px. An identity card stays readable, and the file stays below a few hundred kB. */
 const MAX_SIDE_LENGTH = 2000
-const QUALITY = 0.8
+const JPEG_QUALITY = 0.8
 
 /** Lets the user choose pictures. Rejects with `Cancelled` if the user closes the dialog. */
 async function choosePictures({ count = 1, sourceType = ['album', 'camera'] }: PictureChoice): Promise<string[]> {
@@ -38,21 +38,21 @@ export async function compressImg(path: string): Promise<string> {
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  const copy = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', QUALITY))
+  const copy = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', JPEG_QUALITY))
   if (!copy) throw new UserError('这张图片太大，请换一张')
   return URL.createObjectURL(copy)
 }
 
 /**
- * Lets the user choose pictures and returns the paths of smaller copies, in the order of the selection. If a picture can't be scaled
- * down, `compress` decides: true rejects, false returns the original.
+ * Lets the user choose pictures and returns the paths of smaller copies, in the order of the selection. Doesn't upload them. If a
+ * picture can't be scaled down, this rejects if `mustCompress` is true, and otherwise returns the original.
  */
-export async function uploadFunc(choice: PictureChoice = {}, compress = false): Promise<string[]> {
+export async function uploadFunc(choice: PictureChoice = {}, mustCompress = false): Promise<string[]> {
   const paths = await choosePictures(choice)
-  return Promise.all(paths.map((path) => (compress ? compressImg(path) : compressImg(path).catch(() => path))))
+  return Promise.all(paths.map((path) => (mustCompress ? compressImg(path) : compressImg(path).catch(() => path))))
 }
 
-/** Lets the user choose pictures and returns the path of the first one. */
+/** Lets the user choose pictures and returns the path of the first one. Doesn't upload it. */
 export async function uploadFuncByMedia({ count }: Pick<PictureChoice, 'count'> = {}): Promise<string> {
   const [first] = await uploadFunc({ count })
   return first

@@ -27,7 +27,7 @@ export async function appVersion(): Promise<string> {
   return version
 }
 
-/** Returns manufacturer, model and system. They are reported to help with the search for faults. */
+/** Returns manufacturer, model and system, for the reports of page visits. */
 export async function deviceName(): Promise<string> {
   const { Device } = await import('@capacitor/device')
   const { manufacturer, model, operatingSystem, osVersion } = await Device.getInfo()

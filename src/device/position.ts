@@ -7,24 +7,24 @@ export interface Position {
 }
 
 /** In milliseconds, including the time in which the user answers the permission dialog. */
-const TIMEOUT = 15_000
+const POSITION_TIMEOUT = 15_000
 
-/** A position of the last minute is exact enough to find the nearest depot, and is available at once. */
-const options = { maximumAge: 60_000 }
+/** Accepts a position that is up to a minute old: it is available at once, and exact enough to find the nearest depot. */
+const positionOptions = { maximumAge: 60_000 }
 
 const locateInBrowser = () =>
-  new Promise<GeolocationPosition>((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options))
+  new Promise<GeolocationPosition>((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, positionOptions))
 
 async function locateOnPhone() {
   const { Geolocation } = await import('@capacitor/geolocation')
-  return Geolocation.getCurrentPosition({ ...options, timeout: TIMEOUT })
+  return Geolocation.getCurrentPosition({ ...positionOptions, timeout: POSITION_TIMEOUT })
 }
 
 /** Returns the phone's position. Rejects if it can't be determined, or not within the timeout. */
 export function getCurrentLocation(): Promise<Position> {
   return new Promise((resolve, reject) => {
     const fail = () => reject(new UserError('没有获取到您的位置，请打开定位后再试'))
-    setTimeout(fail, TIMEOUT)
+    setTimeout(fail, POSITION_TIMEOUT)
     const result = system === 'browser' ? locateInBrowser() : locateOnPhone()
     result.then(({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }), fail)
   })

@@ -24,21 +24,21 @@ test.each([
 
 test('if the storage is full, values last until the app is closed, and the outdated one is removed', () => {
   setStorage('token', 'old')
-  const phone = localStorage
+  const realStorage = localStorage
   const setItem = () => {
     throw new DOMException('full', 'QuotaExceededError')
   }
-  const getItem = (key: string) => phone.getItem(key)
-  const removeItem = (key: string) => phone.removeItem(key)
+  const getItem = (key: string) => realStorage.getItem(key)
+  const removeItem = (key: string) => realStorage.removeItem(key)
   vi.stubGlobal('localStorage', { getItem, removeItem, setItem })
   setStorageExpansion({ token: 'new', appointment_seller_context: {} })
-  expect([getStorage('token'), phone.getItem('token')]).toEqual(['new', null])
+  expect([getStorage('token'), realStorage.getItem('token')]).toEqual(['new', null])
   clearAppointmentStorage()
   expect(getStorage('appointment_seller_context')).toBe('')
 
   vi.unstubAllGlobals()
   setStorage('token', 'newer')
-  expect([getStorage('token'), phone.getItem('token')]).toEqual(['newer', '"newer"'])
+  expect([getStorage('token'), realStorage.getItem('token')]).toEqual(['newer', '"newer"'])
 })
 
 test('a draft expires', () => {

@@ -1,7 +1,7 @@
-// Values in localStorage: they survive a restart, or pass from one page to the next. Some are plain text and some JSON, depending on
-// the code that stored them. Both are read correctly.
+// Stores values in localStorage, so that they survive a restart or reach the next page. Some stored values are plain text and some are
+// JSON, depending on the code that stored them. `getStorage` reads both.
 
-/** Values that didn't fit into the storage. They last until the app is closed. */
+/** Values that didn't fit into localStorage. They last until the app is closed. */
 const unstoredValues = new Map<string, string>()
 
 /** Accesses localStorage. Returns undefined if the browser refuses the access. */
@@ -18,13 +18,13 @@ export const storedKeys = (): string[] => [...(tryStorage(Object.keys) ?? []), .
 export function getStorage<T = unknown>(key: string): T {
   const text = unstoredValues.get(key) ?? tryStorage((storage) => storage.getItem(key))
   if (text === null || text === undefined) return '' as T
-  const value = parse(text)
-  // Some callers store an object as JSON text, which then is encoded twice.
-  const decoded = typeof value === 'string' && /^\s*[[{]/.test(value) ? parse(value) : value
+  const value = parseStoredText(text)
+  // Some callers pass an object as JSON text, so it was encoded twice.
+  const decoded = typeof value === 'string' && /^\s*[[{]/.test(value) ? parseStoredText(value) : value
   return decoded as T
 }
 
-function parse(text: string): unknown {
+function parseStoredText(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
@@ -33,7 +33,7 @@ function parse(text: string): unknown {
 }
 
 export function setStorage(key: string, value: unknown): void {
-  // If the new value can't be stored, the next start must not read the old one.
+  // Remove the old value first. If the new one can't be stored, the app must not read the old one after a restart.
   removeStorage(key)
   const text = JSON.stringify(value ?? null)
   try {

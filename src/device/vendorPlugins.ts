@@ -6,9 +6,9 @@ import { nativePlugin } from './platform'
 /** An event of the one-tap sign-in sheet, with the vendor's code. */
 export interface OneTapEvent {
   code: string
-  /** With code "600000": the backend exchanges it for a session. */
+  /** Set with code "600000". The backend exchanges this token for a session. */
   token?: string
-  /** With code "700002": whether the user has accepted the agreements. */
+  /** Set with code "700002": whether the user has accepted the agreements. */
   isChecked?: boolean
 }
 
@@ -16,7 +16,7 @@ export interface SharedPage {
   title: string
   summary?: string
   picture?: string
-  /** The web page. With a mini-program it is the fallback for phones that can't open it. */
+  /** The URL of the web page. If `miniProgram` is set, only phones that can't open mini-programs open this page. */
   address: string
   miniProgram?: { id: string; path: string; type: 0 | 2 }
 }
@@ -28,7 +28,7 @@ export interface MapPlace {
   latitude: number
 }
 
-/** A payment that the backend has prepared with the payment service. */
+/** The data of a payment that the backend has prepared. The messaging platform needs it to ask the user to pay. */
 export interface PaymentRequest {
   timeStamp: string
   nonceStr: string
@@ -41,18 +41,18 @@ export interface VendorPlugins {
   OneTapSignIn: {
     /** Sets the vendor's key for this app. Must be called before all other functions. */
     setAuthSDKInfo(options: { info: string }): Promise<void>
-    /** Lets the app close the sheet itself. */
+    /** Lets the app, not the plug-in, close the sign-in sheet. */
     userControlAuthPageCancel(): Promise<void>
     accelerateLoginPage(options: { timeout: number }): Promise<OneTapEvent>
     getLoginToken(options: { timeout: number; uiConfig: object }, onEvent: (event: OneTapEvent) => void): unknown
     quitLoginPage(): Promise<void>
-    /** Shows a short message above the sheet, which covers the app's own toasts. */
+    /** Shows a short message above the sign-in sheet, which covers the app's own toasts. */
     showToast(options: { text: string }): Promise<void>
   }
   FaceCheck: {
     /** Returns data about the phone that the backend needs to start a check. */
     getMetaInfo(): Promise<{ metaInfo: string }>
-    /** With code 1000 or 2006 the backend decides the result. All other codes mean that the check wasn't completed. */
+    /** Checks the user's face. After code 1000 or 2006, ask the backend for the result. After other codes there is none. */
     verify(options: { certifyId: string }): Promise<{ code: number }>
   }
   Messaging: {
@@ -67,7 +67,7 @@ export interface VendorPlugins {
     share(options: SharedPage & { scene: 'WXSceneSession' | 'WXSceneTimeline' }): Promise<void>
   }
   MapView: {
-    /** Lets the user choose a place. Returns none if the user closes the map. */
+    /** Lets the user choose a place on a map. `place` is missing if the user closes the map. */
     choosePlace(): Promise<{ place?: MapPlace }>
   }
 }

@@ -13,7 +13,7 @@ import { sameId } from '@/utils/sameId'
 /** Whether a stored flag is 1. */
 const isFlagSet = (key: string) => String(getStorage(key)) === '1'
 
-/** Pages that set a stored flag when they send the user to the sign-in, by the key of the flag. */
+/** Some pages store a flag before they send the user to the sign-in. This maps the flag's storage key to the page to return to. */
 const returnPages = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
 
 /** The page that asked for the sign-in, and the route and query with which it is opened again. */
@@ -47,14 +47,14 @@ export async function finishSignIn(customerId: string, page: StackedPage | undef
 /** Opens a page, or the home tab if the page doesn't exist: some routes above have no page yet. */
 const openOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME_ROUTE))
 
-async function handleScanned(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
+async function handleScannedCode(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
   const hasScannedCode = scanEntry?.consultantId || scanEntry?.scanCode
   if (hasScannedCode) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
 /** Opens the page for which the user signed in, by the stored flags. `mallFlag` 1 means that the sign-in began in the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
-  await handleScanned(scanEntry, HOME_ROUTE)
+  await handleScannedCode(scanEntry, HOME_ROUTE)
   if (isFlagSet('activityLogin')) {
     await openOrHome('/pages/activity/index')
   } else if (String(mallFlag) === '1') {
@@ -70,11 +70,11 @@ export async function routeAfterLogin(mallFlag?: number | string, scanEntry = us
 export async function redirectAfterLogin(scanEntry = useGlobalStore().scanInfo, returnUrl = '', returnQueryText = ''): Promise<void> {
   const query = parseJson<PageQuery | null>(returnQueryText || '{}', null)
   const canReturn = isPageRoute(returnUrl) && query
-  await handleScanned(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME_ROUTE)
+  await handleScannedCode(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME_ROUTE)
   await (canReturn ? openOrHome(returnUrl, query) : reLaunch(HOME_ROUTE))
 }
 
-/** Opens the page of a waybill for links of the freight platform, if `kind` is 1. The platform has no such links yet. */
+/** Handles a link from the freight platform. `kind` 1 opens a waybill. The platform sends no such links yet. */
 export async function openWaybillEntry(kind: number | string, waybillNo: string): Promise<void> {
   await (String(kind) === '1' ? reLaunch('/pages-g7/index', { waybillNo }) : switchTab(HOME_ROUTE))
 }

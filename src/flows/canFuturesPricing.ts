@@ -2,7 +2,7 @@ import { checkTradeTime } from '@/api/optionQuote'
 import { toast, withSpinner } from '@/utils/feedback'
 
 /**
- * Whether futures are traded at this time. If not, shows that to the seller. Only `data` of the response counts, not its code.
+ * Returns whether futures can be traded now. If not, shows `refusal` to the seller. Only the reply's `data` counts, not its code.
  */
 export async function canFuturesPricing(refusal = '非交易时间不可点价'): Promise<boolean> {
   const isOpen = !!(await withSpinner(checkTradeTime)).data

@@ -5,7 +5,7 @@ import { requireFound, listToShow, recordToShow } from '@/utils/replies'
 /** Loads that are settled together, and the state of their settlement. */
 export interface Settlement {
   sheets: SettlementSheet[]
-  /** The codes of the loads that the seller has chosen; some may have no sheet yet. Without it, all loads with a sheet are meant. */
+  /** Codes of the loads that the seller chose; some may have no settlement sheet yet. Undefined: all loads that have a sheet. */
   loadCodes?: string[]
   /** Whether the seller may confirm the sheets. */
   canConfirm: boolean

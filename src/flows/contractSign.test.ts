@@ -14,7 +14,7 @@ vi.mock('@/api/summerOrder')
 
 const reply = <T>(data: T, code = '10000', message = '') => ({ code, message, data })
 const START_PAGE = '/pages-message/index'
-const openPage = () => ({ route: topPage()!.route, query: topPage()!.query })
+const getOpenPage = () => ({ route: topPage()!.route, query: topPage()!.query })
 const toastText = () => document.querySelector('.toast')?.textContent
 
 const addOn = (id: string, status: number) => ({ id, status, firstPurchaseFlag: 0, extendId: `${id}-own` })
@@ -27,7 +27,7 @@ const contract = (type: number, name: string, showStatus: number, addOns: object
   summerOrderIncreasesApiDTOList: addOns,
 })
 const delayed = { ...contract(5, 'delayed', 4, []), basisDelayApplyDTO: { id: 'd1', status: 4, contractOssId: 'stored' } }
-/** For each kind, the list has a signed contract and then one that needs a signature. */
+/** For each kind of contract: first a signed contract, then one that needs a signature. */
 const contracts = [1, 4, 5, 6, 7, 9].flatMap((type) => [
   ...(type === 5 ? [delayed] : []),
   contract(type, 'old', 4, [addOn('done', 3)]),
@@ -53,7 +53,7 @@ it.each([
   [12, '/pages-summer-order/order-sign/sign/contract-confirm-futures', { id: 'o9' }],
 ])('to-do %i opens %s', async (type, route, query) => {
   await signTodo({ type, advanceNo: 'A1', settlementSignWorkFlowId: 'F1' })
-  expect(openPage()).toEqual({ route, query })
+  expect(getOpenPage()).toEqual({ route, query })
 })
 
 const TROVELL = '/pages-settlement/settle-3/transport/transport-sign-result'
@@ -69,7 +69,7 @@ it.each([
   [13, 'add-on file a9', '/pages-summer-order/plumyr/sign-result?id=a9'],
 ])('to-do %i shows the %s with a sign button', async (type, id, redirect) => {
   await signTodo({ type, ossId: 'stored' })
-  expect(openPage()).toEqual({ route: '/pages-contract/index', query: { id, showAssignBtn: '1', redirect } })
+  expect(getOpenPage()).toEqual({ route: '/pages-contract/index', query: { id, showAssignBtn: '1', redirect } })
 })
 
 it.each([reply({ list: contracts }), reply({}, '10001')])(
@@ -78,7 +78,7 @@ it.each([reply({ list: contracts }), reply({}, '10001')])(
     vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(list)
     await signTodo({ type: 8, ossId: 'new' })
     const query = { id: 'new', showAssignBtn: '1', redirect: '/pages-autumn-order/autumn-order/index?' }
-    expect(openPage()).toEqual({ route: '/pages-contract/index', query })
+    expect(getOpenPage()).toEqual({ route: '/pages-contract/index', query })
   },
 )
 
@@ -92,7 +92,7 @@ it('asks about the subsidy first if the page passes `askSubsidy`', async () => {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [listed] as unknown as OrderContract[] }))
   await signTodo({ type: 6 }, { askSubsidy })
   expect(askSubsidy).toHaveBeenLastCalledWith({ type: 6, scoreParams: { id: 'clisted', type: 2 }, row: listed })
-  expect(openPage().route).toBe(START_PAGE)
+  expect(getOpenPage().route).toBe(START_PAGE)
 })
 
 it.each([
@@ -114,15 +114,15 @@ it('opens the choice of the base price if a second pricing has none', async () =
   }
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [withoutBasePrice] as unknown as OrderContract[] }))
   await signTodo({ type: 7 }, { nothingFoundText: '暂无待签署合同' })
-  expect(openPage().route).toBe('/pages-autumn-order/settle/apply-mode-1')
-  expect(JSON.parse(openPage().query.params!)).toMatchObject({ id: 'cnew', codeList: ['RC1', 'RC2'] })
+  expect(getOpenPage().route).toBe('/pages-autumn-order/settle/apply-mode-1')
+  expect(JSON.parse(getOpenPage().query.params!)).toMatchObject({ id: 'cnew', codeList: ['RC1', 'RC2'] })
 })
 
 it('treats a contract without a type as a summer contract', async () => {
   const withoutType = { ...contract(1, 'bare', 1, []), type: undefined }
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({ list: [withoutType] as unknown as OrderContract[] }))
   await signTodo({ type: 1 })
-  expect(openPage().query).toEqual({ id: 'obare' })
+  expect(getOpenPage().query).toEqual({ id: 'obare' })
 })
 
 it('shows why there is nothing to sign, and opens no page', async () => {
@@ -141,5 +141,5 @@ it('shows why there is nothing to sign, and opens no page', async () => {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValueOnce(reply({}, '10001'))
   await signTodo({ type: 5 })
   expect(toastText()).toBe('获取订单列表失败')
-  expect(openPage().route).toBe(START_PAGE)
+  expect(getOpenPage().route).toBe(START_PAGE)
 })

@@ -15,7 +15,7 @@ import { isSuccess } from '@/utils/isOk'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
-/** The fields of a contract or add-on that are needed to sign it. */
+/** The fields that are needed to sign a contract, or an add-on to it: an income add-on or a price protection. */
 export interface Signable {
   id: string
   contractNumber?: string
@@ -24,7 +24,7 @@ export interface Signable {
 }
 
 /** Opens the contract on top of the current page (`navigateTo`) or instead of it (`redirectTo`). */
-type Open = typeof navigateTo
+type OpenPage = typeof navigateTo
 
 const isFirstPurchase = ({ firstPurchaseFlag }: Signable) => Number(firstPurchaseFlag) === 1
 
@@ -45,7 +45,7 @@ const showMissingContract = (reply: Reply): void => toast(reply.message || '获�
 
 const signFromFile =
   ({ fetchFile, signAt, values, signView, addressKey }: FileSignature) =>
-  async (record: Signable, open: Open = navigateTo): Promise<void> => {
+  async (record: Signable, open: OpenPage = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchFile(record))
     const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
@@ -71,7 +71,7 @@ export const signListedSecond = signFromFile({
   addressKey: 'esignUrl',
 })
 
-/** Signs the renewal of a futures second pricing. It has a record of its own. */
+/** Signs the renewal of a futures second pricing. `record` is the renewal, not the second pricing itself. */
 export const signRenewal = signFromFile({
   fetchFile: ({ id }) => getDeliveryContract(id),
   signAt: '/pages-autumn-order/settle/sign-result',
@@ -107,7 +107,7 @@ const signFromAddress =
   (
     fetchAddress: (number: string) => Promise<Reply<string>>,
     signView: PageRoute,
-    open: Open,
+    open: OpenPage,
     accepts: (reply: Reply<string>) => boolean = () => true,
   ) =>
   async (number?: string): Promise<void> => {
@@ -118,7 +118,7 @@ const signFromAddress =
     if (isOnTop()) open(signView, { url: reply.data })
   }
 
-/** Signs an advance, identified by its number. */
+/** Signs the contract of an advance payment, identified by the number of the advance. */
 export const advanceMethods = signFromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo, isSuccess)
 
 /** Signs a settlement sheet, identified by the id of its signing flow. */
@@ -134,7 +134,7 @@ const confirmationPages: Record<number, [route: PageRoute, key: string]> = {
 }
 
 /** Opens the confirmation page of an order. Each kind of contract has its own page, because prices and deposits differ. */
-export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {}, open: Open = navigateTo): void {
+export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {}, open: OpenPage = navigateTo): void {
   const [route, key] = confirmationPages[type] ?? []
   if (route && key && orderId) open(route, { [key]: orderId })
 }
@@ -149,7 +149,7 @@ export async function findOrderToSign(company: string): Promise<OrderContract | 
 
 const signFunctions = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
 
-/** 1: Plumyr, 5: Trovell, 6: listed second pricing, 7: futures second pricing. */
+/** 1: Plumyr (income add-on), 5: Trovell (price protection), 6: listed second pricing, 7: futures second pricing. */
 export type SignKind = keyof typeof signFunctions
 
 export const signMethods = (kind: SignKind, record: Signable) => signFunctions[kind](record)
@@ -176,7 +176,7 @@ export interface SubsidyRequest {
   row: Signable
 }
 
-/** The backend's type of purchase for a subsidy, by `SignKind`. */
+/** What the seller buys with the subsidy, as a code of the backend. The key is the `SignKind`. */
 const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
 
 function createSubsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
@@ -197,7 +197,7 @@ export interface TodoOptions {
   nothingFoundText?: string
 }
 
-/** The to-do types for an add-on: the kind of its contract, and how it is signed. */
+/** For each type of to-do that concerns an add-on: the kind of the add-on's contract, and how the add-on is signed. */
 const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
   2: [ContractKind.summerFixedPrice, 1],
   3: [ContractKind.futuresPricing, 5],
@@ -215,7 +215,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
   if (kind === 9) return advanceMethods(todo.advanceNo)
   if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
   const contractList = await withSpinner(() => optionalRecord(getSummerOrderList()))
-  // The to-do for a changed delivery date contains its file, so it works without the list.
+  // The to-do for a changed delivery date contains the file to sign, so it works without the list of contracts.
   const hasFile = kind === 8 && !!todo.ossId
   if (!contractList && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
@@ -269,7 +269,7 @@ export const listedContracts = (reply: { list?: OrderContract[] | null } | null)
 
 export const needsSignature = ({ showStatus }: OrderContract): boolean => Number(showStatus) === TO_SIGN
 
-/** The list also contains signed contracts, so this prefers one that needs a signature. */
+/** Finds a contract of this kind. `contracts` also contains signed ones, so this prefers a contract that needs a signature. */
 function findContractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {
   const ofKind = contracts.filter(({ type }) => type === kind)
   return ofKind.find(needsSignature) ?? ofKind[0]

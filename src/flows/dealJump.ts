@@ -13,8 +13,8 @@ import { UserError } from '@/utils/userError'
 export const articleId = ({ realId, id }: Partial<Article>): string => String(realId ?? id ?? '')
 
 /**
- * Opens the target of an item. Returns false if it has none. A page that shows articles itself passes `showHere` to get the text. Such a
- * page may have been opened by a link, which anybody can write, so then no external web page is opened.
+ * Opens the target of an article or banner. Returns false if it has none. A page that shows articles itself passes `showHere` to get the
+ * article. A link, which anybody can write, may have opened such a page, so with `showHere` no external web page is opened.
  */
 export async function dealJump(item: Partial<Article>, title = '', showHere?: (article: Article) => void): Promise<boolean> {
   const { linkType, jumpOutUrl, jumpInnerUrl, configInfor } = item
@@ -46,7 +46,7 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
   return false
 }
 
-/** Loads the article of an item. If the item links to another article, that one is shown with the item's date and source. */
+/** Fetches the article of a list item. If the item links to another article, returns that one with the item's date and source. */
 async function getArticle({ id = '', linkType, linkInfoId, publishTime, conSource }: Partial<Article>): Promise<Article> {
   const isLink = linkType === LinkType.linkContent
   if (isLink && !linkInfoId) throw new UserError('这篇文章已经下架')

@@ -7,7 +7,7 @@ import { withSpinner } from '@/utils/feedback'
 import { UserError } from '@/utils/userError'
 
 /** In milliseconds. */
-const TIMEOUT = 5000
+const SHEET_TIMEOUT = 5000
 
 /** The vendor's key for this app, by system. */
 const sdkInfo = {
@@ -16,7 +16,7 @@ const sdkInfo = {
   browser: { info: '' },
 }
 
-/** Returns the layout of the sheet. Lengths are in the vendor's unit. */
+/** Returns the layout of the sign-in sheet. Lengths are in the vendor's unit. */
 export function buildSheet() {
   const bySystem = <Value>(android: Value, ios: Value) => ({ android, ios, browser: '' as const })[system]
   const returnPicture = { path: bySystem('static/close_black.png', 'static/close_black_ios.png'), width: 30, height: 30 }
@@ -70,19 +70,19 @@ export function buildSheet() {
   }
 }
 
-async function prepare() {
+async function preparePlugin() {
   const plugin = vendorPlugin('OneTapSignIn')
   await plugin.setAuthSDKInfo(sdkInfo[system])
   if (system === 'android') await plugin.userControlAuthPageCancel()
   return plugin
 }
 
-/** Prepares the sheet, so that it opens faster later. */
+/** Prepares the sign-in sheet, so that it opens faster later. */
 export async function accelerateLogin(): Promise<void> {
   if (!hasVendorPlugin('OneTapSignIn')) return
-  await prepare()
-    .then((plugin) => plugin.accelerateLoginPage({ timeout: TIMEOUT }))
-    // Without the preparation the sheet only opens more slowly.
+  await preparePlugin()
+    .then((plugin) => plugin.accelerateLoginPage({ timeout: SHEET_TIMEOUT }))
+    // Ignore failures: without the preparation the sheet opens too, only more slowly.
     .catch(() => undefined)
 }
 
@@ -95,16 +95,16 @@ const BUTTON_TAPPED = '700002'
 /** The user tapped back or another way to sign in, or used Android's back key or gesture. */
 const SHEET_LEFT = ['700000', '700001', '700010', '700011']
 
-/** Opens the sheet and signs the user in. Returns the response, or undefined if the user left the sheet. */
+/** Opens the sign-in sheet and signs the user in. Returns the backend's reply, or undefined if the user left the sheet. */
 export async function prevfastLogin() {
-  const plugin = await prepare()
+  const plugin = await preparePlugin()
   try {
     const accessToken = await new Promise<string | undefined>((resolve, reject) => {
-      plugin.getLoginToken({ timeout: TIMEOUT, ...buildSheet() }, ({ code, token, isChecked }) => {
+      plugin.getLoginToken({ timeout: SHEET_TIMEOUT, ...buildSheet() }, ({ code, token, isChecked }) => {
         if (code === TOKEN_RECEIVED && token) resolve(token)
         else if (SHEET_LEFT.includes(code)) resolve(undefined)
         else if (code === BUTTON_TAPPED && !isChecked) plugin.showToast({ text: '请阅读并同意一键登录协议' })
-        // All other codes with 6 are failures: no SIM card, no mobile network, a timeout.
+        // All other codes that begin with 6 are failures: no SIM card, no mobile network, a timeout.
         else if (/^6/.test(code) && ![SHEET_OPENED, TOKEN_RECEIVED].includes(code))
           reject(new UserError('暂时不能用本机号码登录，请使用验证码登录'))
       })

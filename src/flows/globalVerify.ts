@@ -34,7 +34,7 @@ export async function globalVerify(
 ): Promise<boolean> {
   const [signedIn, verified] = checks
   const page = topPage()
-  /** Closes the page that needs the access, because it has nothing to show. */
+  /** Closes the page that asked for the check, because it can't show anything without access. */
   const closePage = () => (page?.route === returnUrl && page === topPage() ? navigateBack() : undefined)
   try {
     const isSignedIn = !signedIn || !!useUserStore().token

@@ -14,7 +14,7 @@ interface TrackedRoute {
   getTitle?: (page: StackedPage, title?: string) => string | undefined
 }
 
-/** For the steps of a booking, which share one title. */
+/** Adds the step to the reported name, because all steps of a booking have the same title. */
 const bookingStep = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
 
 /** The pages whose visits are reported: the steps to a booking, to find out where farmers give up. */
@@ -45,10 +45,10 @@ function pageName(page: StackedPage): string | undefined {
 
 const pageUrl = (page: StackedPage) => page.route.slice(1)
 
-type Fields = Partial<PageVisit> & { id?: string }
+type ReportFields = Partial<PageVisit> & { id?: string }
 
 /** Sends a report. Failures are ignored. */
-async function report(page: StackedPage, fields: Fields) {
+async function report(page: StackedPage, fields: ReportFields) {
   try {
     const user = useUserStore()
     return await pageTracking({
@@ -67,19 +67,19 @@ async function report(page: StackedPage, fields: Fields) {
   }
 }
 
-/** Reports a tap, for instance `elementPoint({ opertorType: '展开更多' })`. With `onlyTracked`, only on the pages above. */
-export async function elementPoint(fields: Fields = {}, onlyTracked = false) {
+/** Reports a tap: `elementPoint({ opertorType: '展开更多' })`. With `onlyTracked`, ignores taps on pages outside `trackedRoutes`. */
+export async function elementPoint(fields: ReportFields = {}, onlyTracked = false) {
   const page = topPage()
   if (page && (!onlyTracked || getTrackedRoute(page))) return report(page, fields)
 }
 
-/** Reports each visit twice: when it begins, and again with its end. */
+/** Reports each visit of a tracked page twice: when it begins, and when it ends. */
 export function trackVisits(): void {
   let lastPage: StackedPage | undefined
   let endVisit = () => {}
 
   function beginVisit(page: StackedPage): void {
-    const visit: Fields = {
+    const visit: ReportFields = {
       lastPageName: lastPage && pageName(lastPage),
       lastPageUrl: lastPage && pageUrl(lastPage),
       visitDate: formatDate(new Date(), true),

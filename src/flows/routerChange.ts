@@ -6,7 +6,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { globalVerify } from './globalVerify'
 
-const FINANCE = '/pages-finance/index'
+const FINANCE_ROUTE = '/pages-finance/index'
 
 /** The only pages that an enterprise may open from a menu. */
 export const enterpriseRoutes = [
@@ -16,7 +16,7 @@ export const enterpriseRoutes = [
   '/pages-settlement/home/index',
   '/pages-summer-order/home/index',
   '/pages-dopra/index',
-  FINANCE,
+  FINANCE_ROUTE,
   '/pages-loan/index',
   '/pages-bank/serviceContract/index',
   '/pages-dopra/assets/index',
@@ -31,7 +31,7 @@ export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName 
   if (isEnterprise && !enterpriseRoutes.includes(menuUrl)) return toast('企业用户暂未开放该功能！')
   const isOnTop = useIsOnTop()
   if (!(await globalVerify([!!needLogin, !!needRealName && !isEnterprise])) || !isOnTop()) return
-  if (menuUrl === FINANCE) return openFinance()
+  if (menuUrl === FINANCE_ROUTE) return openFinance()
   if (!openRoute(menuUrl)) toast('该功能暂未开放')
 })
 
@@ -41,6 +41,6 @@ async function openFinance(): Promise<void> {
   const isOnTop = useIsOnTop()
   const outcome = await withSpinner(() => useFinanceSession().logIn())
   if (!isOnTop()) return
-  if (outcome === 'opened') await navigateTo(FINANCE)
+  if (outcome === 'opened') await navigateTo(FINANCE_ROUTE)
   if (outcome === 'unopened') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })
 }

@@ -9,16 +9,16 @@ import { okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
 
-// `completeFlag` of a booking.
+// Values of a booking's `completeFlag`.
 const OPEN = 1
 const CLOSED = 3
 
-async function fetchNewest(completeFlag: number): Promise<SaleBooking[]> {
+async function fetchNewestBookings(completeFlag: number): Promise<SaleBooking[]> {
   const page = { pageNo: 1, pageSize: 100 }
   return okRecord(await getGrainList({ completeFlag, rangeType: 0, roleType: 1, page }))?.books ?? []
 }
 
-/** The fields by which a lost booking is found again. */
+/** The fields by which a booking is found in the list if the response to its submission was lost. */
 interface BookingInput {
   grainCategoryDesc: string
   grainWeight: number | string
@@ -47,9 +47,9 @@ export const useBookSale = <Form extends BookingInput>({ onSuccess, ...options }
     action: '预约',
     // A successful response may contain no booking, so its id is unknown.
     onSuccess: (booking: { id: string } | null, form) => onSuccess(booking ?? { id: '' }, form),
-    existing: async () => (await fetchNewest(OPEN)).map(({ id }) => id),
+    existing: async () => (await fetchNewestBookings(OPEN)).map(({ id }) => id),
     findResult: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, existingIds: string[]) =>
-      (await fetchNewest(OPEN)).find(
+      (await fetchNewestBookings(OPEN)).find(
         (booking) =>
           !existingIds.some((id) => sameId(id, booking.id)) &&
           booking.grainCategoryDesc === grainCategoryDesc &&
@@ -65,7 +65,7 @@ export const useCloseSale = (refresh: () => unknown) =>
     resultPage: '已关闭',
     subjectId: (id) => id,
     send: (id: string) => delDetail(id),
-    findResult: async (id: string) => (await fetchNewest(CLOSED)).some((booking) => sameId(booking.id, id)),
+    findResult: async (id: string) => (await fetchNewestBookings(CLOSED)).some((booking) => sameId(booking.id, id)),
     onSuccess: () => toast('预约已关闭', undefined, 'success'),
     refresh,
   })

@@ -20,7 +20,7 @@ export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: s
   const reply = await useFarmerStore().updateCounselor(scanEntry.consultantId)
   if (!isOk(reply)) throw new UserError(failureText(reply))
   await showTab(tabUrl)
-  // Don't wait for the user's answer.
+  // Don't wait for the user's answer: the caller continues meanwhile.
   confirm({
     title: '绑定成功',
     content: '绑定服务顾问成功，您可以在“我的顾问”查看您的服务顾问',

@@ -10,8 +10,8 @@ vi.mock('@/composables/useCommitment')
 
 const reply = (code: string, data: unknown) => ({ code, message: '', data }) as never
 
-/** Whether the backend's list shows that a submission succeeded whose response was lost. */
-async function hasSucceeded(key: string, input: unknown, list: never): Promise<unknown> {
+/** Returns what `findResult` concludes from the backend's list after the response to a submission was lost. */
+async function findResultIn(key: string, input: unknown, list: never): Promise<unknown> {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(list)
   vi.mocked(futures.getPriceDetailByContractNo).mockResolvedValue(list)
   const options = vi.mocked(useCommitment).mock.calls.find(([{ key: optionKey }]) => optionKey === key)![0]
@@ -27,8 +27,8 @@ it.each([
   ['cancelOrder', 'O', { list: [{ orderId: 'O', showStatus: 1 }] }, { list: [{ orderId: 'O', showStatus: 9 }] }],
   ['revokePricing', { pricingNumber: 'P' }, [{ status: 1 }], [{ status: 6 }]],
 ])('%s has succeeded if the list shows it; a refusal of the list proves nothing', async (key, input, before, after) => {
-  expect(await hasSucceeded(key, input, reply('10000', before))).toBe(false)
-  expect(await hasSucceeded(key, input, reply('10000', after))).toBe(true)
+  expect(await findResultIn(key, input, reply('10000', before))).toBe(false)
+  expect(await findResultIn(key, input, reply('10000', after))).toBe(true)
   for (const data of [null, {}, [], after])
-    await expect(hasSucceeded(key, input, reply('10001', data))).rejects.toMatchObject({ code: '10001' })
+    await expect(findResultIn(key, input, reply('10001', data))).rejects.toMatchObject({ code: '10001' })
 })

@@ -10,21 +10,21 @@ import { sameId } from '@/utils/sameId'
 import { alertRefusal } from '@/utils/showFailure'
 import { listedContracts, needsSignature } from './contractSign'
 
-/** The page that shows the result. */
+/** The title of the page where the user can check the result after a lost response. */
 const RESULT_PAGE = '我要卖粮'
 /** `status` of a pricing: being revoked, revoked. */
 const REVOKED_STATES = [5, 6]
 
 interface Options {
-  /** Reloads the page's data after an action. After a failure it gets the error. */
+  /** Refetches the page's data after an action. `failure` is the error if the action failed. */
   refresh: (failure?: unknown) => unknown
   /** Shows the refusal of a delay in a dialog instead of a toast. */
-  notice?: boolean
+  showsRefusalInDialog?: boolean
   cancelQuestion?: string
 }
 
 /** Each action shows a confirmation dialog first. */
-export function useOrderActions({ refresh, notice, cancelQuestion = '是否确认取消签署该合同' }: Options) {
+export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion = '是否确认取消签署该合同' }: Options) {
   const withConfirmation =
     <Input>(submit: (input: Input) => Promise<void>) =>
     async (content: string, input: Input): Promise<void> => {
@@ -89,7 +89,7 @@ export function useOrderActions({ refresh, notice, cancelQuestion = '是否确�
     delayDelivery: async ({ contractNumber }: { contractNumber?: string }) => {
       if (!contractNumber) return toast('参数异常')
       const submission = delay('是否确认延期交货', contractNumber)
-      return notice ? submission.catch(alertRefusal) : submission
+      return showsRefusalInDialog ? submission.catch(alertRefusal) : submission
     },
   }
 }

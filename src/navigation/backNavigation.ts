@@ -3,7 +3,7 @@ import { closeOverlay, hasOverlay } from './overlays'
 import { isTabRoute } from './pageConfig'
 import { navigateBack, stack, topPage } from './stack'
 
-/** Closes the dialog or sheet on top, otherwise the page; on a tab page leaves the app. */
+/** Closes the open dialog or sheet. If there is none, closes the page, or leaves the app on a tab page. */
 export function handleBackKey(leaveApp: () => void): void {
   if (closeOverlay()) return
   const page = topPage()
@@ -25,27 +25,27 @@ function beginSwipe({ touches }: TouchEvent): void {
   if (!previous || !page || touches.length > 1 || startX > EDGE_WIDTH) return
   if (topPage()?.style.popGesture === 'none' || hasOverlay()) return
   const startTime = Date.now()
-  /** In px. */
-  let distance = 0
+  /** How far the finger has moved to the right, in px. */
+  let swipeDistance = 0
 
-  function move(event: TouchEvent): void {
+  function followFinger(event: TouchEvent): void {
     const [touch] = event.touches
-    // A vertical movement scrolls the page.
-    if (!distance && Math.abs(touch.clientY - startY) > touch.clientX - startX) return end()
+    // A vertical movement scrolls the page and doesn't go back.
+    if (!swipeDistance && Math.abs(touch.clientY - startY) > touch.clientX - startX) return endSwipe()
     event.preventDefault()
-    distance = Math.max(1, touch.clientX - startX)
+    swipeDistance = Math.max(1, touch.clientX - startX)
     previous!.phase.value = 'under'
-    page!.style.transform = `translateX(${distance}px)`
+    page!.style.transform = `translateX(${swipeDistance}px)`
   }
 
-  function end(): void {
-    document.removeEventListener('touchmove', move)
-    document.removeEventListener('touchend', end)
-    document.removeEventListener('touchcancel', end)
-    const isFast = distance / (Date.now() - startTime) > 0.5
-    const shouldGoBack = isFast || distance > page!.clientWidth / 3
+  function endSwipe(): void {
+    document.removeEventListener('touchmove', followFinger)
+    document.removeEventListener('touchend', endSwipe)
+    document.removeEventListener('touchcancel', endSwipe)
+    const isFast = swipeDistance / (Date.now() - startTime) > 0.5
+    const shouldGoBack = isFast || swipeDistance > page!.clientWidth / 3
     const backHandler = topPage()?.backHandler
-    if (distance && (!shouldGoBack || backHandler)) slideToStart()
+    if (swipeDistance && (!shouldGoBack || backHandler)) slideToStart()
     if (shouldGoBack) (backHandler ?? navigateBack)()
   }
 
@@ -57,7 +57,7 @@ function beginSwipe({ touches }: TouchEvent): void {
     }
   }
 
-  document.addEventListener('touchmove', move, { passive: false })
-  document.addEventListener('touchend', end)
-  document.addEventListener('touchcancel', end)
+  document.addEventListener('touchmove', followFinger, { passive: false })
+  document.addEventListener('touchend', endSwipe)
+  document.addEventListener('touchcancel', endSwipe)
 }

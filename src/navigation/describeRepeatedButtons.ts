@@ -5,11 +5,11 @@ const description = document.createElement('p')
 description.id = 'button-card'
 description.hidden = true
 
-const labelOf = (button: Element) => button.getAttribute('aria-label') ?? button.textContent.trim()
+const getLabel = (button: Element) => button.getAttribute('aria-label') ?? button.textContent.trim()
 /** The number of a contract, receipt or other record. */
 const RECORD_NUMBER = /[A-Z]{2,4}-?\d{4}[\d-]{4,}/
-/** In characters. Used for a card without a number. */
-const MAX_LENGTH = 60
+/** In characters. Limits the text of a card that has no record number. */
+const MAX_DESCRIPTION_LENGTH = 60
 
 /** Returns what distinguishes a card from the others: its heading and number, or the beginning of its text. */
 function describeCard(card: HTMLElement): string {
@@ -20,7 +20,7 @@ function describeCard(card: HTMLElement): string {
   if (number) return title.includes(number) ? title : `${title} ${number}`.trim()
   const textFromTitle = text.slice(Math.max(0, text.indexOf(title)))
   // Cut at a space, so that no number is cut in two.
-  return textFromTitle.length > MAX_LENGTH ? textFromTitle.slice(0, MAX_LENGTH).replace(/ \S*$/, '') : textFromTitle
+  return textFromTitle.length > MAX_DESCRIPTION_LENGTH ? textFromTitle.slice(0, MAX_DESCRIPTION_LENGTH).replace(/ \S*$/, '') : textFromTitle
 }
 
 /** Describes the card of a button. If the card is an item of a list within another card, both are described. */
@@ -36,9 +36,9 @@ function describeCardOf(button: Element): string {
 document.addEventListener('focusin', ({ target }) => {
   const button = target as Element
   if (!button.matches('.page button:focus-visible:not([aria-describedby])')) return
-  const label = labelOf(button)
+  const label = getLabel(button)
   const sameButtons = [...button.closest('.page')!.querySelectorAll('button')].filter(
-    (other) => other !== button && labelOf(other) === label,
+    (other) => other !== button && getLabel(other) === label,
   )
   description.textContent = sameButtons.length ? describeCardOf(button) : ''
   if (!description.textContent) return

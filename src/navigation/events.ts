@@ -7,7 +7,7 @@ const PAGE: InjectionKey<StackedPage> = Symbol('page')
 
 export const providePage = (page: StackedPage): void => provide(PAGE, page)
 
-/** The page that the calling component belongs to. */
+/** Returns the page that contains the calling component. */
 export const usePage = (): StackedPage | undefined => (hasInjectionContext() ? inject(PAGE, undefined) : undefined)
 
 /**
@@ -19,7 +19,7 @@ export function useIsOnTop(): () => boolean {
   return () => page === topPage()
 }
 
-/** The decoded values with which the page was opened. All are strings: `false` is "false", and `parseJson(query.order, {})` reads an object. */
+/** Returns the values with which the page was opened. All are strings: false is "false", and an object is JSON text for `parseJson`. */
 export const useQuery = (): Record<string, string | undefined> => usePage()?.query ?? {}
 
 function listen(event: PageEvent, listener: PageListener): void {

@@ -1,20 +1,20 @@
 // When the focused element is removed, for instance a deleted list item, the focus moves to its neighbour. Otherwise the browser would
 // send users of a screen reader or keyboard back to the top of the page.
 
-/** Where a removed element was. */
+/** The place from which an element was removed. */
 interface Gap {
   parent: Element
-  /** The removed child of `parent`, which is or contains the element. Its neighbours often look like it. */
+  /** The child of `parent` that was removed: the element itself, or an ancestor of it. */
   removedChild: Element
   /** The index of the removed child. */
   index: number
 }
 
-/** Elements that may get the focus. Not fields: they would open the keyboard. */
+/** Selects elements that may get the focus. Input fields are excluded, because they would open the keyboard. */
 const FOCUSABLE = ':is(h2:not(:empty), h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
 const PAGE_OR_DIALOG = '.page, [role=dialog]'
 
-/** The elements that had the focus last, the newest first. Several are needed: a dialog on a sheet may close both. */
+/** The elements that had the focus last, the newest first. One isn't enough: when a dialog closes, its sheet may close too. */
 let recentlyFocused: HTMLElement[] = []
 const gaps = new WeakMap<Element, Gap>()
 
@@ -54,7 +54,7 @@ document.addEventListener('focusin', ({ target }) => {
   recentlyFocused = [target as HTMLElement, ...recentlyFocused.filter((element) => element !== target)].slice(0, 5)
 })
 
-/** The element that lost the focus while no other got it. After a tap elsewhere there is none, so that the focus doesn't jump back. */
+/** The element that lost the focus without another one getting it. Reset by a tap elsewhere, so that the focus doesn't jump back. */
 let blurredElement: EventTarget | null = null
 document.addEventListener('focusout', ({ target, relatedTarget }) => (blurredElement = relatedTarget ? null : target))
 document.addEventListener('click', () => (blurredElement = null), true)
@@ -70,7 +70,7 @@ function handleRemoval(element: HTMLElement, records: MutationRecord[]): void {
     while (previous && !(previous instanceof Element)) previous = previous.previousSibling
     gaps.set(element, { parent, removedChild, index: previous ? [...parent.children].indexOf(previous) + 1 : 0 })
   }
-  // An element that was only moved gets the focus back.
+  // If the element is still in the document, it was only moved: then the element itself gets the focus back.
   if (element === blurredElement && document.activeElement === document.body) focusableSubstitute(element)?.focus({ preventScroll: true })
 }
 new MutationObserver((records) => recentlyFocused.forEach((element) => handleRemoval(element, records))).observe(document.body, {

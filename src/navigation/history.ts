@@ -1,6 +1,6 @@
 // The browser's history. Every page of the stack has its own entry there, with its address behind the "#", so the back button of
-// the browser or phone closes the page. The stack defines which entries there should be; this file brings the browser in line
-// with it. Going back in the browser takes time.
+// the browser or phone closes the page. After each change of the stack, `syncHistory` updates the entries. Going back over entries is
+// asynchronous, so changes that happen meanwhile are applied afterwards.
 import { addressValues } from './pageValues'
 import type { PageValues } from './pageValues'
 
@@ -11,14 +11,14 @@ interface PageInHistory {
   isOpenedByLink: boolean
 }
 
-/** The state that the browser stores with a history entry. An address that the user typed has none yet. */
+/** The state that the browser stores with a history entry. It is missing after the user typed an address. */
 export interface HistoryEntry {
   /** The key of the page. */
   page: string
-  /** Counts from 0, the first entry of the app. */
+  /** The position in the history. The app's first entry has 0. */
   index: number
   isOpenedByLink: boolean
-  /** The entry below the app's only page, see `addBaseEntry`. */
+  /** Whether this is the extra entry below the app's only page, see `addBaseEntry`. */
   isBase?: boolean
   isAboveBase?: boolean
 }
@@ -26,7 +26,7 @@ export interface HistoryEntry {
 const currentEntry = (): HistoryEntry | null => history.state
 
 let currentIndex = 0
-/** The entries up to the current one. */
+/** The history entries from the first to the current one. */
 let entries: Pick<HistoryEntry, 'page' | 'index'>[] = []
 /** The pages that should have an entry. */
 let wantedPages: PageInHistory[] = []
@@ -47,14 +47,14 @@ export function syncHistory(pages = wantedPages, remainingTries = 20): void {
   wantedPages = [...pages]
   if (traversal) return
   entries = entries.filter(({ index }) => index <= currentIndex)
-  // The browser itself added this entry, for instance for a typed address. The page that it opened gets it.
+  // The browser itself added the current entry, for instance for a typed address. The page of that address will use this entry.
   if (entries.at(-1)?.index !== currentIndex) entries.push({ page: '', index: currentIndex })
-  let matching = 0
-  while (matching < wantedPages.length && wantedPages[matching].key === entries[matching]?.page) matching += 1
-  const targetIndex = entries[Math.min(matching, wantedPages.length - 1, entries.length - 1)].index
+  let matchingCount = 0
+  while (matchingCount < wantedPages.length && wantedPages[matchingCount].key === entries[matchingCount]?.page) matchingCount += 1
+  const targetIndex = entries[Math.min(matchingCount, wantedPages.length - 1, entries.length - 1)].index
   if (targetIndex < currentIndex && remainingTries) return traverseTo(targetIndex, remainingTries - 1)
-  const [first, ...others] = wantedPages.slice(matching)
-  if (first) writeEntry(matching < entries.length ? 'replaceState' : 'pushState', first)
+  const [first, ...others] = wantedPages.slice(matchingCount)
+  if (first) writeEntry(matchingCount < entries.length ? 'replaceState' : 'pushState', first)
   for (const page of others) writeEntry('pushState', page)
 }
 
@@ -64,8 +64,8 @@ export function forgetHistory(): void {
 }
 
 /**
- * Goes to another entry. A web page that was shown in an iframe may have added entries of its own. Without the Navigation API the
- * browser goes back over them one by one and emits no event, so the timeout continues.
+ * Goes to another history entry. Web pages in an iframe may have added entries of their own. In browsers without the Navigation API
+ * `history.go` may only reach such an entry, and emits no event. Then the timeout tries again.
  */
 function traverseTo(targetIndex: number, remainingTries?: number): void {
   const navigation: Navigation | undefined = window.navigation
@@ -75,7 +75,7 @@ function traverseTo(targetIndex: number, remainingTries?: number): void {
   else history.go(targetIndex - currentIndex)
 }
 
-/** Reads where the browser is now. An address that the user typed has no index yet and gets `defaultIndex`. */
+/** Reads the index of the browser's current entry. After the user typed an address, the entry has none and gets `defaultIndex`. */
 function updateCurrentIndex(defaultIndex: number): void {
   clearTimeout(traversal?.timeout)
   traversal = undefined
@@ -122,6 +122,6 @@ export function addBaseEntry(page: PageInHistory): void {
 /** Leaves the app from the base entry. */
 export function leaveBaseEntry(): void {
   history.back()
-  // The browser may have no entry before the app's: return to the page.
+  // If the app has the first entry of the browser, `back` does nothing. Then return to the page.
   setTimeout(() => currentEntry()?.isBase && !traversal && goForward(), 500)
 }

@@ -47,12 +47,12 @@ function keepFocusVisible(): void {
     const { topBars, bottomBars } = measureBars(element, field)
     element.style.scrollPaddingBlock = `${topBars + GAP}px ${bottomBars + GAP}px`
   }
-  // The browser scrolled before the bars were measured, so scroll again. In a high text area it follows the cursor itself.
+  // The browser scrolled before the bars were measured, so scroll again. In a tall text area the browser keeps the cursor visible.
   if (!field.matches('textarea') || field.offsetHeight < window.innerHeight / 3) field.scrollIntoView({ block: 'nearest' })
 }
 
 document.addEventListener('focusin', keepFocusVisible)
-// A tap on a checkbox or button may show a bar that covers it.
+// A tap on a checkbox or button may make a bar appear that covers the checkbox or button.
 document.addEventListener('click', ({ target }) => target === document.activeElement && requestAnimationFrame(keepFocusVisible))
 // The keyboard opens or closes.
 window.addEventListener('resize', keepFocusVisible)

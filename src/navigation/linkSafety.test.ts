@@ -53,16 +53,16 @@ vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
 
 // Pages may fail because of the empty responses. These tests ignore that.
 vi.spyOn(console, 'error').mockReturnValue()
-const reporters = process.listeners('unhandledRejection')
+const rejectionListeners = process.listeners('unhandledRejection')
 process.removeAllListeners('unhandledRejection').on('unhandledRejection', () => {})
 afterAll(() => {
   process.removeAllListeners('unhandledRejection')
-  for (const report of reporters) process.on('unhandledRejection', report)
+  for (const listener of rejectionListeners) process.on('unhandledRejection', listener)
 })
 
-/** Stands for an amount, an account or a name in a link. */
+/** A recognisable text, used in links as an amount, an account or a name. */
 const LINK_TEXT = '71940023'
-/** A query that has this text for every value that a link may contain. Pages may show a code by which they search. */
+/** A query in which every value that a link may contain is `LINK_TEXT`, except codes: pages may show the code they search for. */
 const linkQuery = (route: string) =>
   new Proxy<Record<string, string>>(
     {},
@@ -144,7 +144,7 @@ test('no page shows a text from a link as if it came from the platform', { timeo
   }
   const remedy = 'fetch it from the backend, or give the value a name that no link may contain (`isPrivate` in pageValues.ts)'
   expect(trusting, `These pages show a text that anybody can write into a link: ${remedy}`).toEqual([])
-  // The check works: a text from the app's own pages is shown.
+  // Proves that this test can find the text: a page shows it if the app itself passes it.
   const pledged = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: LINK_TEXT }]) })
   expect(pledged.shownText).toContain(LINK_TEXT)
 })

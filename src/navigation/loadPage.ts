@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import { pageConfig } from './pageConfig'
 
-/** Pages in the app's main bundle, by route, so that the first screen needs no second request. */
+/** Pages in the app's main bundle, by route. They open without another request. */
 export const bundledPages = new Map<string, Component>()
 
 /** The list of all pages is long, so it has a chunk of its own. */

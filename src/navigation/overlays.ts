@@ -14,8 +14,8 @@ const findTopMask = () =>
     .at(-1)
 
 /** Vant puts a popup inside its mask or directly after it. */
-const popupOf = (mask?: HTMLElement) => (mask?.firstElementChild ?? mask?.nextElementSibling) as HTMLElement | null | undefined
-const maskOf = (popup: HTMLElement) => popup.closest<HTMLElement>('.van-overlay') ?? (popup.previousElementSibling as HTMLElement)
+const getPopup = (mask?: HTMLElement) => (mask?.firstElementChild ?? mask?.nextElementSibling) as HTMLElement | null | undefined
+const getMask = (popup: HTMLElement) => popup.closest<HTMLElement>('.van-overlay') ?? (popup.previousElementSibling as HTMLElement)
 
 export const hasOverlay = (): boolean => !!findTopMask()
 
@@ -25,7 +25,7 @@ export const hasOverlay = (): boolean => !!findTopMask()
  */
 export function closeOverlay(): boolean {
   const mask = findTopMask()
-  const popup = popupOf(mask)
+  const popup = getPopup(mask)
   const closeButton = popup?.querySelector<HTMLElement>('[aria-label="关闭"], .bottom-sheet > header > button')
   if (closeButton) closeButton.click()
   else {
@@ -43,13 +43,13 @@ export const onOverlayOpen = (listener: () => void): unknown => openListeners.ad
 let currentPopup: HTMLElement | undefined
 /** The elements that are inert while the popup is open. */
 let inertElements: HTMLElement[] = []
-/** The element that had the focus when a popup opened. */
+/** By popup: the element that had the focus when the popup opened. It gets the focus back. */
 const openers = new WeakMap<Element, HTMLElement>()
 
 /** Moves the focus and updates the inert elements after a popup has opened, closed or reappeared. */
 export function updateOverlays(): void {
   const mask = findTopMask()
-  const popup = popupOf(mask)
+  const popup = getPopup(mask)
   const previousPopup = currentPopup
   currentPopup = popup ?? undefined
   for (const element of inertElements) element.inert = false
@@ -69,8 +69,8 @@ function handleOpened(popup: HTMLElement): void {
 }
 
 function handleClosed(popup: HTMLElement): void {
-  // It may still be open below another popup or page.
-  if (popup.isConnected && !isClosed(maskOf(popup))) return
+  // The popup may still be open below another popup or page.
+  if (popup.isConnected && !isClosed(getMask(popup))) return
   const { activeElement } = document
   // Don't take the focus from another page or popup.
   if (activeElement === document.body || popup.contains(activeElement))
@@ -162,7 +162,7 @@ document.addEventListener(
   (event) => {
     // `closeOverlay` dispatches Escape itself, for popups that listen for it. That event isn't trusted.
     if (event.key === 'Escape' && event.isTrusted && closeOverlay()) event.stopPropagation()
-    // Vant would confirm the dialog, even while the user still holds the key that opened it.
+    // Vant confirms a dialog on Enter, even while the user still holds the key that opened the dialog.
     if (event.key === 'Enter' && (event.target as Element).matches('[role=dialog]')) event.stopPropagation()
   },
   true,
@@ -174,6 +174,6 @@ document.addEventListener('animationstart', ({ target }) => {
 })
 // Catches masks that disappear without an animation: their page was closed, or the phone is busy.
 const domObserver = new MutationObserver(() => {
-  if (currentPopup?.isConnected && !isClosed(maskOf(currentPopup))) fixRoles(currentPopup)
+  if (currentPopup?.isConnected && !isClosed(getMask(currentPopup))) fixRoles(currentPopup)
   else updateOverlays()
 })

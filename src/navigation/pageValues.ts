@@ -4,10 +4,10 @@ import { windowOptions } from './pageConfig'
 
 export type PageValues = Record<string, string>
 
-/** An id, a code or a list of them. */
+/** Whether a value is an id, a code, or a list of them. */
 const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
 
-/** Whether a value, by its name, is personal data, or a fact that the user would believe because the app shows it. */
+/** Whether a value's name says that it is personal data, or a fact that users would believe because the app shows it. */
 const isPrivate = (key: string) =>
   /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(
     key,
@@ -39,7 +39,7 @@ export const withoutActionValues = (route: string, values: PageValues): PageValu
 // ---- values that aren't part of the address ----
 
 const STORAGE_KEY = 'pageValues'
-/** More pages than any user goes back through. */
+/** The number of pages whose values are stored: more than any user goes back through. */
 const MAX_PAGES = 50
 
 function readStoredPages(): [pageKey: string, values: PageValues][] {
@@ -55,12 +55,12 @@ export const storedValues = (pageKey = ''): PageValues => readStoredPages().find
 /** Stores the values of a page for a reload. Pages that a reload can't open, because they sign or pay, store none. */
 export function storeValues(pageKey: string, route: string, values: PageValues): void {
   if (windowOptions(route).internalOnly) return
-  const inAddress = addressValues(route, values)
-  const others = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in inAddress))
-  if (!others.length) return
+  const valuesInAddress = addressValues(route, values)
+  const otherValues = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in valuesInAddress))
+  if (!otherValues.length) return
   const otherPages = readStoredPages().filter(([key]) => key !== pageKey)
   try {
-    sessionStorage.setItem(STORAGE_KEY, JSON.stringify([...otherPages, [pageKey, Object.fromEntries(others)]].slice(-MAX_PAGES)))
+    sessionStorage.setItem(STORAGE_KEY, JSON.stringify([...otherPages, [pageKey, Object.fromEntries(otherValues)]].slice(-MAX_PAGES)))
   } catch {
     // The browser stores nothing, so the values are lost with the next reload.
   }

@@ -27,7 +27,7 @@ export type PagePhase = 'top' | 'under' | 'hidden' | 'leaving'
 const LOAD_TIMEOUT = 15_000
 
 let pageCount = 0
-/** Differs each time the app starts, so that the keys of pages are unique. */
+/** Part of every page's key. It differs each time the app starts, so that keys from an earlier start don't match. */
 const runId = Date.now().toString(36)
 
 /**
@@ -52,7 +52,7 @@ export class StackedPage {
   readonly key = `${runId}-${++pageCount}`
   readonly style
   readonly title
-  /** The title, or the name of a page without one. */
+  /** The page's title. A page without a title has a name in the route table instead. */
   readonly name = computed(() => [this.title.value, this.style.name].find((name) => name && name !== APP_NAME) ?? APP_NAME)
   readonly phase = ref<PagePhase>('hidden')
   /** Whether the page slides in when it opens. */
@@ -82,7 +82,7 @@ export class StackedPage {
   async load(): Promise<void> {
     this.hasFailed.value = this.isOutdated.value = false
     this.isMounted = false
-    // A browser has no timeout for chunks. If the chunk still loads after this one, the page opens.
+    // Browsers have no timeout for loading a chunk, so show an error after a while. If the chunk still arrives later, the page opens.
     const timeout = setTimeout(() => (this.hasFailed.value = true), LOAD_TIMEOUT)
     try {
       // If the server is reachable, either the connection was lost for a moment, or a new release has replaced the chunk.
@@ -102,7 +102,7 @@ export class StackedPage {
     }
   }
 
-  /** Loads the page again if that failed. Called when the user returns to the page, and when the phone is online again. */
+  /** Loads the page again if its chunk failed to load. Called when the user returns to the page, and when the phone is online again. */
   readonly retryLoad = (): unknown => this.hasFailed.value && !this.component.value && this.load()
 
   on(event: PageEvent, listener: PageListener): () => void {
@@ -185,7 +185,7 @@ function showPage(next: StackedPage, pagesToKeep: StackedPage[], slide: 'in' | '
   const previousTop = topPage()
   const closedPages = stack.filter((page) => page !== next && !pagesToKeep.includes(page))
   stack.splice(0, stack.length, ...pagesToKeep, next)
-  // When the user leaves a page that a link opened, even with the phone's back key, the link causes nothing more.
+  // After the user has left the page that a link opened, even with the phone's back key, new pages are no longer caused by the link.
   isCausedByLink = next.isOpenedByLink && !next.wasTapped
   // Signing in clears the stored values of all pages, so store them again when the user returns to a page.
   storeValues(next.key, next.route, next.query)
@@ -206,21 +206,21 @@ function showPage(next: StackedPage, pagesToKeep: StackedPage[], slide: 'in' | '
 
 // ---- navigation in the browser ----
 
-/** Pages with a lower number belong to a previous account. */
-let firstOwnPage = 0
+/** The number of the first page that the current account opened. Pages with a lower number belong to a previous account. */
+let firstPageOfAccount = 0
 
 /**
  * Prevents the browser's forward button from opening pages that were opened until now: their values may belong to the previous
  * account.
  */
 export function forgetClosedPages(): void {
-  firstOwnPage = pageCount + 1
+  firstPageOfAccount = pageCount + 1
   clearStoredValues()
 }
 
 function isForgotten(pageKey = ''): boolean {
   const [pageRunId, number] = pageKey.split('-')
-  return pageRunId === runId && Number(number) < firstOwnPage
+  return pageRunId === runId && Number(number) < firstPageOfAccount
 }
 
 /** Counts how often the user navigated with the browser's or the phone's buttons, not within the app. */
@@ -338,7 +338,7 @@ export async function navigateBack(delta = 1): Promise<void> {
 }
 
 /**
- * Where a route in text form comes from, which decides what it may do.
+ * The source of a route in text form. It decides which pages the route may open, and which values it may pass.
  * - "link": a link from outside, which anybody can write. It may only contain ids and choices, and the page must not act.
  * - "platform": a menu, banner or article of the backend. It may only contain ids and choices too; the page fetches the rest.
  * - "mall": a page of the mall. It may pass on all values, including those that make a page act.
@@ -364,15 +364,15 @@ export function openRoute(
   return true
 }
 
-/** Shows the page "not found". */
+/** A route without a page, so the app shows "not found". */
 const UNKNOWN_ROUTE = '/link' as PageRoute
 
-/** Opens the page of a link from outside the app. If there is none, the app shows that. */
+/** Opens the page of a link from outside the app, or "not found" if there is no such page. */
 export function openLink(text: string): void {
   if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(UNKNOWN_ROUTE)
 }
 
-/** Some sources encode the whole route, some twice. */
+/** Decodes a route in text form. Some sources encode the whole route, and some even twice. */
 export function decodeRoute(text: string): string {
   try {
     return /^\s*%(25)*2F/i.test(text) ? decodeRoute(decodeURIComponent(text)) : text.trim()

@@ -8,47 +8,49 @@ import { findStoredDocument } from '../../pages/documents'
 import { getWarehouse } from '..'
 import { createOwnerClient, findContradictions } from '../consistency'
 import type { Row } from '../consistency'
-import { findDisorder } from '../invariants'
+import { findBrokenRules } from '../invariants'
+import { operationNumbers } from '../operations'
+import type { OperationName } from '../operations'
 
 useFixedClock()
 
-const protocols = 'order-center/api/grainBank/cooperationProtocol'
+const agreements = 'order-center/api/grainBank/cooperationProtocol'
 const applications = 'order-center/api/grainBank/outStorageApply'
 const page = { pageNo: 1, pageSize: 100 }
 
 test('an application for cooperation is signed and in force; a too large one is refused', async () => {
   const person = await signIn('19932000001')
-  const rows = async (contractStatus: number) => (await post(`${protocols}/queryList`, { page, contractStatus }, person)).data.list
+  const rows = async (contractStatus: number) => (await post(`${agreements}/queryList`, { page, contractStatus }, person)).data.list
   const form = { platformId: '12', grainSub: '玉米', planAmount: 350 }
-  await post(`${protocols}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
-  const openApplications = (await post(`${protocols}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
+  await post(`${agreements}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
+  const openApplications = (await post(`${agreements}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
   const { id } = openApplications.find((row: { planAmount: number }) => row.planAmount === 300)
   // Change the quantity, and replace the service that was chosen first.
-  await post(`${protocols}/addOrSave`, { ...form, id, drying: 1 }, person)
-  const { storge, drying, collection } = (await post(`${protocols}/find`, { id }, person)).data
+  await post(`${agreements}/addOrSave`, { ...form, id, drying: 1 }, person)
+  const { storge, drying, collection } = (await post(`${agreements}/find`, { id }, person)).data
   expect({ storge, drying, collection }).toEqual({ drying: 1 })
-  await post(`${protocols}/addOrSave`, { ...form, planAmount: 60_000 }, person)
+  await post(`${agreements}/addOrSave`, { ...form, planAmount: 60_000 }, person)
   await runPendingSteps(person.phone)
-  const refusedApplication = (await post(`${protocols}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
+  const refusedApplication = (await post(`${agreements}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
     (row: { planAmount: number }) => row.planAmount === 60_000,
   )
-  expect((await post(`${protocols}/find`, { id: refusedApplication.id }, person)).data.refusedReason).toContain('5000吨')
+  expect((await post(`${agreements}/find`, { id: refusedApplication.id }, person)).data.refusedReason).toContain('5000吨')
   await runPendingSteps(person.phone)
 
-  const protocol = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
+  const agreement = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
   const address = async () =>
     (
-      await callGateway(`order-center/api/orderUser/contractSignUrl?orderNo=${protocol.protocolCode}`, {
+      await callGateway(`order-center/api/orderUser/contractSignUrl?orderNo=${agreement.protocolCode}`, {
         headers: { 'x-access-token': person.token! },
       })
     ).json()
   expect((await address()).code).not.toBe('10000')
-  expect(findStoredDocument(protocol.originalOssId)?.paragraphs.join()).toContain('350吨')
-  expect(await post(`${protocols}/signContract`, { id: protocol.id }, person)).toMatchObject({ code: '10000' })
+  expect(findStoredDocument(agreement.originalOssId)?.paragraphs.join()).toContain('350吨')
+  expect(await post(`${agreements}/signContract`, { id: agreement.id }, person)).toMatchObject({ code: '10000' })
   await signAtAddress((await address()).data)
-  expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(protocol.id)
+  expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
   await runPendingSteps(person.phone)
-  expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(protocol.id)
+  expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
 })
 
 test('an application to take out grain holds its receipts, and trucks fetch them after the approval', async () => {
@@ -72,24 +74,32 @@ test('an application to take out grain holds its receipts, and trucks fetch them
   expect(aggregateAmount).toBe(Number(fixed(receipt.warehouseAmount * 0.0015, 2)))
 
   // The owner sends trucks and signs for each load.
-  const run = async (url: number, parameters: object) =>
-    JSON.parse((await post('order-center/admin/grainBank/dopra/forward', { url, data: JSON.stringify(parameters) }, person)).data)
+  const run = async (operation: OperationName, parameters: object) =>
+    JSON.parse(
+      (
+        await post(
+          'order-center/admin/grainBank/dopra/forward',
+          { url: operationNumbers[operation], data: JSON.stringify(parameters) },
+          person,
+        )
+      ).data,
+    )
   const consigneeIdentityCardNo = accountOf(getUser(person.phone)).person.idCardNum
-  const [{ warehouseOrderConsigneeId, planQuantity }] = (await run(15, { consigneeIdentityCardNo, status: 0 })).records
+  const [{ warehouseOrderConsigneeId, planQuantity }] = (await run('listOutboundOrders', { consigneeIdentityCardNo, status: 0 })).records
   expect(planQuantity).toBe(receipt.warehouseAmount)
   for (let number = 1; (await state()) !== '已完成'; number += 1) {
     const days = { predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
-    await run(18, { warehouseOrderConsigneeId, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, ...days })
+    await run('addDriver', { warehouseOrderConsigneeId, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, ...days })
     await runPendingSteps(person.phone)
     const [
       {
         outboundConfirmOrderList: [load],
       },
-    ] = await run(17, { warehouseOrderConsigneeId, inHouseStatus: '已入场' })
+    ] = await run('listDrivers', { warehouseOrderConsigneeId, inHouseStatus: '已入场' })
     const confirmation = { ossId: '1', checkWeighingCode: load.checkWeighingCode }
     await signAtAddress((await post('order-center/api/dopra/outboundConfirm/launchOutboundConfirmOrder', confirmation, person)).data)
   }
-  expect(findDisorder(getWarehouse(getUser(person.phone)))).toEqual([])
+  expect(findBrokenRules(getWarehouse(getUser(person.phone)))).toEqual([])
 })
 
 test('an application for grain at two depots creates an order for each depot', async () => {
@@ -103,7 +113,7 @@ test('an application for grain at two depots creates an order for each depot', a
   await post(`${applications}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await runPendingSteps(person.phone)
   const owner = createOwnerClient(person, accountOf(getUser(person.phone)).person.idCardNum!)
-  const orders: Row[] = (await owner.platform(15, { status: 0 })).records.slice(0, 2)
+  const orders: Row[] = (await owner.platform('listOutboundOrders', { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],
     ['海伦库', receipts[1].warehouseAmount],
@@ -165,7 +175,7 @@ test('sample lists of the current month aren’t empty just after midnight on it
   vi.setSystemTime(new Date(2027, 0, 1, 0, 1))
   const person = await signIn('19932000099')
   const lists = {
-    [`${protocols}/queryApplication`]: ['applyDateStart', 'applyDateEnd'],
+    [`${agreements}/queryApplication`]: ['applyDateStart', 'applyDateEnd'],
     'order-center/api/grainBank/warehouseReceipt/pageForApp': ['testDatetimeStartTime', 'testDatetimeEndTime'],
     'order-center/api/grainBank/syntheticalEnterQuality/page': ['testDatetimeStartTime', 'testDatetimeEndTime'],
     [`${applications}/queryByUserId`]: ['beginDate', 'endDate'],

@@ -10,7 +10,7 @@ import { getWarehouse } from '..'
 import { totalValue } from '../finance/records'
 import type { FinanceRecords } from '../finance/records'
 import { findPlatform } from '../sites'
-import { receiptsHeldBy, findProtocol, toTonnes, sumKilograms } from '../store'
+import { receiptsHeldBy, findAgreement, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 
 const getDocumentIds = perUser(() => new Map<string, string>())
@@ -30,7 +30,7 @@ function getDocumentId(
 }
 
 const getPlatformName = (user: User, receipt: Receipt) =>
-  findPlatform(findProtocol(getWarehouse(user), receipt.protocolCode)?.platformId)?.name ?? ''
+  findPlatform(findAgreement(getWarehouse(user), receipt.protocolCode)?.platformId)?.name ?? ''
 const joinReceiptNumbers = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
 const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
@@ -74,7 +74,7 @@ export const pledgeNotices = (user: User, owner: string, records: FinanceRecords
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loanNumber,
-      // Average price, as it differs by moisture and depot.
+      // The average price, because prices differ by moisture and depot.
       pledgePrice: roundToCents(div(totalValue(receipts), toTonnes(sumKilograms(receipts)))),
       pledgeRate: 0.7,
       pledgeBorrowAmount: totalValue(receipts),

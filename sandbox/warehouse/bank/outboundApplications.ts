@@ -13,8 +13,8 @@ import {
   availableReceipts,
   receiptsHeldBy,
   createDocumentNumber,
-  unavailableReason,
-  findProtocol,
+  getHoldRefusal,
+  findAgreement,
   currentReceipts,
   releaseReceipts,
   sumKilograms,
@@ -40,7 +40,7 @@ const getStateName = ({ state, orders }: OutboundApplication) =>
 
 const APPROVAL_SECONDS = 10
 
-const getPlatformId = (user: User, receipt: Receipt) => findProtocol(getWarehouse(user), receipt.protocolCode)?.platformId
+const getPlatformId = (user: User, receipt: Receipt) => findAgreement(getWarehouse(user), receipt.protocolCode)?.platformId
 const listAvailableReceipts = (user: User, owner: string) => availableReceipts('outbound', getWarehouse(user), owner)
 
 const groupByStoragePoint = (
@@ -60,10 +60,13 @@ const groupByStoragePoint = (
       })),
   }))
 
-/** Receipts that can be taken out, grouped by storage point. `number`: include the receipts that this application holds. */
-function listTakeablePoints(user: User, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
+/**
+ * Lists the warehouse receipts whose grain can be taken out, by storage point. Includes those that the application `number` already
+ * holds.
+ */
+function listAvailablePoints(user: User, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
   const receipts = currentReceipts(getWarehouse(user), owner).filter(
-    (receipt) => getPlatformId(user, receipt) === platformId && receipt.grain === grain && !unavailableReason(receipt, 'outbound', number),
+    (receipt) => getPlatformId(user, receipt) === platformId && receipt.grain === grain && !getHoldRefusal(receipt, 'outbound', number),
   )
   return groupByStoragePoint(
     receipts,
@@ -87,7 +90,7 @@ export const listGrains = (user: User, owner: string, platformId: string) =>
 export const listGrainProducts = (grain: string) =>
   grain in grainNames ? [{ grainId: `${grain}1`, grainName: grainNames[grain as keyof typeof grainNames].product }] : []
 export const listStoragePoints = (user: User, owner: string, platformId: string, grain: string) =>
-  listTakeablePoints(user, owner, platformId, grain)
+  listAvailablePoints(user, owner, platformId, grain)
 
 function createForm(
   user: User,
@@ -166,7 +169,7 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
 export const listApprovedOrders = (user: User) =>
   getApplications(user).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
 
-/** The storage points with chosen receipts. The form marks these with status 4. */
+/** The storage points with the receipts that the user chose. The form gives chosen receipts the status 4. */
 const getChosenPoints = ({ list = [] }: WithdrawalApplication): StoragePoint[] =>
   list
     .map((point) => ({ ...point, warehouseReceiptDTOList: point.warehouseReceiptDTOList.filter(({ status }) => status === '4') }))
@@ -236,7 +239,7 @@ export const listApplications = (
       companyName: form.companyName,
     }))
 
-/** The application's receipts with their current status: 2 available again, 4 leaving, 5 gone. */
+/** The receipts of a decided application with their current status: 2 available again, 4 leaving, 5 gone. */
 const getDecidedPoints = (application: OutboundApplication): StoragePoint[] => {
   const status = { 已完成: '5', 已驳回: '2', 已通过: '4', 待处置: '4' }[getStateName(application)]
   return getChosenPoints(application.form).map((point) => ({
@@ -255,6 +258,6 @@ export function getApplicationDetail(user: User, application: OutboundApplicatio
     // After the decision, list only the chosen receipts.
     list: isDecided(application)
       ? getDecidedPoints(application)
-      : listTakeablePoints(user, owner, form.companyId, form.grainSortName, number),
+      : listAvailablePoints(user, owner, form.companyId, form.grainSortName, number),
   }
 }

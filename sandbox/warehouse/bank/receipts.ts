@@ -6,7 +6,7 @@ import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { pricePerTonne, receiptValue } from '../finance/records'
 import { grainNames } from '../qualityConfirmations'
-import { receiptDepartures, hasHold, findProtocol, findReceipt, signConfirmation, sumKilograms } from '../store'
+import { receiptDepartures, hasHold, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
 import type { Confirmation, Receipt } from '../store'
 import { schedulePurchaseOffer } from '../transfers'
 
@@ -14,7 +14,7 @@ const grainTypes = { 玉米: 1, 水稻: 2, 黄大豆: 3 }
 
 export const getStoragePoint = ({ site, bin }: Receipt) => `${site.name}${bin}`
 
-/** 2 available, 3 pledged, 4 leaving or being sold, 5 closed. */
+/** The receipt's status: 2 available, 3 pledged, 4 leaving or being sold, 5 closed. */
 const getStatus = (receipt: Receipt) =>
   receipt.state === 'gone' ? 5 : hasHold(receipt, 'outbound') || hasHold(receipt, 'transfer') ? 4 : hasHold(receipt, 'pledge') ? 3 : 2
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
@@ -70,7 +70,7 @@ export const listIntakeConfirmations = (user: User, owner: string) => {
   const warehouse = getWarehouse(user)
   return warehouse.confirmations.filter(
     ({ receiptId, direction }) =>
-      direction === 'in' && findProtocol(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner,
+      direction === 'in' && findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner,
   )
 }
 
@@ -103,9 +103,9 @@ export function toQualityRow(user: User, confirmation: Confirmation): QualityRec
   }
 }
 
-export const getProtocolCode = (user: User, { receiptId }: Confirmation) => findReceipt(getWarehouse(user), receiptId)?.protocolCode
+export const getAgreementCode = (user: User, { receiptId }: Confirmation) => findReceipt(getWarehouse(user), receiptId)?.protocolCode
 
-/** Signs the confirmation. The receipt is issued some seconds later. */
+/** Signs a quality confirmation. The warehouse receipt is issued some seconds later. */
 export function confirmQuality(user: User, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isWaiting: true }

@@ -9,8 +9,8 @@ import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '..'
 import { findPlatform } from '../sites'
 import { listApprovedOrders } from './outboundApplications'
-import { isInForce, createDocumentNumber, findProtocol, toTonnes, sumKilograms } from '../store'
-import type { Protocol } from '../store'
+import { isInForce, createDocumentNumber, findAgreement, toTonnes, sumKilograms } from '../store'
+import type { StorageAgreement } from '../store'
 
 type State = '待支付' | '已提交凭证' | '已支付' | '已驳回' | '已关闭'
 
@@ -18,7 +18,7 @@ interface Statement {
   id: string
   /** 1 monthly bill, 2 prepayment before grain leaves. */
   type: 1 | 2
-  protocol: Protocol
+  agreement: StorageAgreement
   state: State
   date: string
   detail: CostDetail
@@ -40,7 +40,7 @@ const createFee = (expenseCategoryName: string, count: number, price: number, da
 })
 
 function createStatement(
-  protocol: Protocol,
+  agreement: StorageAgreement,
   list: Fee[],
   fields: Pick<Statement, 'type' | 'state' | 'date'> & Partial<Statement>,
   from = fields.date,
@@ -49,14 +49,14 @@ function createStatement(
   const aggregateAmount = roundToCents(add(0, ...list.map(({ amount }) => amount), ...adjustList.map(({ adjustAmount }) => adjustAmount)))
   return {
     id: createDocumentNumber('JS'),
-    protocol,
+    agreement,
     ...fields,
-    detail: { aggregateAmount, expenseStartTime: from, expenseEndTime: fields.date, protocolNumber: protocol.code, list, adjustList },
+    detail: { aggregateAmount, expenseStartTime: from, expenseEndTime: fields.date, protocolNumber: agreement.code, list, adjustList },
   }
 }
 
 /** Tonnes that arrived in a period, and the average tonnes in store. */
-function calculateStorage(user: User, { code, owner }: Protocol, from: string, to: string) {
+function calculateStorage(user: User, { code, owner }: StorageAgreement, from: string, to: string) {
   const { receipts, loads, departures } = getWarehouse(user)
   const receiptIds = new Set(receipts.filter((receipt) => receipt.protocolCode === code && receipt.owner === owner).map(({ id }) => id))
   const arrivedLoads = loads.filter(({ receiptId }) => receiptIds.has(receiptId))
@@ -75,14 +75,14 @@ function calculateStorage(user: User, { code, owner }: Protocol, from: string, t
   }
 }
 
-/** Sample bills: the last two months of each protocol. The earlier month is paid. */
+/** Sample bills: the last two months of each agreement. The earlier month is paid. */
 const createMonthlyBills = (user: User): Statement[] =>
   getWarehouse(user)
-    .protocols.filter(isInForce)
-    .flatMap((protocol, index) =>
+    .agreements.filter(isInForce)
+    .flatMap((agreement, index) =>
       [0, 1].flatMap((monthsAgo) => {
         const [from, date] = [day(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), day(-2 - PERIOD_DAYS * monthsAgo)]
-        const { average, brought } = calculateStorage(user, protocol, from, date)
+        const { average, brought } = calculateStorage(user, agreement, from, date)
         if (!average) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
         const list = [
@@ -93,7 +93,7 @@ const createMonthlyBills = (user: User): Statement[] =>
           monthsAgo && brought
             ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
             : []
-        return createStatement(protocol, list, { type: 1, state, date }, from, adjustments)
+        return createStatement(agreement, list, { type: 1, state, date }, from, adjustments)
       }),
     )
 
@@ -106,14 +106,17 @@ const getBills = perUserFromSignIn<Statement[]>((user) => {
   return sampleBills
 })
 
-/** All statements. Adds the missing prepayments of outbound orders; for sample orders that have begun they are paid. */
+/**
+ * Returns all statements. First adds missing prepayment statements for outbound orders; for sample orders that have begun, these are
+ * already paid.
+ */
 function getStatements(user: User): Statement[] {
   const allStatements = getBills(user)
   for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(user)) {
-    const protocol = findProtocol(getWarehouse(user), receipts[0]?.protocolCode)
-    if (!protocol || allStatements.some(({ order }) => order === number)) continue
+    const agreement = findAgreement(getWarehouse(user), receipts[0]?.protocolCode)
+    if (!agreement || allStatements.some(({ order }) => order === number)) continue
     const state = status && getWarehouse(user).initialOrderNumbers.includes(number) ? '已支付' : '待支付'
-    const statement = createStatement(protocol, [createFee('出库费', toTonnes(kilograms), storageFees.checkoutCost)], {
+    const statement = createStatement(agreement, [createFee('出库费', toTonnes(kilograms), storageFees.checkoutCost)], {
       type: 2,
       state,
       date,
@@ -146,14 +149,14 @@ export const getBankAccount = (platformId?: string) => {
   )
 }
 
-function createPayment(user: User, { id, protocol, detail }: Statement): OfflinePayment {
-  const account = getBankAccount(protocol.platformId)!
+function createPayment(user: User, { id, agreement, detail }: Statement): OfflinePayment {
+  const account = getBankAccount(agreement.platformId)!
   // The signed-in person also pays for their company.
   const { realName } = accountOf(user).person
   return {
     grainBankSettlementId: id,
-    grainBankContractNumber: protocol.code,
-    customerName: findOwner(user, protocol.owner).name,
+    grainBankContractNumber: agreement.code,
+    customerName: findOwner(user, agreement.owner).name,
     amount: detail.aggregateAmount,
     platformId: account.platformId,
     platformName: account.platformName,
@@ -174,17 +177,17 @@ export const findStatement = (user: User, id: unknown) => getStatements(user).fi
 
 export const listStatements = (user: User, owner: string, type?: string | number): CostStatement[] =>
   getStatements(user)
-    .filter((statement) => statement.protocol.owner === owner && (!type || statement.type === Number(type)))
+    .filter((statement) => statement.agreement.owner === owner && (!type || statement.type === Number(type)))
     .sort((first, second) => (first.date < second.date ? 1 : -1))
-    .map(({ id, type: kind, protocol, state, date, detail }) => ({
+    .map(({ id, type: kind, agreement, state, date, detail }) => ({
       id,
       settlementRecordId: id,
       settlementRecordName: kind === 1 ? `${date.slice(0, 7)}月度账单` : '出库预缴费单',
       settlementRecordStsName: state,
-      protocolNumber: protocol.code,
-      companyId: protocol.platformId,
-      companyName: findPlatform(protocol.platformId)?.name,
-      customerName: findOwner(user, protocol.owner).name,
+      protocolNumber: agreement.code,
+      companyId: agreement.platformId,
+      companyName: findPlatform(agreement.platformId)?.name,
+      customerName: findOwner(user, agreement.owner).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
     }))

@@ -60,7 +60,7 @@ export function signContracts({ contracts }: CreditLine | FinLoan): void {
   }
 }
 
-/** Call this when an application has ended. */
+/** Rejects the unsigned contracts of an application that has ended. */
 export function rejectUnsignedContracts({ contracts }: CreditLine | FinLoan): void {
   for (const contract of contracts) if (contract.bizStatus !== 'SIGNATURE_COMPLETED') contract.bizStatus = 'REFUSAL_TO_SIGN'
 }

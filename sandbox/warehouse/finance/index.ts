@@ -14,7 +14,7 @@ import type { Receipt } from '../store'
 import { totalValue } from './records'
 import type { FinanceRecords, FinLoan } from './records'
 import { findProduct } from './products'
-import { newCredit, newLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
+import { createCreditLine, createLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
 
 export const getOwnerId = (caller: Caller) => currentIdentity(caller).idNumber
 
@@ -41,7 +41,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   // Companies borrow three times as much.
   const amountFactor = type === 2 ? 3 : 1
   const form = { customerName, accountPayee: bankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
-  const warehouse = findProduct('7001')!
+  const receiptLoanProduct = findProduct('7001')!
   const stockProduct = findProduct('7002')!
 
   // The sample receipts include pledged ones: create the loans and the credit line that hold them.
@@ -50,9 +50,9 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     for (const { documentNumber } of receipt.holds.filter(({ kind }) => kind === 'pledge'))
       pledgedByNumber.set(documentNumber, [...(pledgedByNumber.get(documentNumber) ?? []), receipt])
   }
-  const isLine = ([number]: [string, Receipt[]]) => number.startsWith('SX')
+  const isCreditLine = ([number]: [string, Receipt[]]) => number.startsWith('SX')
   ;[...pledgedByNumber]
-    .filter((entry) => !isLine(entry))
+    .filter((entry) => !isCreditLine(entry))
     .forEach(([number, receipts], index) => {
       // The first loan is due within days, the second is overdue and has too little collateral, the third is repaid.
       const [daysSincePayout, months, loanShare] = [
@@ -61,7 +61,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
         [50, 3, 0.5],
       ][index % 3]
       const keepsPledge = index % 3 === 2
-      const loan = newLoan(warehouse, roundDownToThousands(calculateLoanLimit(receipts) * loanShare), {
+      const loan = createLoan(receiptLoanProduct, roundDownToThousands(calculateLoanLimit(receipts) * loanShare), {
         number,
         months,
         form,
@@ -75,9 +75,9 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     })
 
   // One credit line is partly used, another one isn't used at all.
-  for (const [number, securingReceipts] of [...pledgedByNumber].filter(isLine)) {
+  for (const [number, securingReceipts] of [...pledgedByNumber].filter(isCreditLine)) {
     // The limit isn't rounded, so it can have three decimals, as from real lenders.
-    const credit = newCredit(stockProduct, calculateLoanLimit(securingReceipts), {
+    const credit = createCreditLine(stockProduct, calculateLoanLimit(securingReceipts), {
       number,
       status: 'EFFECTIVE',
       appliedAt: daysAgoAt(120),
@@ -85,14 +85,14 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       agreementSn: securingReceipts[0].protocolCode,
       endsOn: day(245),
     })
-    const drawnLoan = newLoan(stockProduct, roundDownToThousands(credit.limit * 0.4), {
+    const drawnLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.4), {
       creditId: credit.id,
       months: 6,
       form,
       appliedAt: daysAgoAt(64),
     })
     payOut(drawnLoan, day(-60))
-    const rejectedLoan = newLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
+    const rejectedLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
       creditId: credit.id,
       months: 3,
       form,
@@ -106,7 +106,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     records.loans.push(rejectedLoan, drawnLoan)
   }
   records.credits.push(
-    newCredit(findProduct('7004')!, 600_000 * amountFactor, {
+    createCreditLine(findProduct('7004')!, 600_000 * amountFactor, {
       status: 'EFFECTIVE',
       appliedAt: daysAgoAt(70),
       changedAt: daysAgoAt(66),
@@ -123,7 +123,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     shipmentQuantity: 310 * amountFactor,
     selectedContractValue: 716_100 * amountFactor,
   }
-  const shippingLoan = newLoan(findProduct('7005')!, 420_000 * amountFactor, {
+  const shippingLoan = createLoan(findProduct('7005')!, 420_000 * amountFactor, {
     months: 3,
     form: { ...form, warehouseReceiptList: [shippedGrain] },
     appliedAt: daysAgoAt(50),
@@ -144,11 +144,11 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       appliedAt: daysAgoAt(daysAgo),
       changedAt: daysAgoAt(daysAgo - 1),
     }
-    records.loans.push(newLoan(findProduct('7005')!, 200_000 * amountFactor, fields))
+    records.loans.push(createLoan(findProduct('7005')!, 200_000 * amountFactor, fields))
   }
 
   const addEndedLoan = (fields: Partial<FinLoan>, capital: number) =>
-    records.loans.push(newLoan(warehouse, capital * amountFactor, { form, ...fields }))
+    records.loans.push(createLoan(receiptLoanProduct, capital * amountFactor, { form, ...fields }))
   addEndedLoan(
     {
       status: 'REFUSED',
@@ -161,12 +161,12 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   )
   // The list of records opens with the year of the newest unpaid loan, so this application has a similar date.
   addEndedLoan({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
-  const repaidLoan = newLoan(warehouse, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
+  const repaidLoan = createLoan(receiptLoanProduct, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
   payOut(repaidLoan, day(-200))
   repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
   records.loans.push(repaidLoan)
   records.credits.push(
-    newCredit(findProduct('7007')!, 300_000 * amountFactor, {
+    createCreditLine(findProduct('7007')!, 300_000 * amountFactor, {
       id: newId(),
       status: 'FIRST_REFUSED',
       reviewComment: '经营年限不足，请一年后再申请',
@@ -176,7 +176,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   )
   // A credit line that has expired.
   records.credits.push(
-    newCredit(findProduct('7008')!, 500_000 * amountFactor, {
+    createCreditLine(findProduct('7008')!, 500_000 * amountFactor, {
       status: 'OVERDUE',
       appliedAt: daysAgoAt(200),
       changedAt: daysAgoAt(196),

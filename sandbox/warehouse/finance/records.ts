@@ -7,7 +7,7 @@ import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { listedPrice } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
-import { receiptsHeldBy, unavailableReason, toTonnes, sumKilograms } from '../store'
+import { receiptsHeldBy, getHoldRefusal, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
 
@@ -35,7 +35,7 @@ interface Application {
 export interface CreditLine extends Application {
   limit: number
   endsOn: string
-  /** Code of the storage protocol whose grain secures the credit line. */
+  /** Code of the cooperation agreement whose grain secures the credit line. */
   agreementSn?: string
 }
 
@@ -72,7 +72,7 @@ export interface FinLoan extends Application {
   returnedReceipts: Receipt[]
   /** The lender releases the grain only on request, not with the last repayment. */
   keepsPledge?: boolean
-  /** Repayments are scheduled. */
+  /** Repayments are scheduled already. */
   isRepaying?: boolean
 }
 
@@ -90,7 +90,7 @@ export const pricePerTonne = ({ site, grain, findings }: Receipt) => mul(listedP
 export const receiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
 export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
 
-/** Most that can be borrowed on these receipts. Receipts under the given price protection count 10 % more of their value. */
+/** The largest possible loan on these warehouse receipts, in yuan. The given price protection adds 10 % of the value of its receipts. */
 export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
   const getPledgeRate = ({ holds }: Receipt) =>
     (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
@@ -99,10 +99,10 @@ export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protecti
 
 export const pledgedReceipts = (user: User, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(user), number)
 
-/** Tonnes under a price protection that can be pledged. Includes grain of applications that were sent back for changes. */
+/** Tonnes under a price protection that can be pledged, also if a loan application that was sent back for changes holds them. */
 export function pledgeableTonnes(user: User, { loans }: FinanceRecords, firstNo: string): number {
   const ignoredHolds = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
-  const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !unavailableReason(receipt, 'pledge', number))
+  const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !getHoldRefusal(receipt, 'pledge', number))
   return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(user), firstNo).filter(isFree)))
 }
 
@@ -219,7 +219,10 @@ export const requestedAmount = (records: FinanceRecords, credit: CreditLine) =>
 export const availableCredit = (records: FinanceRecords, credit: CreditLine) =>
   Math.max(0, sub(credit.limit, drawnAmount(records, credit), requestedAmount(records, credit)))
 
-/** Value of grain that must be added because prices fell. 0 while the loan is below the product's warning line. */
+/**
+ * Value in yuan of the grain that the customer must add as collateral because prices fell. 0 while the loan is below the product's
+ * warning line.
+ */
 export function missingCollateralValue(user: User, loan: FinLoan): number {
   const owedAmount = owedCapital(loan)
   const collateralValue = totalValue(pledgedReceipts(user, loan))

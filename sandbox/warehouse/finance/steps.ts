@@ -4,7 +4,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { day, schedule, timestamp, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
-import { holdReceipts, createDocumentNumber, findProtocol, findReceipt, releaseReceipts } from '../store'
+import { holdReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
 import type { Receipt } from '../store'
 import { getBankAccount } from '../bank/statements'
 import {
@@ -51,7 +51,7 @@ const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) 
 
 // ---- credits ----
 
-export function newCredit(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
+export function createCreditLine(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
   const at = timestamp()
   return {
     id: newId(),
@@ -67,7 +67,7 @@ export function newCredit(product: Product, limit: number, fields: Partial<Credi
   }
 }
 
-/** Returns the reason if the application is refused. */
+/** Applies for a credit line. Returns the reason if the application is refused. */
 export function applyForCredit(user: User, records: FinanceRecords, form: CreditApplication): string | undefined {
   const product = findProduct(form.productId)
   if (!product) return '没有找到该产品'
@@ -84,9 +84,9 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   // Lenders with their own application process review it themselves.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
-  // A credit line ends at the latest with the storage protocol of its grain.
-  const endsOn = [day(365), findProtocol(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
-  const credit = newCredit(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
+  // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
+  const endsOn = [day(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
   records.credits.unshift(credit)
@@ -106,7 +106,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
 
 // ---- loans ----
 
-export function newLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
+export function createLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
   const at = timestamp()
   return {
     id: newId(),
@@ -145,7 +145,7 @@ function applyForm(loan: FinLoan, form: LoanApplication): void {
   })
 }
 
-/** Says why the loan can't be granted, such as too little collateral. Undefined if it can. */
+/** Returns why the loan can't be granted, such as too little collateral, or undefined if it can. */
 function getLoanRefusal(records: FinanceRecords, loan: FinLoan, receipts: Receipt[]): string | undefined {
   const { product, capital } = loan
   if (!(capital >= 1000)) return '借款金额不能小于1000'
@@ -172,7 +172,7 @@ export function applyForLoan(user: User, records: FinanceRecords, form: LoanAppl
   const product = findProduct(form.productId)
   if (!product) return '没有找到该产品'
   const credit = findCreditLine(records, form.creditId)
-  const loan = newLoan(product, 0, { creditId: credit?.id })
+  const loan = createLoan(product, 0, { creditId: credit?.id })
   applyForm(loan, form)
   const receipts = findChosenReceipts(user, records, form)
   const refusal = getLoanRefusal(records, loan, receipts) ?? (receipts.length ? holdReceipts(receipts, 'pledge', loan.number) : undefined)
@@ -182,14 +182,14 @@ export function applyForLoan(user: User, records: FinanceRecords, form: LoanAppl
   return undefined
 }
 
-/** Submits an application again that was sent back or refused. */
+/** Submits a loan application again that was sent back or refused. */
 export function changeLoan(user: User, records: FinanceRecords, loan: FinLoan, form: LoanApplication): string | undefined {
   if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
   const { status, reviewComment } = loan
   const previousReceipts = pledgedReceipts(user, loan)
   const receipts = findChosenReceipts(user, records, form)
   const changedLoan = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
-  // Take the loan out of the requested amounts while its new form is checked.
+  // While the new form is checked, the old amount must not count as requested.
   setStatus(loan, 'CHANGING')
   const refusal = getLoanRefusal(records, changedLoan, receipts)
   releaseReceipts(previousReceipts, loan.number)
@@ -271,7 +271,7 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: sellerAccount || trusteeAccount || accountPayee }]
   const dueDate = new Date(`${paidOn}T12:00:00`)
   dueDate.setMonth(dueDate.getMonth() + loan.months)
-  // The month is too short for this day: use its last day.
+  // If the month has no such day, the loan is due on its last day.
   if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
   Object.assign(loan, { paidOn, dueOn: day(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
   setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
@@ -282,7 +282,7 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
   releaseReceipts(receipts, loan.number, at)
 }
 
-/** Books a repayment, first as interest, then as capital. The last one releases the grain. */
+/** Books a repayment, first as interest, then as capital. The last repayment releases the pledged grain. */
 export function repay(user: User, loan: FinLoan, amount: number, at = timestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
@@ -313,7 +313,7 @@ export function repayLoans(user: User, { loans }: FinanceRecords, money: number)
 
 // ---- collateral ----
 
-/** Releases receipts if the others are enough collateral for the debt. */
+/** Releases pledged receipts if the remaining ones are enough collateral for the debt. */
 export function releasePledge(user: User, loan: FinLoan, ids: string[]): string | undefined {
   const pledged = pledgedReceipts(user, loan)
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))

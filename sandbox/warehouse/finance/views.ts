@@ -236,7 +236,7 @@ const getGuides = ({ funderId }: Product) => {
   return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
 }
 
-/** In this portal `remainNeedPay` is the capital without interest. */
+/** In the Corvyn portal, `remainNeedPay` is the owed capital without interest. */
 export const toPortalLoan = (loan: FinLoan): Loan => ({
   ...toLoanRow(loan),
   ...getGuides(loan.product),

@@ -1,4 +1,4 @@
-// Creates trade contracts, which the group's staff enter for a customer.
+// Creates trade contracts (贸易合同). The group's staff enter them for a customer, who can then buy price protections under them.
 import { day, newId } from '../../core'
 import { findPlatform } from '../sites'
 import { createDocumentNumber } from '../store'

@@ -1,4 +1,4 @@
-// The stored grain that a chain protects. Exercising or settling the protection sells it to the storage company.
+// The stored grain that a price protection covers. Exercising or settling the protection sells the grain to the storage company.
 import { mul, sub } from '@/utils/decimal'
 import type { User } from '../../core'
 import { getWarehouse } from '../index'
@@ -7,15 +7,15 @@ import {
   availableReceipts,
   transferOwnership,
   receiptsHeldBy,
-  unavailableReason,
+  getHoldRefusal,
   splitReceipt,
   toTonnes,
   sumKilograms,
 } from '../store'
-import { getChains, CONTRACT_ENDED, getGrain, isChainOpen, settledTonnes, protectedTonnes } from './records'
-import type { KestrovaRecords, Chain, Deal, Step } from './records'
+import { getProtections, CONTRACT_ENDED, getGrain, isProtectionOpen, settledTonnes, protectedTonnes } from './records'
+import type { KestrovaRecords, Protection, Deal, Step } from './records'
 
-/** Tonnes. Subscriptions are multiples of this. */
+/** A price protection covers a multiple of this many tonnes. */
 const TONNES_STEP = 10
 
 const isCustomerSelling = ({ tradeType }: Deal) => tradeType === 1
@@ -25,18 +25,21 @@ const receiptsAvailableFor = (user: User, deal: Deal) =>
     ({ grain, site }) => grain === getGrain(deal) && site.platformId === deal.platformId,
   )
 
-/** Tonnes that can still be protected under a contract. If the customer sells grain, it has to be in store and not on hold. */
+/**
+ * Tonnes for which the customer can still buy a price protection under a trade contract. If the customer is the seller, the grain must be
+ * in store and not on hold.
+ */
 export function availableTonnes(user: User, records: KestrovaRecords, deal: Deal): number {
   if (deal.status === CONTRACT_ENDED) return 0
-  const chains = getChains(records, deal)
-  const remainingTonnes = sub(deal.amount, protectedTonnes(chains), settledTonnes(chains))
+  const protections = getProtections(records, deal)
+  const remainingTonnes = sub(deal.amount, protectedTonnes(protections), settledTonnes(protections))
   if (!isCustomerSelling(deal)) return remainingTonnes
   const tonnesInStore = toTonnes(sumKilograms(receiptsAvailableFor(user, deal)))
   return Math.min(remainingTonnes, Math.floor(tonnesInStore / TONNES_STEP) * TONNES_STEP)
 }
 
-/** Holds exactly the chain's quantity of grain. Check `availableTonnes` first. */
-export function holdGrain(user: User, { deal, firstNo, quantity }: Chain): void {
+/** Puts exactly the protected quantity of grain on hold. Check `availableTonnes` first. */
+export function holdGrain(user: User, { deal, firstNo, quantity }: Protection): void {
   if (!isCustomerSelling(deal)) return
   let missingKilograms = mul(quantity, 1000)
   for (const receipt of receiptsAvailableFor(user, deal)) {
@@ -47,27 +50,35 @@ export function holdGrain(user: User, { deal, firstNo, quantity }: Chain): void 
   }
 }
 
-const protectedReceipts = (user: User, { firstNo }: Chain) => receiptsHeldBy(getWarehouse(user), firstNo)
+const protectedReceipts = (user: User, { firstNo }: Protection) => receiptsHeldBy(getWarehouse(user), firstNo)
 
-/** Says why the chain's grain can't be sold now. Undefined if it can. */
-export const saleRefusal = (user: User, chain: Chain) =>
-  protectedReceipts(user, chain)
-    .map((receipt) => unavailableReason(receipt, 'transfer', chain.firstNo))
+/** Returns why the protected grain can't be sold now, or undefined if it can. */
+export const getSaleRefusal = (user: User, protection: Protection) =>
+  protectedReceipts(user, protection)
+    .map((receipt) => getHoldRefusal(receipt, 'transfer', protection.firstNo))
     .find(Boolean)
 
-/** Changes the kind of hold: "transfer" from an exercise or settlement on, "subscription" again if that fails. */
-export function changeHold(user: User, chain: Chain, kind: 'transfer' | 'subscription'): string | undefined {
-  return isCustomerSelling(chain.deal) ? holdReceipts(protectedReceipts(user, chain), kind, chain.firstNo) : undefined
+/**
+ * Changes the hold on the protected grain: to "transfer" when the customer exercises or settles the protection, back to "subscription" if
+ * that fails.
+ */
+export function changeHold(user: User, protection: Protection, kind: 'transfer' | 'subscription'): string | undefined {
+  return isCustomerSelling(protection.deal) ? holdReceipts(protectedReceipts(user, protection), kind, protection.firstNo) : undefined
 }
 
-/** Gives the grain to the storage company. Call this after the last letter was signed. */
-export const transferGrain = (user: User, chain: Chain, { typeValue }: Step) =>
-  transferOwnership(protectedReceipts(user, chain), chain.firstNo, chain.deal.platformId, typeValue === '行权' ? 'exercised' : 'settled')
+/** Transfers the protected grain to the storage company. Call this after the last confirmation letter was signed. */
+export const transferGrain = (user: User, protection: Protection, { typeValue }: Step) =>
+  transferOwnership(
+    protectedReceipts(user, protection),
+    protection.firstNo,
+    protection.deal.platformId,
+    typeValue === '行权' ? 'exercised' : 'settled',
+  )
 
-/** For tests: returns a message for each chain that holds more or less grain than it protects. */
-export const findCoverageErrors = (user: User, { chains }: KestrovaRecords): string[] =>
-  chains
-    .filter((chain) => isCustomerSelling(chain.deal) && isChainOpen(chain))
-    .map((chain) => ({ ...chain, held: toTonnes(sumKilograms(protectedReceipts(user, chain))) }))
+/** For tests: returns a message for each price protection that holds more or less grain than it covers. */
+export const findCoverageErrors = (user: User, { protections }: KestrovaRecords): string[] =>
+  protections
+    .filter((protection) => isCustomerSelling(protection.deal) && isProtectionOpen(protection))
+    .map((protection) => ({ ...protection, held: toTonnes(sumKilograms(protectedReceipts(user, protection))) }))
     .filter(({ quantity, held }) => quantity !== held)
     .map(({ firstNo, quantity, held }) => `${firstNo} protects ${quantity} t and holds ${held} t`)

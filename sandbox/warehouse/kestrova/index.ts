@@ -7,14 +7,14 @@ import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
 export const getKestrovaRecords = perIdentity((owner, user) => {
-  const records: KestrovaRecords = { deals: [], chains: [], inquiries: new Map() }
+  const records: KestrovaRecords = { deals: [], protections: [], inquiries: new Map() }
   if (isExistingCustomer(user.phone)) seed(user, records, owner)
   return records
 })
 
-/** Protections in force, in the format that lenders read. */
+/** Price protections in force, in the format that lenders read. */
 export function listActiveProtections(caller: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
-  return getKestrovaRecords(caller).chains.flatMap(({ firstNo, deal, steps }) => {
+  return getKestrovaRecords(caller).protections.flatMap(({ firstNo, deal, steps }) => {
     const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')
     if (!inForce) return []
     const { subscribeNo = '', subscribePrice = 0, dueDate = '' } = inForce

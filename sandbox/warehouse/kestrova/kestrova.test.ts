@@ -1,12 +1,12 @@
 // @vitest-environment node
-// Price protections from the inquiry to the settlement, with the app's requests.
+// Tests price protections from the inquiry to the settlement, through the same requests as the app.
 import { beforeAll, expect, test } from 'vitest'
 import { add } from '@/utils/decimal'
 import { accountOf } from '../../account'
 import { getUser } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../../testClient'
 import type { TestUser } from '../../testClient'
-import { findDisorder } from '../invariants'
+import { findBrokenRules } from '../invariants'
 import { getWarehouse } from '../index'
 import { holdReceipts, receiptsHeldBy, releaseReceipts, sumKilograms } from '../store'
 
@@ -117,7 +117,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
   expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(getUser(farmer.phone)).person.idCardNum])
-  expect(findDisorder(warehouse)).toEqual([])
+  expect(findBrokenRules(warehouse)).toEqual([])
 })
 
 test('refuses to exercise pledged grain, and to protect more than the available grain', async () => {

@@ -1,4 +1,4 @@
-// Confirmation letters (确认函) of each step. The customer's signatures complete the step.
+// Confirmation letters (确认函) for each operation on a price protection. The customer's signatures complete the operation.
 import { div, sub } from '@/utils/decimal'
 import type { ConfirmationLetter } from '@/api/kestrova'
 import { timestamp, newId } from '../../core'
@@ -7,8 +7,8 @@ import { createSigningAddress } from '../../esign'
 import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
-import { isChainOpen } from './records'
-import type { KestrovaRecords, Chain, KestrovaLetter, LetterKind, Step } from './records'
+import { isProtectionOpen } from './records'
+import type { KestrovaRecords, Protection, KestrovaLetter, LetterKind, Step } from './records'
 import { transferGrain } from './grain'
 
 const TAX_FACTOR = 1.09
@@ -20,9 +20,9 @@ const letterNames: Record<LetterKind, [title: string, prefix: string]> = {
   settlement: ['结算确认函', 'JSQ'],
 }
 
-/** Creates a letter to be signed, and adds it to the step. */
+/** Creates a confirmation letter for the customer to sign, and adds it to the operation (`step`). */
 function writeLetter(
-  { deal, mode }: Chain,
+  { deal, mode }: Protection,
   step: Step,
   kind: LetterKind,
   letterFields: Partial<ConfirmationLetter>,
@@ -59,14 +59,14 @@ const statusAfterSigning: Partial<Record<Step['statusValue'], Step['statusValue'
   结算中: '已完结',
 }
 
-export function signLetter(user: User, { chains }: KestrovaRecords, letter: KestrovaLetter): string | undefined {
+export function signLetter(user: User, { protections }: KestrovaRecords, letter: KestrovaLetter): string | undefined {
   if (letter.isSigned) return '该确认函已签署，请勿重复签署'
   letter.isSigned = true
-  for (const chain of chains) {
-    const step = chain.steps.find(({ letters }) => letters.includes(letter))
+  for (const protection of protections) {
+    const step = protection.steps.find(({ letters }) => letters.includes(letter))
     if (!step || step.letters.some(({ isSigned }) => !isSigned)) continue
     step.statusValue = statusAfterSigning[step.statusValue] ?? step.statusValue
-    if (!isChainOpen(chain)) transferGrain(user, chain, step)
+    if (!isProtectionOpen(protection)) transferGrain(user, protection, step)
   }
   return undefined
 }
@@ -76,11 +76,11 @@ export const getSigningUrl = (user: User, records: KestrovaRecords, letter: Kest
 
 // ---- letters of each operation ----
 
-export function writeSubscriptionLetters(chain: Chain, step: Step): void {
+export function writeSubscriptionLetters(protection: Protection, step: Step): void {
   const { subscribeNo, subscribeTime = '', dueDate, subscribePrice, agreedPrice, margin, totalMargin, subscribeQuantity: quantity } = step
   step.statusValue = '已申购'
   writeLetter(
-    chain,
+    protection,
     step,
     'price',
     { subscribeNo, quantity, agreedPrice, margin, totalMargin, pricingStartDate: subscribeTime.slice(0, 10), pricingEndDate: dueDate },
@@ -92,13 +92,13 @@ export function writeSubscriptionLetters(chain: Chain, step: Step): void {
       ['到期日', dueDate],
     ],
   )
-  writeLetter(chain, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
+  writeLetter(protection, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
     ['申购编号', subscribeNo],
     ['数量(吨)', quantity],
   ])
 }
 
-export function writeLockLetter(chain: Chain, step: Step): void {
+export function writeLockLetter(protection: Protection, step: Step): void {
   const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
   const amountWithoutTax = roundToCents(div(spreadsAll, TAX_FACTOR))
   step.statusValue = '已锁价'
@@ -108,7 +108,7 @@ export function writeLockLetter(chain: Chain, step: Step): void {
     taxExcludedPriceDifferenceTotal: amountWithoutTax,
     taxAmount: sub(spreadsAll, amountWithoutTax),
   }
-  writeLetter(chain, step, 'spread', { ...letterFields, ...amounts }, [
+  writeLetter(protection, step, 'spread', { ...letterFields, ...amounts }, [
     ['锁价编号', subscribeNo],
     ['锁价数量(吨)', quantity],
     ['锁价价格(元/吨)', lockPrice],
@@ -116,7 +116,7 @@ export function writeLockLetter(chain: Chain, step: Step): void {
   ])
 }
 
-export function writeSettlementLetter(chain: Chain, step: Step): void {
+export function writeSettlementLetter(protection: Protection, step: Step): void {
   const {
     settlementNo: subscribeNo,
     taxIncludedGoodsPriceTotal: total = 0,
@@ -128,8 +128,8 @@ export function writeSettlementLetter(chain: Chain, step: Step): void {
   if (step.typeValue === '行权') step.statusValue = '行权中'
   const letterFields = {
     subscribeNo,
-    quantity: chain.quantity,
-    variety: chain.deal.variety,
+    quantity: protection.quantity,
+    variety: protection.deal.variety,
     priceDifference,
     initialTentativePrice,
     spotPrice,
@@ -139,9 +139,9 @@ export function writeSettlementLetter(chain: Chain, step: Step): void {
     taxExcludedGoodsPriceTotal: amountWithoutTax,
     taxAmount: sub(total, amountWithoutTax),
   }
-  writeLetter(chain, step, 'settlement', { ...letterFields, ...amounts, ...(chain.mode === 2 && { spotAgreedPrice }) }, [
+  writeLetter(protection, step, 'settlement', { ...letterFields, ...amounts, ...(protection.mode === 2 && { spotAgreedPrice }) }, [
     ['结算编号', subscribeNo],
-    ['结算数量(吨)', chain.quantity],
+    ['结算数量(吨)', protection.quantity],
     ['含税货款总额(元)', total],
   ])
 }

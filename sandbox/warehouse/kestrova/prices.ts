@@ -5,7 +5,7 @@ import { newId } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
 import { findDeal, earnedSpread, earnedSpreadPerTonne, availableMargin, getMarketPrice } from './records'
-import type { KestrovaRecords, Chain, Deal, Step } from './records'
+import type { KestrovaRecords, Protection, Deal, Step } from './records'
 
 /** Margin in yuan per tonne. It grows with the protected price and with the time until the end. */
 function calculateMargin({ subscribePrice, subscribeVariety: variety, contractExpireDate }: Enquiry): number {
@@ -38,7 +38,7 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
   if (Math.abs(sub(enquiry.subscribePrice, marketPrice)) > marketPrice * 0.2) return { status: 5 }
   if (!inquiry.quote) {
     const deal = findDeal(records, enquiry.tradeContractNo)
-    const chain = lockId ? records.chains.find(({ steps }) => steps.some(({ id }) => id === lockId)) : undefined
+    const protection = lockId ? records.protections.find(({ steps }) => steps.some(({ id }) => id === lockId)) : undefined
     const margin = calculateMargin(enquiry)
     inquiry.validUntil = Date.now() + (QUOTE_SECONDS + 5) * 1000
     inquiry.quote = {
@@ -56,7 +56,7 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
       margin,
       marginTotalAmount: roundToCents(mul(margin, enquiry.subscribeQuantity)),
       agreedPrice: sub(enquiry.subscribePrice, margin),
-      availableSpreads: chain ? Math.max(0, earnedSpread(chain)) : 0,
+      availableSpreads: protection ? Math.max(0, earnedSpread(protection)) : 0,
       marginAvailableAmount: deal ? availableMargin(records, deal) : 0,
       inquiryRemainingTime: QUOTE_SECONDS,
     }
@@ -79,14 +79,14 @@ export function consumeQuote({ inquiries }: KestrovaRecords, number: string): Qu
 
 /** Estimates the settlement at these prices, for exercising a subscription or settling a locked price. */
 export function estimateSettlement(
-  chain: Chain,
+  protection: Protection,
   step: Step,
   { futures, spot = 0 }: { futures?: number; spot?: number },
 ): SettlementEstimate {
-  const { deal, mode, quantity } = chain
+  const { deal, mode, quantity } = protection
   const { margin = 0, agreedPrice = 0, spreadsPrice } = step
   const spread = spreadsPrice ?? sub(agreedPrice, mode === 1 ? futures : spot)
-  const earlierSpreads = earnedSpreadPerTonne(chain, step)
+  const earlierSpreads = earnedSpreadPerTonne(protection, step)
   const startPrice = deal.startPrice ?? 0
   const price =
     deal.tradeType === 1

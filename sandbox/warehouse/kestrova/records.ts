@@ -1,9 +1,9 @@
 // Records of Kestrova, the price protection of stored grain.
 //
-// The customer subscribes (申购) to a protection under a trade contract, called a deal here. Later operations on the same grain,
-// such as locking the price (锁价), renewing (续期), exercising (行权) and settling (结算), are the steps of one chain, oldest
-// first. Only one step at a time allows the next operation. The chain holds its receipts under `firstNo`, the number of its
-// first subscription.
+// The customer buys a price protection by subscribing (申购) under a trade contract, called a deal here. Later operations on the
+// same grain, such as locking the price (锁价), renewing (续期), exercising (行权) and settling (结算), are further steps of the
+// protection, oldest first. Only one step at a time allows the next operation. The protection holds its warehouse receipts under
+// `firstNo`, the number of its first subscription.
 import { add, sub } from '@/utils/decimal'
 import type { Enquiry, ConfirmationLetter, PriceMode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
 import type { Grain } from '../../data/depots'
@@ -34,7 +34,7 @@ export interface KestrovaLetter extends ConfirmationLetter {
   isSigned?: boolean
 }
 
-/** One operation of a chain, with the fields that pages read. */
+/** One operation on a price protection, with the fields that pages read. */
 export interface Step extends SubscribeDetail {
   typeValue: NonNullable<OperationRecord['typeValue']>
   statusValue: NonNullable<OperationRecord['statusValue']>
@@ -42,7 +42,7 @@ export interface Step extends SubscribeDetail {
   letters: KestrovaLetter[]
 }
 
-export interface Chain {
+export interface Protection {
   firstNo: string
   deal: Deal
   mode: PriceMode
@@ -60,7 +60,7 @@ interface Inquiry {
 
 export interface KestrovaRecords {
   deals: Deal[]
-  chains: Chain[]
+  protections: Protection[]
   inquiries: Map<string, Inquiry>
 }
 
@@ -78,23 +78,23 @@ export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => futuresPrice(futu
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
 /** False if the step has expired, defaulted, or was completed or exercised. */
 const isStepOpen = ({ statusValue }: Step) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue)
-export const isChainOpen = ({ steps }: Chain) => steps.some(isStepOpen)
-const isSettled = ({ steps }: Chain) =>
+export const isProtectionOpen = ({ steps }: Protection) => steps.some(isStepOpen)
+const isSettled = ({ steps }: Protection) =>
   steps.some(({ settlementNo, statusValue }) => settlementNo && ['已完结', '已行权'].includes(statusValue))
 
 export const findDeal = ({ deals }: KestrovaRecords, key: unknown) => deals.find(({ id, tradeNo }) => [id, tradeNo].includes(String(key)))
-export const getChains = ({ chains }: KestrovaRecords, deal: Deal) => chains.filter((chain) => chain.deal === deal)
-export const protectedTonnes = (chains: Chain[]) => sum(chains.filter(isChainOpen).map(({ quantity }) => quantity))
-export const settledTonnes = (chains: Chain[]) => sum(chains.filter(isSettled).map(({ quantity }) => quantity))
+export const getProtections = ({ protections }: KestrovaRecords, deal: Deal) => protections.filter((protection) => protection.deal === deal)
+export const protectedTonnes = (protections: Protection[]) => sum(protections.filter(isProtectionOpen).map(({ quantity }) => quantity))
+export const settledTonnes = (protections: Protection[]) => sum(protections.filter(isSettled).map(({ quantity }) => quantity))
 
-export interface ChainStep {
-  chain: Chain
+export interface ProtectionStep {
+  protection: Protection
   step: Step
 }
 
-/** Finds the step that created the given number. Later steps of the chain repeat the numbers of earlier ones. */
+/** Finds the step that created the given number. Later steps of the same protection repeat the numbers of earlier ones. */
 export function findStep(
-  { chains }: KestrovaRecords,
+  { protections }: KestrovaRecords,
   { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },
 ) {
   const hasNumber = (step: Step) => {
@@ -102,40 +102,42 @@ export function findStep(
     if (lockNo) return step.lockNo === lockNo && step.typeValue !== '结算'
     return isSubscription(step) && step.subscribeNo === subscribeNo
   }
-  for (const chain of chains) {
-    const step = chain.steps.find(hasNumber)
-    if (step) return { chain, step }
+  for (const protection of protections) {
+    const step = protection.steps.find(hasNumber)
+    if (step) return { protection, step }
   }
   return undefined
 }
 
-const listLetters = ({ chains }: KestrovaRecords) => chains.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
+const listLetters = ({ protections }: KestrovaRecords) => protections.flatMap(({ steps }) => steps.flatMap(({ letters }) => letters))
 export const listUnsignedLetters = (records: KestrovaRecords) => listLetters(records).filter(({ isSigned }) => !isSigned)
 export const findLetter = (records: KestrovaRecords, id: string) => listLetters(records).find((letter) => letter.id === id)
 
-/** The chain's price locks, or only those before a step. */
-const listPriceLocks = ({ steps }: Chain, beforeStep?: Step) =>
+/** The price locks of a protection, or only those before a step. */
+const listPriceLocks = ({ steps }: Protection, beforeStep?: Step) =>
   steps
     .slice(0, beforeStep ? steps.indexOf(beforeStep) : undefined)
     .filter(({ typeValue, isXqsj, statusValue }) => (typeValue === '锁价' || isXqsj) && !['锁价中', '已失效'].includes(statusValue))
-export const earnedSpread = (chain: Chain) => sum(listPriceLocks(chain).map(({ spreadsAll }) => spreadsAll))
-export const earnedSpreadPerTonne = (chain: Chain, beforeStep: Step) =>
-  sum(listPriceLocks(chain, beforeStep).map(({ spreadsPrice }) => spreadsPrice))
-export const lastPriceLock = (chain: Chain) => listPriceLocks(chain).at(-1)
+export const earnedSpread = (protection: Protection) => sum(listPriceLocks(protection).map(({ spreadsAll }) => spreadsAll))
+export const earnedSpreadPerTonne = (protection: Protection, beforeStep: Step) =>
+  sum(listPriceLocks(protection, beforeStep).map(({ spreadsPrice }) => spreadsPrice))
+export const lastPriceLock = (protection: Protection) => listPriceLocks(protection).at(-1)
 
 /** Paid margin that open subscriptions don't use, in yuan. */
 export function availableMargin(records: KestrovaRecords, deal: Deal): number {
-  const openSubscriptions = getChains(records, deal).flatMap(({ steps }) =>
+  const openSubscriptions = getProtections(records, deal).flatMap(({ steps }) =>
     steps.filter((step) => isSubscription(step) && isStepOpen(step)),
   )
   return sub(deal.paidMargin, ...openSubscriptions.map(({ marginActual }) => marginActual))
 }
 
-export const listUnpaidMargins = ({ chains }: KestrovaRecords): ChainStep[] =>
-  chains.flatMap((chain) => chain.steps.filter((step) => step.marginCredit && isStepOpen(step)).map((step) => ({ chain, step })))
+export const listUnpaidMargins = ({ protections }: KestrovaRecords): ProtectionStep[] =>
+  protections.flatMap((protection) =>
+    protection.steps.filter((step) => step.marginCredit && isStepOpen(step)).map((step) => ({ protection, step })),
+  )
 
 /** Books the arrival of a subscription's missing margin. */
-export function payMargin({ chain: { deal }, step }: ChainStep): void {
+export function payMargin({ protection: { deal }, step }: ProtectionStep): void {
   deal.paidMargin = add(deal.paidMargin, step.marginCredit)
   step.marginActual = add(step.marginActual, step.marginCredit)
   step.marginCredit = 0

@@ -9,11 +9,11 @@ import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '../index'
 import { receiptsHeldBy, createDocumentNumber, currentReceipts, toTonnes, sumKilograms } from '../store'
 import { getGrain, getMarketPrice } from './records'
-import type { KestrovaRecords, Chain, Deal, Step } from './records'
+import type { KestrovaRecords, Protection, Deal, Step } from './records'
 import { createDeal } from './deals'
 import type { DealOwner } from './deals'
 import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
-import { addLock, addSettlement, addSubscription, openChain } from './steps'
+import { addLock, addSettlement, addSubscription, openProtection } from './steps'
 
 const timeFields = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
 
@@ -68,13 +68,13 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
     daysAgo: number,
     terms = {},
     firstNo = createDocumentNumber('SG'),
-  ): { chain: Chain; step: Step } {
+  ): { protection: Protection; step: Step } {
     const quote = createQuote(contract, mode, quantity, terms)
-    const chain = openChain(records, contract, quote, firstNo)
-    const step = addSubscription(records, chain, quote, 1, firstNo)
-    writeSubscriptionLetters(chain, step)
+    const protection = openProtection(records, contract, quote, firstNo)
+    const step = addSubscription(records, protection, quote, 1, firstNo)
+    writeSubscriptionLetters(protection, step)
     backdate(step, daysAgo)
-    return { chain, step }
+    return { protection, step }
   }
   function protectAndSign(...values: Parameters<typeof protect>) {
     const created = protect(...values)
@@ -107,14 +107,14 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   // The grain of this protection is also pledged.
   const lockedProtection = protectStored(cornDeal, 1, 0, 61, { above: 40 })
   const lockStep = addLock(lockedProtection, 1, { futures: getMarketPrice(cornDeal) - 90 })
-  writeLockLetter(lockedProtection.chain, lockStep)
+  writeLockLetter(lockedProtection.protection, lockStep)
   backdate(lockStep, 4)
   completeStep(lockStep, '已生效')
   const soyDeal = addDeal('13', { tradeType: 1, variety: 2, amount: 240, paidMargin: 10_000, isCommunication: 0, signDate: day(-52) })
   protectStored(soyDeal, 2, 2, 16, { margin: 76, above: 60 })
   const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
   const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyDeal) - 120 })
-  writeLockLetter(renewedProtection.chain, renewalLock)
+  writeLockLetter(renewedProtection.protection, renewalLock)
   backdate(renewalLock, 2)
 
   // A part of this margin isn't paid yet, and is due tomorrow.
@@ -127,18 +127,18 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   protectAndSign(purchaseDeal, 1, 120, 11)
   const exercisedProtection = protectAndSign(purchaseDeal, 2, 50, 24, { days: 5 })
   const exerciseStep = addLock(exercisedProtection, 3, { spot: getMarketPrice(purchaseDeal) - 60 })
-  writeSettlementLetter(exercisedProtection.chain, exerciseStep)
+  writeSettlementLetter(exercisedProtection.protection, exerciseStep)
   backdate(exerciseStep, 1)
 
   addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: day(-75) })
   const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paidMargin: 8000 })
   const settledProtection = protectAndSign(endedDeal, 1, 80, 200, { days: -130 })
   const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedDeal) - 60 })
-  writeLockLetter(settledProtection.chain, settledLock)
+  writeLockLetter(settledProtection.protection, settledLock)
   backdate(settledLock, 170)
   completeStep(settledLock, '已完结')
-  const settlement = addSettlement({ chain: settledProtection.chain, step: settledLock }, getMarketPrice(endedDeal) - 80)
-  writeSettlementLetter(settledProtection.chain, settlement)
+  const settlement = addSettlement({ protection: settledProtection.protection, step: settledLock }, getMarketPrice(endedDeal) - 80)
+  writeSettlementLetter(settledProtection.protection, settlement)
   backdate(settlement, 150)
   completeStep(settlement, '已完结')
   const defaultedProtection = protectAndSign(endedDeal, 1, 40, 190, { days: -140 })

@@ -5,15 +5,15 @@ import type { Caller, User } from '../../core'
 import { payOut, repay } from '../finance/steps'
 import { findOffer, offers } from './products'
 import type { PlantingOffer } from './products'
-import { addContract, endedStatuses, resumeProgress, newPlantingLoan } from './steps'
+import { addContract, endedStatuses, resumeProgress, createPlantingLoan } from './steps'
 import type { PlantingLoan } from './steps'
 
-/** The newest first. */
+/** The planting loans of the signed-in person, newest first. */
 export const getPlantingLoans = perIdentity((identity, user): PlantingLoan[] =>
   identity.type === 1 && isExistingCustomer(user.phone) ? createSamples(user, bankAccountNumber(identity)) : [],
 )
 
-/** `id`: of the loan or of its application. */
+/** Finds a planting loan by its own id, or by the id of its application. */
 export const findPlantingLoan = (caller: Caller, id: unknown) =>
   getPlantingLoans(caller).find((loan) => [loan.id, loan.creditId].includes(String(id)))
 
@@ -39,7 +39,7 @@ const daysAgoAt = (days: number) => `${day(-days)} 09:12:00`
 function createSamples(user: User, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
   const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
-    newPlantingLoan(findOffer(productId)!, capital, {
+    createPlantingLoan(findOffer(productId)!, capital, {
       status,
       form,
       appliedAt: daysAgoAt(daysAgo),

@@ -10,7 +10,7 @@ export interface PlantingOffer extends Product {
   maxInterestRate: number
   guaranteeType: 'PROMISE' | 'CREDIT'
   /** The customer signs and repays at the lender, not in the app. */
-  isElsewhere: boolean
+  isHandledByLender: boolean
 }
 
 const lenders = { suihe: findProduct('7001')!, nenyuan: findProduct('7002')!, postal: findProduct('7006')! }
@@ -48,7 +48,7 @@ export const offers = productRows.map(([productId, productName, lender, guarante
     minInterestRate: rate,
     maxInterestRate: add(rate, 1),
     pastDueRate: Number(fixed(mul(rate, 1.5), 2)),
-    isElsewhere: lender === 'postal',
+    isHandledByLender: lender === 'postal',
   }
 })
 

@@ -10,7 +10,7 @@ import { findStoredDocument } from '../../pages/documents'
 import { isPaidOut, remainingDebt } from '../finance/records'
 import type { FinLoan, LoanContract } from '../finance/records'
 import { loanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
-import { setStatus, newLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
+import { setStatus, createLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
 import { findOffer } from './products'
 import type { PlantingOffer } from './products'
 
@@ -27,8 +27,8 @@ export interface PlantingLoan extends FinLoan {
 
 export const endedStatuses = ['REFUSED', 'GIVEUP', 'CLOSEOFF']
 
-export function newPlantingLoan(product: PlantingOffer, capital: number, fields: Partial<PlantingLoan> = {}): PlantingLoan {
-  return { ...newLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
+export function createPlantingLoan(product: PlantingOffer, capital: number, fields: Partial<PlantingLoan> = {}): PlantingLoan {
+  return { ...createLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
 }
 
 /** Most that can be borrowed for each mu (亩). */
@@ -45,7 +45,7 @@ export function applyForPlantingLoan(user: User, loans: PlantingLoan[], form: Cr
   if (capital > product.maxLoanAmount) return '申请金额超过该产品的最高额度'
   if (loans.some((existing) => existing.product === product && !endedStatuses.includes(existing.status)))
     return '您在该产品下已有借款，请在申请记录中查看'
-  const loan = newPlantingLoan(product, capital, { planArea, purpose: String(form.loanPurpose), form: { ...form } })
+  const loan = createPlantingLoan(product, capital, { planArea, purpose: String(form.loanPurpose), form: { ...form } })
   loans.unshift(loan)
   if (capital > mul(planArea, YUAN_PER_MU)) setStatus(loan, 'REFUSED', `申请金额超过计划种植面积可以借的金额（每亩${YUAN_PER_MU}元）`)
   else if (planArea > INSPECTION_AREA) {
@@ -63,14 +63,14 @@ function scheduleReview(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'FIRSTAUDITING')
   scheduleStep(user, loan, 'FIRSTAUDITING', () => {
     setStatus(loan, 'SECONDAUDITING')
-    scheduleStep(user, loan, 'SECONDAUDITING', () => grant(user, loan))
+    scheduleStep(user, loan, 'SECONDAUDITING', () => grantLoan(user, loan))
   })
 }
 
-function grant(user: User, loan: PlantingLoan): void {
+function grantLoan(user: User, loan: PlantingLoan): void {
   Object.assign(loan, { isGranted: true, replyCapital: loan.capital })
   setStatus(loan, 'LOANSIGN')
-  if (!loan.product.isElsewhere) return
+  if (!loan.product.isHandledByLender) return
   // This lender collects the signature itself.
   sendSms(user.phone, `【${loan.product.funderName}】您有一份借款合同待签署，请点击网址签署。`)
   scheduleStep(
@@ -98,19 +98,18 @@ export function addContract(user: User, loan: PlantingLoan, kind: keyof typeof c
   loan.contracts.push(createContract(loan, kind, accountOf(user).identityCard.name, contractTerms[kind](loan), bizStatus))
 }
 
-const unsigned = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
-export const listUnsignedContracts = unsigned
+export const listUnsignedContracts = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
 
 export function createNextContract(user: User, loan: PlantingLoan): string | undefined {
   const kind = ({ LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' } as const)[loan.status]
   if (!kind) return '该借款现在没有需要签署的合同'
-  if (!unsigned(loan).length) addContract(user, loan, kind, 'TO_BE_SIGNED')
+  if (!listUnsignedContracts(loan).length) addContract(user, loan, kind, 'TO_BE_SIGNED')
   return undefined
 }
 
 /** Returns the signing address. Also sends it by text message, and simulates the signature if the farmer doesn't sign in the app. */
 export function startSigning(user: User, loan: PlantingLoan): string | undefined {
-  const [contract] = unsigned(loan)
+  const [contract] = listUnsignedContracts(loan)
   if (!contract) return undefined
   const { status } = loan
   const onSigned = () => {
@@ -154,7 +153,7 @@ export function scheduleRepayment(user: User, loan: PlantingLoan): void {
 export function resumeProgress(user: User, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
     SUPPLEMENT: () => scheduleReview(user, loan),
-    SECONDAUDITING: () => grant(user, loan),
+    SECONDAUDITING: () => grantLoan(user, loan),
     DISTRIBUTION: () => payOut(loan, day()),
   }
   const step = steps[loan.status]

@@ -47,7 +47,7 @@ const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   creditId: loan.creditId,
   entName: product.funderName,
   guaranteeType: product.guaranteeType,
-  entFlag: String(!product.isElsewhere),
+  entFlag: String(!product.isHandledByLender),
 })
 
 /** A product with the customer's latest loan of it. */

@@ -21,7 +21,7 @@ export const contractStatus: StatusNames = {
   9: '已取消',
 }
 
-/** What a to-do asks the seller to sign. These codes differ from the kinds of contracts, though some look alike. */
+/** What a to-do asks the seller to sign, by the to-do's type. These types aren't the codes of `ContractKind`. */
 export const todoSignType: StatusNames = {
   1: '夏季一口价合同',
   2: 'Plumyr合同',
@@ -38,7 +38,7 @@ export const todoSignType: StatusNames = {
   13: 'Trovell合同',
 }
 
-/** What a to-do asks the seller to price. */
+/** What a to-do asks the seller to price, by the to-do's type. */
 export const todoPriceType: StatusNames = {
   1: '夏季一口价',
   2: '基础价期货再点价',
@@ -162,13 +162,13 @@ export const advanceStatus: StatusRow<number | ''>[] = [
   { name: '已完成', value: 3 },
 ]
 
-/** Creates a function that finds the row of a code. The first row ("all") has none. */
+/** Creates a function that finds the row of a status code. Skips the first row: "all" isn't a state. */
 const createRowFinder =
   <Value>([, ...rows]: StatusRow<Value>[]) =>
   (status: StatusCode) =>
     rows.find(({ value }) => [value].flat().some((code) => String(code) === String(status)))
 
-// The names of these functions use the backend's words: "forward" is a futures contract, "delivery" a price protection.
+// These functions return the row or the name of a state. As in the backend, "forward" is a futures contract, "delivery" a price protection.
 export const toChartForwardInfo = createRowFinder(forwardStatus)
 export const toChartDeliveryInfo = createRowFinder(deliveryStatus)
 

@@ -3,7 +3,7 @@ import { isVehicleNumber } from '@/utils/vehicle'
 
 const CELL_COUNT = 7
 
-/** The stored form of a plate. Bookings that no driver has accepted have no plate, which becomes an empty text. */
+/** Returns the stored form of a plate, or an empty text if there is none: a booking has no plate until a driver accepts it. */
 export const normalizePlate = (text?: string | null): string => (text ?? '').replace(/[·\s]/g, '').toUpperCase()
 
 export function formatPlate(text?: string | null): string {
@@ -17,12 +17,12 @@ export const isCompletePlate = (plate: string): boolean => normalizePlate(plate)
 const PROVINCES = '黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新'
 export const provinces = [...PROVINCES]
 
-/** Two provinces: the field already had one when a complete plate was typed or pasted. */
-const TWO_PROVINCES = new RegExp(`^[${PROVINCES}](?=[${PROVINCES}])`)
+/** Matches a province before another one. This happens if a complete plate is pasted into a field that already has a province. */
+const EXTRA_PROVINCE = new RegExp(`^[${PROVINCES}](?=[${PROVINCES}])`)
 /** Cleans a typed or pasted plate. Newer plates have eight characters. */
 export const cleanPlate = (text: string): string =>
   normalizePlate(text)
-    .replace(TWO_PROVINCES, '')
+    .replace(EXTRA_PROVINCE, '')
     .slice(0, CELL_COUNT + 1)
 
 /** Plates never contain the letters I and O. */
@@ -39,13 +39,13 @@ export const toPlateCells = (plate: string): PlateCells => ({
 })
 export const toPlateText = ({ cells }: PlateCells): string => cells.join('')
 
-/** Index of the cell for the next character. If all cells are filled, it is their number. */
+/** Returns the index of the cell for the next character. If all cells are filled, this is the index after the last one. */
 function getNextCellIndex({ cells, chosen }: PlateCells): number {
   const empty = cells.indexOf('')
   return chosen ?? (empty < 0 ? cells.length : empty)
 }
 
-/** Index of the cell for the next character, unless that character adds an eighth cell. */
+/** Returns the index of the cell for the next character, or of the last cell if all are filled. */
 export const getCurrentCellIndex = (plate: PlateCells): number => Math.min(getNextCellIndex(plate), plate.cells.length - 1)
 
 /** Label of a cell for screen readers. */
@@ -61,7 +61,7 @@ export function typeCharacter(plate: PlateCells, character: string): PlateCells 
   return { cells: isLonger ? longerCells : replaceCharacter(plate, index, character), chosen: index + 1 }
 }
 
-/** The cell stays chosen, so that the next character replaces the erased one. In an empty cell, erases the previous character. */
+/** Erases the current cell, or the previous one if it is empty. The erased cell stays chosen, so that the next character fills it. */
 export function eraseCharacter(plate: PlateCells): PlateCells {
   const chosen = getCurrentCellIndex(plate)
   const index = plate.cells[chosen] ? chosen : Math.max(chosen - 1, 0)

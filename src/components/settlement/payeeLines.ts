@@ -1,7 +1,7 @@
 import type { CardOpening } from '@/api/sellInfo'
 import type { CardLine } from '@/components/CardItems.vue'
 
-/** The bank account to which a load is paid. */
+/** Creates the lines with the bank account that receives the payment for a load. */
 export const createPayeeLines = (card?: CardOpening): CardLine[] => [
   { name: '银行卡号', value: card?.salePersonnelYhkh },
   { name: '开户行', value: card?.salePersonnelYhkhOpenbank },

@@ -7,7 +7,7 @@ import { amount, number } from '@/utils/format'
 export interface PriceLine {
   name: string
   value: string | number
-  /** The price with which the amount is calculated. It is highlighted. */
+  /** The final unit price, which is highlighted. */
   price?: string | number
 }
 
@@ -23,12 +23,12 @@ const createFinalPriceLine = ({ settlementPriceFinal: final }: SettlementSheet, 
   price: `${displayedPrice}(元/公斤)`,
 })
 
-/** The contract's basis in yuan per tonne: its difference to the futures price. 0 if the sheet's price already includes it. */
+/** Returns a contract's basis, the difference to the futures price, in yuan per tonne; 0 if it is unknown or already included. */
 export function basisPrice({ settlementPriceFinal: final, trovellSettlementPrice: gain }: SettlementSheet, fixedPrice?: number): number {
   return final && fixedPrice ? Number(fixed(sub(mul(final, 1000), fixedPrice, gain), 2)) : 0
 }
 
-/** A second pricing adds its gain to the base price. Other pricings add a basis to the futures price. */
+/** Creates the line with the base price of a second pricing, or with the basis of any other pricing. */
 const createBaseLines = (sheet: SettlementSheet): PriceLine[] => {
   const isSecondPricing = Number(sheet.settlementMethod) === SettlementMethod.futuresSecondPricing
   const base = isSecondPricing ? sheet.basePrice : basisPrice(sheet, mul(sheet.settlementPriceSecond, 1000))
@@ -54,7 +54,7 @@ export const createFuturesSecondPriceLines: PriceLines = (sheet) => [
   createFinalPriceLine(sheet, sheet.settlementPriceFinal ?? ''),
 ]
 
-/** All prices are per kilogram. */
+/** Shows all prices per kilogram. */
 export const createListedSecondPriceLines: PriceLines = ({ basePrice, settlementPriceSecond, deliveryPrice, settlementPriceFinal }) => [
   { name: '基础价(元/公斤)', value: toPerKilogram(basePrice) },
   { name: '点价价格(元/公斤)', value: settlementPriceSecond ?? '' },

@@ -1,4 +1,4 @@
-// The lines of a load's settlement sheet: the value of the grain, deductions, additions, and the amount still to be paid.
+// Creates the lines of a load's settlement sheet: the value of the grain, deductions, additions, and the amount still to be paid.
 import type { SettlementSheet } from '@/api/settlement'
 import type { CardLine } from '@/components/CardItems.vue'
 import { add, mul } from '@/utils/decimal'
@@ -7,7 +7,7 @@ import { basisPrice } from './priceLines'
 
 const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
-/** `price`: the price with which the amount is calculated. Some responses also have the price of the delivery day. */
+/** `price` is the unit price that determines the amount. Some sheets also contain the price of the delivery day. */
 const createQuantityAndPriceLines = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
   { name: '结算单价(元/公斤)', value: price, type: 'amount' },
@@ -59,7 +59,7 @@ export const getTotalPayable = (sheets: SettlementSheet[]): number | undefined =
     ? add(...sheets.map(({ remainingPayableAmount }) => remainingPayableAmount))
     : undefined
 
-/** For loads that are settled at the listed price of the delivery day. */
+/** Creates the lines of a load that is settled at the listed price of its delivery day. */
 const createDayPriceLines = (sheet: SettlementSheet): CardLine[] => [
   ...createQuantityAndPriceLines(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
   createGrainValueLine(sheet),
@@ -69,7 +69,7 @@ const createDayPriceLines = (sheet: SettlementSheet): CardLine[] => [
   createPayableLine('结算总金额(元)', sheet),
 ]
 
-/** The lines of a sheet that the seller has to confirm. `explain` opens the calculation of the unit price. */
+/** Creates the lines of a sheet that the seller has to confirm. `explain` shows how the unit price was calculated. */
 export function createConfirmationLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
   if (isDayPrice(sheet)) return createDayPriceLines(sheet)
   const [weight, price] = createQuantityAndPriceLines(sheet)
@@ -85,7 +85,7 @@ export function createConfirmationLines(sheet: SettlementSheet, explain?: () => 
   ]
 }
 
-/** The lines of a sheet in the list of one settlement method. */
+/** Creates the lines of a sheet in a list of loads with the same settlement method. */
 export function createListLines(sheet: SettlementSheet, method: number): CardLine[] {
   if (method === SettlementMethod.listedPrice) return createDayPriceLines(sheet)
   return [
@@ -145,7 +145,7 @@ const rowsByMethod: Record<string, Row[] | undefined> = {
   [SettlementMethod.listedSecondPricing]: rowsPerKilogram,
 }
 
-/** The part between the fixed price and the unit price: the contract's basis, or the base price of a second pricing. */
+/** Creates the line with the contract's basis, or with the base price of a second pricing. */
 function createBasisLines(sheet: SettlementSheet): CardLine[] {
   const { settlementMethod: method, basePrice = 0, futuresPricingPrice } = sheet
   const basisByMethod: Record<number, [name: string, value: number] | undefined> = {
@@ -156,7 +156,7 @@ function createBasisLines(sheet: SettlementSheet): CardLine[] {
   return value ? [{ name, value, type: 'amount' }] : []
 }
 
-/** Explains how the amount was calculated, as far as its parts are known. */
+/** Creates the lines that explain how the amount was calculated. Leaves out unknown figures. */
 export function createSheetPriceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsByMethod[String(sheet.settlementMethod)] ?? []
   const [first, ...others] = rows

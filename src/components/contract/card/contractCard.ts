@@ -38,11 +38,11 @@ export interface CardRow {
 export interface CardButton {
   name: string
   onClick: () => unknown
-  /** The contract waits for the seller to do this. */
+  /** Whether the contract can't continue until the seller does this. */
   isSellersTurn?: boolean
 }
 
-/** A small card below the contract: a suggestion, or a purchase. */
+/** A small card below the contract: a suggestion to buy an add-on, or an add-on that was bought. */
 export interface CardTip {
   key: string
   title: string
@@ -94,9 +94,9 @@ export const formatIfPresent = (format: (value: string | number) => string | num
 /** Removes the entries whose condition is false, for buttons that exist only in some states. */
 export const withoutFalsy = <T>(...entries: (T | false | undefined)[]): T[] => entries.filter((entry) => !!entry) as T[]
 
-// ---- purchases for a contract ----
+// ---- add-ons of a contract ----
 
-/** The purchases for a contract, with texts for their states and deadlines. */
+/** Returns the add-ons that were bought for a contract, with texts for their states and deadlines. */
 export const getAddOns = (
   { summerOrderIncreasesApiDTOList }: ListedContract,
   statusNames: Record<string | number, string | undefined>,
@@ -107,7 +107,7 @@ export const getAddOns = (
     deadlineStr: date(record.deadline, 'YYYY.MM.DD'),
   }))
 
-/** Opens the payment of the missing deposit. No add-on can be bought before that. */
+/** Creates the button for paying a missing deposit. Until the deposit is paid, the seller can't buy an add-on. */
 export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ListedContract) =>
   isCode(showStatus, 2, 3) &&
   Number(missingDeposit) > 0 && {
@@ -119,7 +119,7 @@ export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentD
       }),
   }
 
-/** The part of the cost that a subsidy paid. It is added to the gain. */
+/** Creates a row with the part of an add-on's cost that a subsidy paid, if there is one. */
 export const createSubsidyRows = ({ orderScoreDeduction: value }: ProtectionRecord): CardRow[] =>
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
@@ -158,7 +158,7 @@ export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data:
 
 const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
 
-/** Opens the advances of a contract, or the application for the first one. */
+/** Creates the button for advance payments. It opens the contract's advances, or the application for the first one. */
 export function createAdvanceButton(contract: ListedContract, onlyBeforeSettlement = false): CardButton {
   const { contractNumber, storageLocation, templatecode = '', grainAttribute = '', deliveredQuantity, showSettlementButton } = contract
   const query = { contractNumber, storageLocation, templatecode, grainAttribute }

@@ -5,7 +5,7 @@ import { date, readMoment } from '@/utils/format'
 import { recordToShow } from '@/utils/replies'
 import type { ListedContract } from './contractCard'
 
-/** All contracts of the seller, each with the server's time and today's last trading time. */
+/** Fetches all contracts of the seller. Adds the server's time and the end of today's trading to each. */
 export async function fetchContracts(): Promise<ListedContract[]> {
   const [orders, serverTime, lastTrade] = await Promise.all([
     getSummerOrderList(),

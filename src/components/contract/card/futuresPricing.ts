@@ -28,18 +28,18 @@ export interface FuturesCardOptions {
   sign: () => unknown
   /** Buttons before the others. */
   firstButtons?: CardButton[]
-  /** Texts of tips before those of the protections. */
-  prompts: (string | false)[]
-  /** Opens the purchase of a protection. */
+  /** Texts of the tips that suggest buying a price protection. */
+  purchasePrompts: (string | false)[]
+  /** Opens the page for buying a price protection. */
   buyProtection: () => unknown
-  /** Further query values for the page with the contract's protections. */
+  /** Further query values for the list of the contract's price protections. */
   protectionListQuery: PageQuery
-  /** Further query values for the page with the contract's pricings. */
+  /** Further query values for the list of the contract's pricings. */
   pricingListQuery: PageQuery
-  /** Opens the pricing of grain without protection. */
+  /** Opens the page for pricing grain that has no price protection. */
   openUnprotectedPricing: () => unknown
-  /** Opens the pricing of protected grain, or the change of its price. */
-  openProtectedPricing: (record: AddOn, change: boolean) => unknown
+  /** Opens the page for pricing grain that has a price protection, or for changing its price. */
+  openProtectedPricing: (record: AddOn, isChange: boolean) => unknown
   /** Returns whether grain can be priced now. */
   isPricingAllowed?: () => Promise<boolean>
 }
@@ -65,11 +65,11 @@ export const toProtectionQuery = ({ contractNumber, contractCode, grainAttribute
 export function createFuturesCard(contract: ListedContract, actions: CardActions, options: FuturesCardOptions) {
   const { id, contractNumber, showStatus, showSettlementButton } = contract
   const { isPricingAllowed = async () => true } = options
-  const priceProtectedGrain = (record: AddOn, change: boolean) => async () => {
-    if (await isPricingAllowed()) await options.openProtectedPricing(record, change)
+  const priceProtectedGrain = (record: AddOn, isChange: boolean) => async () => {
+    if (await isPricingAllowed()) await options.openProtectedPricing(record, isChange)
   }
 
-  const prompts = withoutFalsy(...options.prompts).map((text, index): CardTip => ({
+  const purchasePrompts = withoutFalsy(...options.purchasePrompts).map((text, index): CardTip => ({
     key: `prompt ${index}`,
     title: '重要提示！',
     text,
@@ -132,7 +132,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
     status: getStatusName(contract),
     open: () => navigateTo('/pages-settlement/settle-3/detail', { id }),
     rows: options.rows,
-    tips: [...prompts, ...protectionTips],
+    tips: [...purchasePrompts, ...protectionTips],
     buttons: isCode(showStatus, 1)
       ? [{ name: '签署协议', isSellersTurn: true, onClick: options.sign }]
       : isCode(showStatus, 3)
@@ -172,7 +172,7 @@ export const createFuturesPricingCard: ContractCardBuilder = (contract, actions)
     firstButtons: isCode(contract.basisDelayApplyDTO?.status, 4)
       ? []
       : [{ name: '延期交货', onClick: () => actions.delayDelivery(contract) }],
-    prompts: [
+    purchasePrompts: [
       notBuyIncreasesQuantity > 0 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
       renewalIncreasesQuantity > 0 && `此合同尚有${renewalIncreasesQuantity}吨未进行Trovell保障，有下跌风险`,
     ],
@@ -180,10 +180,10 @@ export const createFuturesPricingCard: ContractCardBuilder = (contract, actions)
     protectionListQuery: {},
     pricingListQuery: {},
     openUnprotectedPricing: () => openPricingPage({ contractNumber }),
-    openProtectedPricing: (record, change) => {
+    openProtectedPricing: (record, isChange) => {
       const { associatedContractNumber, contractNumber: deliveryId, pricingNumber, pricing: pricingPrice } = record
-      if (!associatedContractNumber || !deliveryId || (change && !pricingNumber)) return
-      openPricingPage({ contractNumber: associatedContractNumber, deliveryId, ...(change && { pricingNumber, pricingPrice }) })
+      if (!associatedContractNumber || !deliveryId || (isChange && !pricingNumber)) return
+      openPricingPage({ contractNumber: associatedContractNumber, deliveryId, ...(isChange && { pricingNumber, pricingPrice }) })
     },
   })
 }

@@ -1,4 +1,4 @@
-// The card of delivered grain that is priced a second time, by the futures price.
+// The card of a futures second pricing: the seller fixes the price of delivered grain again, by the futures price.
 import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
 import { chooseBasePrice, needsBasePriceChoice } from '@/flows/contractSign'
@@ -51,7 +51,7 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
     return createTrovellTip(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: withoutFalsy<CardButton>(
-        // A protection that was bought together with the contract is signed with it, by the contract's own button.
+        // A price protection that was bought together with the contract has no sign button: the contract's own button signs both.
         isCode(record.status, 1) &&
           !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signExtension(record) },
         isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing },

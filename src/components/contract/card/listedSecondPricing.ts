@@ -1,4 +1,4 @@
-// The card of delivered grain that is priced a second time, by the depot's listed price.
+// The card of a listed second pricing: the seller fixes the price of delivered grain again, by the depot's listed price.
 import { navigateTo } from '@/navigation'
 import { number } from '@/utils/format'
 import { createAdvanceButton, formatIfPresent, isCode, getStatusName, withoutFalsy } from './contractCard'

@@ -25,7 +25,7 @@ const signedStates = '0 1 2 3 4 5 6 7 8 10'.split(' ')
 const deliveringStates = ['8', '10']
 const endedStates = ['15', '16']
 
-/** The figures that apply in the contract's state. Special contracts don't show their prices. */
+/** Creates the rows that apply in the contract's state. `hidesPrices` is for special contracts. */
 export function createFixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
   const formatPrice = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
   const formatTonnes = (value?: number) => formatIfPresent(number, value)
@@ -44,7 +44,7 @@ export function createFixedPriceRows(contract: ListedContract, hidesPrices = fal
   return rows.filter(([, , states]) => !states || states.includes(String(contract.status))).map(([label, value]) => ({ label, value }))
 }
 
-/** The tip of a Plumyr add-on: its terms, or its gain after the pricing, and its buttons. */
+/** Creates the tip of a Plumyr add-on. It shows the add-on's terms, or the seller's gain after the pricing. */
 export const createPlumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
   key: record.id,
   ...title,
@@ -59,7 +59,7 @@ export const createPlumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'p
   buttons,
 })
 
-/** The buttons of a Plumyr add-on in its current state. Some pages use other `names`. */
+/** Creates the buttons for a Plumyr add-on's current state. `names` replaces their texts. */
 export function createPlumyrButtons(
   contract: Pick<ListedContract, 'systemTime'>,
   record: ProtectionRecord,

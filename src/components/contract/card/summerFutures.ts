@@ -33,15 +33,15 @@ const openPricingPage = (query: PageQuery) => navigateTo('/pages-settlement/sett
 
 type ProtectedGrain = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
 
-/** Opens the pricing of protected grain, or the change of its price. */
-export function openProtectedPricing(record: ProtectedGrain, change = false): unknown {
+/** Opens the page for pricing grain that has a price protection, or for changing its price. */
+export function openProtectedPricing(record: ProtectedGrain, isChange = false): unknown {
   const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
-  if (!associatedContractNumber || (change && !pricingNumber)) return undefined
-  const pricingValues = change ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
+  if (!associatedContractNumber || (isChange && !pricingNumber)) return undefined
+  const pricingValues = isChange ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }
   return openPricingPage({ contractNumber: associatedContractNumber, deliveryId, ...pricingValues, operationType: 1, type: 1 })
 }
 
-/** Opens the pricing of grain without protection. */
+/** Opens the page for pricing grain that has no price protection. */
 export const openUnprotectedPricing = (contractNumber: PageQuery[string]) =>
   openPricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
 
@@ -51,7 +51,7 @@ export const createSummerFuturesCard: ContractCardBuilder = (contract, actions) 
     rows: getRows(contract),
     sign: () => confirmOrder(contract),
     firstButtons: withoutFalsy<CardButton>(createDepositButton(contract)),
-    prompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
+    purchasePrompts: [notBuyIncreasesQuantity > 100 && `此合同有${notBuyIncreasesQuantity}吨未进行Trovell保障，可购买Trovell对冲风险`],
     buyProtection: () =>
       navigateTo('/pages-settlement/settle-3/transport/apply-for-summer-futures', { contractId: id, ...toProtectionQuery(contract) }),
     protectionListQuery: { isSummerFutures: 1, id },

@@ -40,7 +40,7 @@ async function fetchFuturesDepots(rule: SigningRule): Promise<OrderDepot[]> {
   }))
 }
 
-/** `byRule`: only the prices that apply to this order. */
+/** Fetches the depots where an order can be signed. With `byRule`, only those with a price for this order. */
 export function fetchOrderDepots(rule: SigningRule, byRule: boolean): Promise<OrderDepot[]> {
   if (followsFutures(rule)) return fetchFuturesDepots(rule)
   const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule

@@ -18,7 +18,7 @@ interface OrderQuantity {
   remainingTonnes?: number
 }
 
-/** Why a summer order can't have this quantity. Empty if it can, or if no quantity is typed. */
+/** Returns why a summer order can't have this quantity; an empty text if it can, or if no quantity is typed. */
 export function getQuantityWarning({ grain = '', quantity, remainingTonnes = MAX_TONNES }: OrderQuantity, minimumLabel = '最少'): string {
   const tonnes = Number(quantity)
   if (!(tonnes > 0)) return ''
@@ -31,8 +31,8 @@ export function getQuantityWarning({ grain = '', quantity, remainingTonnes = MAX
 }
 
 /**
- * Tonnes of wet corn that dry to `quantity`, with four decimals; 0 if the result is unknown. `dryShare` is a setting of the backend
- * and undefined until it is loaded.
+ * Returns how many tonnes of wet corn become `quantity` tonnes when they dry, with four decimals; 0 if this is unknown. `dryShare` is a
+ * setting of the backend, and undefined until it is loaded.
  */
 export function toWetTonnes(quantity: string, dryShare: Operand): string | number {
   if (!(Number(quantity) > 0) || dryShare === undefined) return 0

@@ -7,8 +7,8 @@ import type { PageRoute } from '@/navigation'
 import { alert } from '@/utils/feedback'
 import { requireFound, okData } from '@/utils/replies'
 
-/** Submits an order. `open` shows the new order by its id. `home` is opened if the response with this id was lost. */
-export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unknown) =>
+/** Submits an order, then shows it with `open`. If the response with the order's id was lost, opens `fallbackRoute`. */
+export const useSubmitOrder = (fallbackRoute: PageRoute, open: (orderId: string) => unknown) =>
   useCommitment({
     key: 'submitOrder',
     action: '提交订单',
@@ -17,7 +17,7 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     // Two submissions with different price configurations are the same order: the depot's price may have changed.
     compareBy: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
-    // A rule allows only one order at a time. If the backend allows no further order, this one was accepted.
+    // An order rule allows only one order at a time. So if the backend allows no further order, it has accepted this one.
     findResult: async ({ ruleId }) => {
       const isOrderAllowed = requireFound(okData(await signOrderCheck(ruleId)))
       return !isOrderAllowed
@@ -25,6 +25,6 @@ export const useSubmitOrder = (home: PageRoute, open: (orderId: string) => unkno
     onSuccess: async (orderId) => {
       if (orderId && orderId !== true) return open(orderId)
       await alert('您的订单已经提交成功，请到“我要卖粮”签署合同')
-      return reLaunch(home)
+      return reLaunch(fallbackRoute)
     },
   })

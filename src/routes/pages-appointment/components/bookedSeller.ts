@@ -14,7 +14,7 @@ export interface SellerSources {
   farmer: Partial<SeasonEntry>
   /** The seller that the previous page passed on. */
   seller: Seller
-  /** The enterprise, if it books for itself. */
+  /** The enterprise's data, if an enterprise is booking for itself. */
   company?: Seller
 }
 
@@ -25,8 +25,8 @@ export function findSeasonAtDepot(farmers: Partial<SeasonEntry>[], card: Contrac
   return seasonsAtDepot.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? seasonsAtDepot[0]
 }
 
-/** Keeps only the seller's data, for a depot at which no season is known. */
-export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
+/** Removes the season's data, for a depot at which the seller has no registered season. */
+export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
   farmerName,
   mobile,
   partnersLicenseNum,
@@ -34,7 +34,7 @@ export const withoutSeason = ({ farmerName, mobile, partnersLicenseNum, licenseN
   isHadrell,
 })
 
-/** The previous page passed on the data of one depot's season. At another depot they don't apply. */
+/** Returns the previous page's seller data only if they belong to this depot, because limits differ between depots. */
 const getPassedSeller = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
 
 /** The limit, certification and variety of the seller's season at a depot. */
@@ -52,7 +52,7 @@ export function createContractSeller(card: ContractCard, choice: SellerSources):
   const { displayName, displayNo, quota } = card
   const name = company?.name || farmer.farmerName || card.customerName || displayName
   const depot = getDepotId(card)
-  // `company` describes the enterprise at its first depot. Only the harvest season is the same for all depots.
+  // `company` has the data of the enterprise's first depot. For other depots, only its harvest season is correct.
   const companyAtDepot = company && (!depot || sameId(depot, company.companyId)) ? company : undefined
   const companyName = card.companyName || companyAtDepot?.companyName || displayName
   const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || company?.grainCollectionTime || ''
@@ -83,7 +83,7 @@ export function createContractSeller(card: ContractCard, choice: SellerSources):
     consultantName: seller.consultantName || '',
     ...(company && {
       companyRole: company.companyRole || '企业客户',
-      // The amounts of a farm-input permit aren't tonnes of grain.
+      // Leave out the amounts of a farm-input permit, because they aren't tonnes of grain.
       ...(card.typeKey !== 'farmerOders' && {
         contractAmount: formatQuantity(card.limit),
         deliveredAmount: formatQuantity(card.delivered),

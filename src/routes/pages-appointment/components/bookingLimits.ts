@@ -10,7 +10,7 @@ import { getRemainingGreenTonnes } from './returnContracts'
 export interface Limit {
   kind: 'season' | 'contract' | 'green'
   name: string
-  /** In `unit`. One tonne of a farm-input permit covers many tonnes of grain. */
+  /** Remaining amount in `unit`. For farm-input permits it differs from `grainTonnes`: one tonne covers many tonnes of grain. */
   remaining: number
   unit: '吨' | '次'
   /** Tonnes of grain that this limit allows; Infinity if it counts trips. */
@@ -22,11 +22,11 @@ const createTonnesLimit = (kind: Limit['kind'], name: string, remaining: string 
   return { kind, name, remaining: grainTonnes, unit: '吨', grainTonnes }
 }
 
-/** Also true in normal mode, if the chosen contract doesn't use the green channel. */
+/** Whether the grain is delivered under a contract. Orders without green channel are booked in "normal" mode. */
 export const isUnderContract = ({ currentMode, seller }: Booking) =>
   currentMode === 'ordinaryContract' || (currentMode === 'normal' && !!(seller.contractNo || seller.contractTitle))
 
-/** Undefined for enterprises and for sellers without a registered season. */
+/** The tonnes that the seller may deliver in a season. Undefined for enterprises and for sellers without a registered season. */
 function getSeasonLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, skipNormalQuotaCheck } = booking
   if (skipNormalQuotaCheck || isCompanyMode(booking)) return undefined
@@ -42,7 +42,7 @@ const getContractLimit = (booking: Booking): Limit | undefined =>
     ? createTonnesLimit('contract', '合同可回粮', firstFilled(booking.seller.available, booking.seller.quota))
     : undefined
 
-/** An autumn order's permit has no limit. */
+/** The remaining amount of the green channel permit. Undefined for autumn orders, whose permits are unlimited. */
 function getGreenLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, dopraLimitData: latestLimit } = booking
   const passedQuota = firstFilled(seller.greenQuota, seller.quota)
@@ -69,7 +69,7 @@ function getGreenLimit(booking: Booking): Limit | undefined {
   )
 }
 
-/** A change of the driver has no limits: its tonnes are already booked. */
+/** All limits of the booking. Changing only the driver has none, because the tonnes are already booked. */
 export const getLimits = (booking: Booking): Limit[] =>
   booking.isUpdate ? [] : [getSeasonLimit, getContractLimit, getGreenLimit].flatMap((limit) => limit(booking) ?? [])
 
@@ -87,7 +87,7 @@ export const findTightestLimit = (booking: Booking): Limit | undefined =>
 /** Tonnes that all trucks together may carry; Infinity if there is no limit. */
 export const availableTonnageLimit = (booking: Booking): number => Math.max(0, findTightestLimit(booking)?.grainTonnes ?? Infinity)
 
-/** Sellers without a season limit may deliver more than the contract still takes, so that limit isn't checked for them. */
+/** Leaves out the contract's limit for sellers without a season limit: they may deliver more than the contract's tonnes. */
 const getCheckedLimits = (booking: Booking): Limit[] =>
   getLimits(booking).filter(({ kind }) => kind !== 'contract' || !(booking.skipNormalQuotaCheck || isCompanyMode(booking)))
 
@@ -122,7 +122,7 @@ const shortageTexts: Record<Limit['kind'], string> = {
   green: createShortageText('绿通可回粮'),
 }
 
-/** The user is warned if less than this remains after the booking. */
+/** The app warns the user if no more than this amount remains after the booking. */
 const getWarningThreshold = ({ returnUpperLimitConfig }: Booking, type: Warning['type']) =>
   Math.max(0, findSettingNumber(returnUpperLimitConfig, type === 'green' ? '绿通' : '常规')) || 100
 
@@ -149,6 +149,6 @@ export function checkQuota(booking: Booking): QuotaCheck {
   const refusal = checks.find(({ refusal }) => refusal)?.refusal
   if (refusal) return { refusal }
   if (totalTon(booking) <= 0) return { refusal: shortageTexts[findTightestLimit(booking)?.kind ?? 'season'] }
-  // The green limit is checked last, and its warning has priority.
+  // The last check is that of the green channel permit. Its warning has priority.
   return { warning: checks.reverse().find(({ warning }) => warning)?.warning }
 }

@@ -14,7 +14,7 @@ const greenChannelTypes: Partial<Record<AppointmentMode, string>> = {
 }
 export const getGreenChannelType = (mode: AppointmentMode): string => greenChannelTypes[mode] ?? ''
 
-/** 1 or 0; null if unknown. */
+/** Whether the seller is certified by Hadrell, as the backend expects it: 1, 0, or null if unknown. */
 export const getIsHadrellValue = ({ isHadrell: flag }: Seller): number | null =>
   flag === undefined || flag === null || flag === '' ? null : Number(Number(flag) === 1)
 
@@ -99,7 +99,7 @@ export function buildUpdatePayload(booking: Booking): AppointmentChange {
   }
 }
 
-/** The data of the page that opens after a booking; it shows them and sends them to the drivers. */
+/** Data for the result page, from which the user can notify the drivers by text message. */
 export interface ShareContext {
   sellerName: string
   companyName: string

@@ -19,7 +19,7 @@ export interface Quota {
 
 const createTonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
 
-/** A special permit counts trips or tonnes. If the value of its stated kind is missing, the other one is used. */
+/** A special permit counts trips or tonnes, as `greenLimitType` says. If that value is missing, uses the other one. */
 export function createGreenQuota(limit: GreenLimit): Quota | undefined {
   const { greenLimitType, remainingGreenTimes: trips } = limit
   const tonnes = getRemainingGreenTonnes(limit)

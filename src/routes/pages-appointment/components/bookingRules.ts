@@ -11,7 +11,7 @@ export interface Driver {
   phone: string
   /** Name of the registered user with this phone number. */
   name: string
-  /** Tonnes, as typed. */
+  /** Tonnes, as the user typed them. */
   tonnage: string
   /** True only for the last truck, if it takes the remaining tonnes and these are less than a truck's minimum. */
   tonnageLimited: boolean
@@ -55,7 +55,7 @@ export const isCompanyContractMode = (booking: Booking) =>
 /** Whether the special permit counts trips, regardless of their tonnes. */
 export const isDopraTimesMode = ({ currentMode, seller }: Booking) => currentMode === 'dopraGreen' && Number(seller.greenLimitType) === 2
 
-/** Without a depot, a season code and a contract, no depot would ever see the booking. */
+/** True without a depot, a season code and a contract: no depot would ever see such a booking. */
 export const hasNoDestination = ({ seller }: Booking) => !seller.companyId && !seller.seasonDeliveryCode && !seller.contractNo
 
 /** Farm-input permits don't cover rice. */
@@ -65,7 +65,7 @@ export const getAvailableVarieties = ({ currentMode }: Booking) =>
 export const varietyName = ({ selectedGrainVariety }: Booking) =>
   grainVarietyList.find(({ value }) => value === selectedGrainVariety)?.text ?? '玉米'
 
-/** The user can't change the variety for which the seller or the contract is registered. */
+/** Whether the user can't change the variety, because the seller or the contract is registered for it. */
 export const isVarietyLocked = ({ currentMode, isUpdate, seller }: Booking) =>
   !!seller.variety?.trim() && (isUpdate || currentMode !== 'agriGreen')
 export const getGrainCategoryDesc = (booking: Booking): string =>
@@ -76,7 +76,6 @@ export const getGrainCategoryDesc = (booking: Booking): string =>
 export const findSettingNumber = (entries: DictEntry[], name: string) =>
   toDecimal(entries.find(({ key }) => String(key).trim() === name)?.value)
 
-/** Cleans the tonnes that the user types. */
 export const normalizeDecimalInput = (text: string): string => cleanDecimal(text, 2)
 
 /** The minimum tonnes of one truck. */

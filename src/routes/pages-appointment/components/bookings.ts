@@ -15,7 +15,7 @@ export function readStoredBooking(context: 'appointment_detail_context' | 'appoi
   return booking || {}
 }
 
-/** `badge` is the text in lists; it says whose turn it is. */
+/** `badge` is the text in lists. It also says who has to act next. */
 interface BookingState {
   badge: string
   name: string
@@ -57,7 +57,7 @@ export const sellerPhone = ({ grainSaleBookDo: book, farmerPhone, sellerPhone, f
 
 const greenChannelModes: Record<string, AppointmentMode> = { 秋季订单绿通: 'autumnGreen', 农资订单绿通: 'agriGreen' }
 
-/** The kind of limit or permit that was used for the booking. Changes are sent under the same one. */
+/** The kind of limit or permit under which the grain was booked. It stays the same when the booking is changed. */
 export function getBookingMode(booking: Appointment): AppointmentMode {
   const grainType = getGrainType(booking)
   if (grainType === '6' || grainType === '7') return 'ordinaryContract'
@@ -88,10 +88,10 @@ export function createBookingChange(booking: Appointment, change: AppointmentCha
   }
 }
 
-const HOURS_VALID = 72
+const ENTRY_HOURS = 72
 
 /** Until when the depot lets in a certified seller's truck, in milliseconds; NaN if the booking has no readable time. */
 export function getEntryDeadline({ gmtCreate }: Appointment): number {
   if (!gmtCreate || Number(gmtCreate) < 0) return NaN
-  return readMoment(gmtCreate).getTime() + HOURS_VALID * 3_600_000
+  return readMoment(gmtCreate).getTime() + ENTRY_HOURS * 3_600_000
 }

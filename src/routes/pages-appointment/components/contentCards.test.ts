@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
-import { createContractSeller, findSeasonAtDepot, createSpecialGreenSeller, withoutSeason } from './bookedSeller'
+import { createContractSeller, findSeasonAtDepot, createSpecialGreenSeller, removeSeasonData } from './bookedSeller'
 import {
   getContractDisplay,
   formatContractCard,
@@ -133,7 +133,7 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
   expect(createContractSeller(card, { farmer: findSeasonAtDepot(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
   // If the seller has no season at that depot, the code and limit of another depot don't apply. The harvest year does.
   const northSeller = { companyId: '11', returnRemainingTon: '500', variety: '大豆', isHadrell: true }
-  const sellerWithoutSeason = createContractSeller(card, { farmer: withoutSeason(seasons[0]), seller: northSeller, company })
+  const sellerWithoutSeason = createContractSeller(card, { farmer: removeSeasonData(seasons[0]), seller: northSeller, company })
   expect(sellerWithoutSeason).toMatchObject({
     companyId: '12',
     seasonDeliveryCode: '',

@@ -33,7 +33,7 @@ const isUnlimited = ({ isGreen, typeKey }: Pick<ContractCard, 'isGreen' | 'typeK
 
 export function formatContractCard(contract: ReturnContract, typeKey: ReturnContractKind): ContractCard {
   const { deliveredQuantity, contractedQuantity } = contract
-  // Farm-input orders carry a permit with its own quantity fields.
+  // Farm-input orders include a green channel permit, whose quantities have their own fields.
   const permit: ReturnContract = typeKey === 'farmerOders' ? contract : {}
   const usage = createUsage(
     toDecimal(permit.cerealPointUsed ?? deliveredQuantity),
@@ -59,7 +59,6 @@ export function formatContractCard(contract: ReturnContract, typeKey: ReturnCont
 export const isUsedUp = (card: ContractCard): boolean =>
   !isUnlimited(card) && Math.min(card.remaining, toDecimal(getRemainingGrain(card) ?? card.remaining)) <= 0
 
-/** The usage in one line. */
 export const getUsageText = ({ typeKey, delivered, limit }: ContractCard): string =>
   typeKey === 'farmerOders' ? `绿通权限已用 ${delivered}吨 / 共 ${limit}吨` : `已回粮 ${delivered}吨 / 合同额 ${limit}吨`
 
@@ -73,7 +72,7 @@ export function getCardMode({ typeKey, isGreen }: ContractCard): AppointmentMode
 const greenOrder: ReturnContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
 const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenOrder.indexOf(typeKey) + 1 || 6 : 5)
 
-/** Green contracts first, by kind; green cooperation agreements, which are rare, last. */
+/** Sorts contracts with green channel first, in the order of `greenOrder`. Green cooperation agreements are rare and come last. */
 export const sortCards = (cards: ContractCard[]) => [...cards].sort((card, otherCard) => getSortPosition(card) - getSortPosition(otherCard))
 
 export interface SpecialGreenCard extends Usage {
@@ -121,7 +120,6 @@ export async function fetchGreenLimit(idCard: string, companyId: string): Promis
   return Object.keys(limit).length ? limit : undefined
 }
 
-/** The texts and figures that a card shows. */
 export interface ContentDisplay {
   tag: string
   number?: string

@@ -1,4 +1,4 @@
-// The delivered loads of appointments: their states and figures, and the data that settles them.
+// The delivered loads of appointments: their states and figures, and the request data for settling them.
 import type { AppointmentLoad } from '@/api/settlement'
 import { add, fixed } from '@/utils/decimal'
 import { amount, groupDigits } from '@/utils/format'
@@ -13,10 +13,10 @@ export const loadStates = {
   pendingSettlement: { name: '待结算', tone: 'red', count: 'pendingConfirmCount', code: 2 },
   settled: { name: '已结算', tone: 'good', count: 'settledCount', code: 1 },
 } as const
-export type LoadState = keyof typeof loadStates
+export type LoadStateName = keyof typeof loadStates
 
-/** All other codes mean that the load waits for the seller. */
-export function getLoadState({ state }: AppointmentLoad): LoadState {
+/** All codes except 0 and 1 mean that the seller can settle the load. */
+export function getLoadState({ state }: AppointmentLoad): LoadStateName {
   const code = toTrimmedText(state)
   return code === '1' ? 'settled' : code === '0' ? 'pendingConfirm' : 'pendingSettlement'
 }
@@ -28,7 +28,7 @@ export const getLoadId = ({ id, entryRegistrationNo, code, settlementCode }: App
 export const getDay = ({ settlementDate, tareTime }: AppointmentLoad): string =>
   findNonEmpty(settlementDate, tareTime).slice(0, 10) || '未分组'
 
-/** Newest day first. The loads without a date come before it. */
+/** Groups loads by day, newest first. The group of loads without a date comes before all days. */
 export function groupByDay(loads: AppointmentLoad[]): { day: string; loads: AppointmentLoad[] }[] {
   const days = [...new Set(loads.map(getDay))].sort((day, otherDay) => otherDay.localeCompare(day, 'zh-CN'))
   return days.map((day) => ({ day, loads: loads.filter((load) => getDay(load) === day) }))
@@ -39,13 +39,13 @@ export function matchesKeyword(load: AppointmentLoad, keyword: string): boolean 
   return text.toLowerCase().includes(keyword.trim().toLowerCase())
 }
 
-const UNIT = /(元\/kg|元\/吨|元\/斤|元|kg|吨)$/i
+const UNIT_PATTERN = /(元\/kg|元\/吨|元\/斤|元|kg|吨)$/i
 
 /** Some values of the backend already contain their unit. */
 export function splitUnit(value: unknown, defaultUnit: string): { value: string; unit: string } {
   const text = toTrimmedText(value)
   if (!text) return { value: '--', unit: '' }
-  const unit = UNIT.exec(text)?.[0]
+  const unit = UNIT_PATTERN.exec(text)?.[0]
   return unit ? { value: text.slice(0, -unit.length).trim() || '--', unit } : { value: text, unit: defaultUnit }
 }
 

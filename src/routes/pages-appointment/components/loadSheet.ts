@@ -8,12 +8,12 @@ export type SheetValue = string | number | null | undefined
 export const formatValue = (value: SheetValue, unit = ''): string => (toTrimmedText(value) ? `${value}${unit && ` ${unit}`}` : '--')
 export const isPositive = (value: SheetValue): boolean => Number(value) > 0
 
-const TIME = /^(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})日?(?:(?: +|T)(\d{1,2}):(\d{2})(?::(\d{2}))?)?/
+const TIME_PATTERN = /^(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})日?(?:(?: +|T)(\d{1,2}):(\d{2})(?::(\d{2}))?)?/
 
 /** The date, and the time on a second line. */
 export function formatDayAndTime(value: SheetValue): string {
   const text = toTrimmedText(value)
-  const parts = TIME.exec(text)
+  const parts = TIME_PATTERN.exec(text)
   if (parts) {
     const [year, month, day, hour, minute, second] = parts.slice(1).map((part = '0') => part.padStart(2, '0'))
     return `${year}-${month}-${day}\n${hour}:${minute}:${second}`

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { NoAnswer } from '@/utils/noAnswer'
-import { readBookings, readForwardedRecord, rowsOf, requireSuccess } from './replies'
+import { readBookings, readForwardedRecord, getRows, requireSuccess } from './replies'
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
 
@@ -16,9 +16,9 @@ test('an empty response to a submission means that its outcome is unknown', asyn
 })
 
 test('finds the rows in each of the three places, and accepts none', () => {
-  for (const data of [[1], { records: [1] }, { list: [1] }]) expect(rowsOf(data)).toEqual([1])
-  for (const data of [null, undefined, {}, { list: null }]) expect(rowsOf(data as never)).toEqual([])
-  for (const data of ['系统提示', 7, { list: '系统提示' }]) expect(() => rowsOf(data as never)).toThrow(TypeError)
+  for (const data of [[1], { records: [1] }, { list: [1] }]) expect(getRows(data)).toEqual([1])
+  for (const data of [null, undefined, {}, { list: null }]) expect(getRows(data as never)).toEqual([])
+  for (const data of ['系统提示', 7, { list: '系统提示' }]) expect(() => getRows(data as never)).toThrow(TypeError)
 })
 
 test('keeps the driver and the plate of a booking if they have their other field names', () => {

@@ -1,4 +1,4 @@
-// Reads the backend's responses for the appointment pages. Lists have their rows in one of three places.
+// Reads the backend's responses for the appointment pages. The rows of a list are in `data`, `data.records` or `data.list`.
 import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
@@ -8,32 +8,35 @@ import { isOk } from '@/utils/isOk'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 
-/** `failure` is the message for the user if the backend sends none. */
-const withMessage = <T>(reply: Reply<T>, failure: string): Reply<T> => ({ ...reply, message: reply.message || failure })
+/** `defaultMessage` is shown to the user if the backend sends no message. */
+const withDefaultMessage = <T>(reply: Reply<T>, defaultMessage: string): Reply<T> => ({
+  ...reply,
+  message: reply.message || defaultMessage,
+})
 
 /** Returns the data to show. Throws the response if it is a refusal without data. */
-export const readData = <T>(reply: Reply<T>, failure: string): T | null => dataToShow(withMessage(reply, failure))
+export const readData = <T>(reply: Reply<T>, defaultMessage: string): T | null => dataToShow(withDefaultMessage(reply, defaultMessage))
 
-/** The same for a record; an empty object if there is none yet. */
-export const readRecord = <T extends object>(reply: Reply<T>, failure: string): Partial<T> =>
-  recordToShow(withMessage(reply, failure)) ?? {}
+/** Returns the record to show, or an empty object if there is none yet. Throws the response if it is a refusal without data. */
+export const readRecord = <T extends object>(reply: Reply<T>, defaultMessage: string): Partial<T> =>
+  recordToShow(withDefaultMessage(reply, defaultMessage)) ?? {}
 
 /** For `useCommitment`: returns the whole response of a submission, and throws if its code isn't success. */
-export async function requireSuccess<T>(call: Promise<Reply<T>>, failure: string): Promise<Reply<T>> {
+export async function requireSuccess<T>(call: Promise<Reply<T>>, defaultMessage: string): Promise<Reply<T>> {
   const reply = await call
   assertObjectReply(reply)
-  if (!isOk(reply)) throw new UserError(reply.message || failure)
+  if (!isOk(reply)) throw new UserError(reply.message || defaultMessage)
   return reply
 }
 
 /** Reads a record of the depots' own system. The gateway forwards it as an object or as JSON text. */
-export function readForwardedRecord<T extends object>(reply: Reply<{ data?: T | string | null }>, failure: string): Partial<T> {
-  const { data } = readRecord(reply, failure)
+export function readForwardedRecord<T extends object>(reply: Reply<{ data?: T | string | null }>, defaultMessage: string): Partial<T> {
+  const { data } = readRecord(reply, defaultMessage)
   const forwardedData = (typeof data === 'string' ? JSON.parse(data || 'null') : (data ?? null)) as T | null
   return recordToShow({ ...reply, data: forwardedData }) ?? {}
 }
 
-export function rowsOf<Row>(data: ListReply<Row> | null | undefined): Row[] {
+export function getRows<Row>(data: ListReply<Row> | null | undefined): Row[] {
   if (data && typeof data !== 'object') return throwUnexpectedReply()
   const rows = Array.isArray(data) ? data : ([data?.records, data?.list].find((rows) => rows?.length) ?? [])
   return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
@@ -46,9 +49,9 @@ const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: 
   cardNo: booking.cardNo || plateNo,
 })
 
-/** The backend has two names for driver and plate. A change sends the whole booking, so a value under the other name would be lost. */
-export const readBookings = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => rowsOf(data).map(normalizeFieldNames)
+/** Merges the two field names for driver and plate: changes send the whole booking, so a value under the other name would be lost. */
+export const readBookings = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => getRows(data).map(normalizeFieldNames)
 
-/** Earlier bookings of a phone number. They offer their drivers and trucks again, and show whether a booking was made or changed. */
-export const fetchPastBookings = async (phone: string, failure: string): Promise<Appointment[]> =>
-  readBookings(okData(withMessage(await getGrainControlDetailListByMobile(phone), failure)))
+/** Fetches the bookings of a phone number, to suggest drivers and trucks, and to find out whether a booking was saved. */
+export const fetchPastBookings = async (phone: string, defaultMessage: string): Promise<Appointment[]> =>
+  readBookings(okData(withDefaultMessage(await getGrainControlDetailListByMobile(phone), defaultMessage)))

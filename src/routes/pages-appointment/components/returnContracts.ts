@@ -1,4 +1,4 @@
-// The contracts under which grain can be delivered: their names, which of them are green, and their quantities.
+// The contracts under which grain can be delivered: their names, whether they allow the green channel, and their quantities.
 import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { roundDown, div, fixed, mul } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
@@ -38,7 +38,7 @@ export function toBookableTonnes(...candidates: (string | number | null | undefi
   return firstKnown === undefined ? undefined : roundDown(toDecimal(firstKnown), 2)
 }
 
-/** The remaining tonnes. Farm-input orders carry a permit with its own remaining tonnes. */
+/** The contract's remaining tonnes; for farm-input orders, those of the included green channel permit. */
 export const getRemainingQuota = (contract: ReturnContract, kind: string) =>
   toBookableTonnes(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, getRemainingGrain(contract))
 
@@ -53,7 +53,7 @@ export interface Usage {
   remaining: number
   /** 0 to 100, for progress bars. */
   percent: number
-  /** The same as text, such as "33.3%". */
+  /** `percent` as text, such as "33.3%". */
   progress: string
 }
 

@@ -10,7 +10,7 @@ import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, getBookingState } from './bookings'
 import { fetchPastBookings, requireSuccess } from './replies'
 
-/** Exposed by pages that show a booking. The pages above call it after a change, so that the next action doesn't undo that change. */
+/** Exposed by pages that show a booking. Pages opened from there pass on their changes, so that the next action won't undo them. */
 export interface BookingPage {
   applyChange: (change: AppointmentChange) => void
 }
@@ -37,7 +37,7 @@ async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | 
  */
 export async function fetchBookingIfChanged(booking: Appointment): Promise<Appointment | undefined> {
   const current = await fetchCurrentBooking(booking).catch((error) => {
-    // After a refusal, go on: the change itself will fail if it isn't possible. Without a response, the truck may already be on its way.
+    // Without a response, stop: the truck may already have departed. After a refusal, go on: the backend checks the change itself.
     if (error instanceof NoAnswer) throw error
     return ignoreFailure(error)
   })
@@ -53,7 +53,7 @@ export async function fetchBookingIfChanged(booking: Appointment): Promise<Appoi
 export const getChangedText = (current: Appointment): string =>
   `预约单现在是“${getBookingState(current).name}”${current.cardNo ? `，车牌${current.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
 
-/** For a form that changes a booking: if the booking has changed, says so, updates the previous page and returns to it. */
+/** If the booking has changed on the backend, tells the user, updates the previous page and returns to it. */
 export async function leaveIfChanged(
   booking: Appointment,
   dialog: InstanceType<typeof AppointmentConfirmDialog>,
@@ -67,10 +67,10 @@ export async function leaveIfChanged(
   return true
 }
 
-/** Status code of a booking that was cancelled, by anyone. */
+/** Status code of a cancelled booking. */
 export const CLOSED_STATUS = '5'
 
-/** A later status also means that the change was applied, except "closed": a closed booking's truck hasn't departed. */
+/** Whether the backend has applied a change. A later status proves it too, except "closed": that truck hasn't departed. */
 const isApplied = (current: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
     ? getComparableValue(current, field) === getComparableValue(change, field)

@@ -13,11 +13,11 @@ type Entry = Partial<SeasonEntry>
 export interface Season extends Usage {
   renderKey: string
   hasGreenPassConfig: boolean
-  /** The data that the next page, the choice of a contract or the booking form, needs. */
+  /** Data for the next page: the choice of a contract, or the booking form. */
   seller: Seller
 }
 
-/** The id of the depot's company, which has one of two field names. */
+/** The id of the depot's company, for which the backend uses two field names. */
 export const getDepotId = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
 
 export const getFarmers = ({ plantingInfo }: GrainControlInit): Entry[] =>
@@ -25,11 +25,11 @@ export const getFarmers = ({ plantingInfo }: GrainControlInit): Entry[] =>
 
 /** Finds the seasons of one seller by season code or identity number. */
 export function findFarmers(init: GrainControlInit, seller: Seller): Entry[] {
-  const isSameId = (sellerValue?: string, entryValue?: string) =>
+  const isSameCode = (sellerValue?: string, entryValue?: string) =>
     !!toTrimmedText(sellerValue) && toTrimmedText(sellerValue) === toTrimmedText(entryValue)
   return getFarmers(init).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>
-      isSameId(seller.seasonDeliveryCode, seasonDeliveryCode) || isSameId(seller.partnersLicenseNum, partnersLicenseNum),
+      isSameCode(seller.seasonDeliveryCode, seasonDeliveryCode) || isSameCode(seller.partnersLicenseNum, partnersLicenseNum),
   )
 }
 

@@ -44,7 +44,7 @@ export interface AppointmentSeller {
   contractAmount: string
   deliveredAmount: string
 
-  /** The quota that the card shows, the rest of the contract or limit, and the rest of the seller's own limit. */
+  /** `quota` is shown on the card. `available` remains of the contract or limit, `returnRemainingTon` of the seller's own limit. */
   quota: string | number
   quotaUnit: string
   available: string
@@ -91,7 +91,7 @@ const grainTypes: Record<AppointmentMode, string> = {
 export const formatPlatform = (companyName: string, season: string): string =>
   [companyName, season && `${season}产季`].filter(Boolean).join(' · ')
 
-/** Fills in the fields that follow from the given ones. */
+/** Adds the fields that can be derived from the given ones. */
 export function createSeller(mode: AppointmentMode, fields: Seller): Seller {
   const { name = '', companyName = '', grainCollectionTime = '', seasonDeliveryCode, quota = '0', quotaUnit = '吨' } = fields
   return {

@@ -26,19 +26,19 @@ export function reasonForLock(booking: Booking, index: number): string {
 export const formatTonnageAtLeast = (value: string | number, minimum: number): string =>
   String(toTwoDecimals(Math.max(toDecimal(value), minimum)))
 
-/** Raises every truck to the current minimum, except a last truck that takes the rest. */
+/** Raises every truck's tonnes to the current minimum, except for a last truck that carries the remaining tonnes. */
 export function applyMinimumTonnage(booking: Booking): void {
   if (booking.isUpdate) return
   const minimum = effectiveTonnageMinimum(booking)
   booking.drivers.forEach((driver, index) => {
     const tonnage = toDecimal(driver.tonnage)
-    const takesRest = index === booking.drivers.length - 1 && driver.tonnageLimited && tonnage > 0 && tonnage < minimum
+    const carriesRemainder = index === booking.drivers.length - 1 && driver.tonnageLimited && tonnage > 0 && tonnage < minimum
     if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(minimum))
-    else driver.tonnage = takesRest ? String(toTwoDecimals(tonnage)) : formatTonnageAtLeast(tonnage, minimum)
+    else driver.tonnage = carriesRemainder ? String(toTwoDecimals(tonnage)) : formatTonnageAtLeast(tonnage, minimum)
   })
 }
 
-/** The tonnes of another truck; undefined if all tonnes are booked. */
+/** The tonnes for an additional truck; undefined if all tonnes are booked. */
 export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonnageLimited'> | undefined {
   const limit = availableTonnageLimit(booking)
   const remaining = limit === Infinity ? limit : sub(limit, totalTon(booking))
@@ -46,7 +46,7 @@ export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonn
   return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** After removing a truck, the last one may carry more than the rest. */
+/** Removes a truck. This frees its tonnes, so a last truck that carries less than the minimum gets more. */
 export function removeTruck(booking: Booking, truck: Driver): void {
   const drivers = booking.drivers.filter(({ id }) => id !== truck.id)
   const lastTruck = drivers.at(-1)
@@ -56,8 +56,8 @@ export function removeTruck(booking: Booking, truck: Driver): void {
 
 // ---- the phone numbers ----
 
-const PHONE = /^1\d{10}$/
-export const isPhone = (phone: string) => PHONE.test(phone.trim())
+const PHONE_PATTERN = /^1\d{10}$/
+export const isPhone = (phone: string) => PHONE_PATTERN.test(phone.trim())
 
 /** An error message for each driver's phone number; empty if it is valid. */
 export const getPhoneErrors = ({ drivers }: Pick<Booking, 'drivers'>): string[] =>

@@ -12,7 +12,7 @@ import { fetchQuotaIfPossible } from './bookingQuota'
 import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
 import { fetchGreenLimit } from './contentCards'
-import { rowsOf } from './replies'
+import { getRows } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { Seller, SellerContext } from './sellerContext'
 import {
@@ -26,7 +26,7 @@ import {
   removeTruck,
 } from './truckTonnes'
 
-/** Shown if the form was opened without a seller. It can't be sent. */
+/** Example data, shown if the form was opened without a seller. A booking with this data can't be submitted. */
 const demonstrationSeller: Seller = {
   code: '482916',
   name: '示例售粮人',
@@ -39,7 +39,7 @@ const demonstrationSeller: Seller = {
   greenQuota: '0',
 }
 
-/** Older records have other field names for the identity number and the purpose. */
+/** Older stored records have the identity number in `idCardNum`, and the `submitType` here instead of in the context. */
 type StoredSeller = Seller & { idCardNum?: string; submitType?: string }
 
 function normalizeSeller(storedSeller: StoredSeller): Seller {
@@ -72,7 +72,7 @@ function createDrivers({ drivers = [] }: Partial<SellerContext>, isUpdate: boole
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
   const username = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(
-    ({ data }) => rowsOf(data)[0]?.username || '未注册',
+    ({ data }) => getRows(data)[0]?.username || '未注册',
   )
   return (await username.catch(ignoreFailure)) ?? ''
 }
@@ -94,7 +94,7 @@ export function useBooking() {
     greenChannelProportionConfig: [],
     returnUpperLimitConfig: [],
   })
-  // A farm-input permit covers other grain than the variety for which the seller is registered. An existing booking keeps its variety.
+  // Preselect the registered variety. Only a new booking with a farm-input permit can be for any variety.
   const registeredVariety = grainVarietyList.find(({ text }) => text === storedSeller.variety)
   if (registeredVariety && (isUpdate || booking.currentMode !== 'agriGreen')) booking.selectedGrainVariety = registeredVariety.value
 
@@ -131,7 +131,7 @@ export function useBooking() {
       fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
     ])
 
-  /** Trucks get their minimum tonnes only after everything that determines it has loaded, and again when it changes. */
+  /** Sets each truck's minimum tonnes when everything that determines them has loaded. The watcher below handles later changes. */
   const settings = useLoad(async () => {
     // The tonnes of an existing booking stay the same, so only a farm-input permit needs the settings, to convert them.
     const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'

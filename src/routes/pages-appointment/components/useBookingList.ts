@@ -16,7 +16,7 @@ import { useUserStore } from '@/store/user.store'
 import { recordToShow } from '@/utils/replies'
 import { showFailure } from '@/utils/showFailure'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { readBookings, rowsOf, readData, readRecord } from './replies'
+import { readBookings, getRows, readData, readRecord } from './replies'
 import { getFarmers } from './seasons'
 
 /** Filter code for all bookings that haven't entered the depot: the states 1, 2 and 3. */
@@ -51,11 +51,11 @@ let cachedIdNumbers: IdNumbers | undefined
 export const clearIdNumbers = () => void (cachedIdNumbers = undefined)
 onResetAccount(clearIdNumbers)
 
-/** A driver may only have a phone number, to which the link was sent. Then the bookings are found by that number alone. */
+/** `fromLink`: a driver opened the page from a text message. Drivers may have no identity number, so the phone number is enough. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => toTrimmedText(user.authorizedInfo.phone))
-  // The seller may have been registered elsewhere in the meantime.
+  // Refetch the identity numbers as well: a depot may have registered the user as a seller in the meantime.
   onPullDownRefresh(clearIdNumbers)
 
   async function getIdNumbers(): Promise<IdNumbers> {
@@ -67,7 +67,7 @@ export function useBookingList(status: string, fromLink: boolean) {
     const mobile = ownPhone.value
     if (!fromLink || idCard.length || !mobile) return getGrainControlDetailList({ page, status, idCard, mobile })
     const reply = await getGrainControlDetailListByMobile(mobile)
-    const rows = rowsOf(reply.data).filter((booking) => matchesStatus(booking.status, status))
+    const rows = getRows(reply.data).filter((booking) => matchesStatus(booking.status, status))
     return { ...reply, data: rows.slice((page.pageNo - 1) * page.pageSize, page.pageNo * page.pageSize) }
   }
 
@@ -78,7 +78,7 @@ export function useBookingList(status: string, fromLink: boolean) {
       readData(reply, '预约记录加载失败')
       if (error && !(fromLink && ownPhone.value)) {
         // The known numbers find only some bookings. An empty list doesn't prove that there are none.
-        if (!rowsOf(reply.data).length) throw error
+        if (!getRows(reply.data).length) throw error
         showFailure(error)
       }
       return reply

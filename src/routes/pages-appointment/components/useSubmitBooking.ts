@@ -1,4 +1,4 @@
-// Sends a booking, or the change of its driver, after the user has seen everything that prevents or limits it.
+// Submits a new booking or a change of the driver. First it tells the user about exceeded limits and low quotas.
 import type { Ref } from 'vue'
 import { saveGrainControl } from '@/api/grainControl'
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
@@ -30,7 +30,7 @@ interface Options {
   dialog: Ref<InstanceType<typeof AppointmentConfirmDialog> | undefined>
   /** Resolves when all data that determine the tonnes have loaded. */
   settingsLoaded: Promise<void>
-  /** Retries loading the special permit: without it, nothing can be booked under it. */
+  /** Loads the special permit again if the first request failed, because the booking needs it. */
   fetchDopraLimitMount: () => Promise<void>
   refetchQuota: () => Promise<void>
 }
@@ -97,11 +97,11 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
   // ---- only tonnes that the user has seen are sent ----
 
   const getTonnesText = () => booking.drivers.map(({ tonnage }) => toDecimal(tonnage)).join()
-  /** The tonnes when the button was pressed. The field that loses focus then may still be raised to the truck's minimum. */
+  /** The tonnes when the button was pressed. The press also ends typing in a tonnes field, which can raise the value to the minimum. */
   let tonnesAtPointerDown: string | undefined
   const rememberTonnes = () => void (tonnesAtPointerDown = getTonnesText())
 
-  /** The previous driver may have departed in the meantime. */
+  /** Leaves the form if the booking has changed, for example because the previous driver has departed. */
   function leaveIfBookingChanged(): Promise<boolean> {
     const { id, status, cardNo, phone: custPhone } = booking.seller
     return leaveIfChanged({ id, status, cardNo, grainSaleBookDo: { custPhone } }, dialog.value!)
@@ -137,7 +137,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     return !booking.isUpdate || (!(await leaveIfBookingChanged()) && showConfirmModal('是否确认变更司机？', '确认提交'))
   }
 
-  /** Called without `shownTonnes` after the user has confirmed the warning; then nothing is checked again. */
+  /** Without `shownTonnes`, submits without checks, because the user has already confirmed the warning. */
   const submit = clickOnce(async (shownTonnes?: string) => {
     if (shownTonnes === undefined || (await canSubmit(shownTonnes))) await submitAppointment()
   })

@@ -24,7 +24,7 @@ export const isDelayAwaitingSignature = ({ basisDelayApplyDTO }: FuturesContract
 /** `reload` refetches the contract after a change. */
 export function useFuturesContractActions(reload: () => unknown) {
   const isOnTop = useIsOnTop()
-  const { delayDelivery } = useOrderActions({ refresh: reload, notice: true })
+  const { delayDelivery } = useOrderActions({ refresh: reload, showsRefusalInDialog: true })
 
   return {
     sign: clickOnce((contract: FuturesContract) => signOrderFuturesContract(contract)),

@@ -7,22 +7,22 @@ import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../
 
 useFixedClock()
 
-const control = 'order-center/api/grain/control'
+const grainControlPath = 'order-center/api/grain/control'
 
 async function signInFarmer(phone: string) {
   const person = await signIn(phone)
-  const fetchData = async (path: string, body: object = {}) => post(`${control}/${path}`, body, person)
-  const entry = async () => (await fetchData('init')).data.plantingInfo.farmerInfoList[0]
+  const fetchData = async (path: string, body: object = {}) => post(`${grainControlPath}/${path}`, body, person)
+  const fetchPlanting = async () => (await fetchData('init')).data.plantingInfo.farmerInfoList[0]
   const fetchRemainingTonnes = async () => {
-    const { recycleLimit, recycledTonnage } = await entry()
+    const { recycleLimit, recycledTonnage } = await fetchPlanting()
     return Math.round((recycleLimit - recycledTonnage) * 100) / 100
   }
-  return { ask: fetchData, entry, left: fetchRemainingTonnes }
+  return { fetchData, fetchPlanting, fetchRemainingTonnes }
 }
 
 test('bookings reduce the quota, cancelled ones free it, and delivered loads can be settled', async () => {
-  const { ask: fetchData, entry, left: fetchRemainingTonnes } = await signInFarmer('19971110003')
-  const { seasonDeliveryCode, partnersLicenseNum: idCard, companyId } = await entry()
+  const { fetchData, fetchPlanting, fetchRemainingTonnes } = await signInFarmer('19971110003')
+  const { seasonDeliveryCode, partnersLicenseNum: idCard, companyId } = await fetchPlanting()
   const initialTonnes = await fetchRemainingTonnes()
   const grainSaleBook = { farmerType: 1, grainType: '1', contractNo: null, mobile: '19971110003', idCardNum: idCard }
   const truck = (mobile: string, mount: number) => ({ mobile, mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' })
@@ -32,19 +32,19 @@ test('bookings reduce the quota, cancelled ones free it, and delivered loads can
   expect((await save(truck('13800000001', 40), truck('13800000002', 36))).code).toBe('10000')
   expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, 76))
 
-  const list = async (status = '') =>
+  const listBookings = async (status = '') =>
     (await fetchData('detail/list', { idCard: [idCard], mobile: '', status, page: { pageNo: 1, pageSize: 10 } })).data.list
-  const [second, first] = await list()
+  const [second, first] = await listBookings()
   await fetchData('detail/update', { id: second.id, status: '5' })
   expect((await fetchData('detail/update', { id: second.id, status: '3' })).code).toBe('10001')
   expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, 40))
 
   await runPendingSteps('19971110003')
-  expect(await list('2')).toMatchObject([{ id: first.id, sendDate: expect.stringMatching(/^\d{4}-/) }])
+  expect(await listBookings('2')).toMatchObject([{ id: first.id, sendDate: expect.stringMatching(/^\d{4}-/) }])
   await fetchData('detail/update', { id: first.id, status: '3' })
-  expect((await list('100'))[0].sendQrCode).toMatch(/^\d+$/)
+  expect((await listBookings('100'))[0].sendQrCode).toMatch(/^\d+$/)
   await runPendingSteps('19971110003')
-  const [{ weighed }] = await list('4')
+  const [{ weighed }] = await listBookings('4')
   expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, weighed))
 
   await runPendingSteps('19971110003')
@@ -53,19 +53,20 @@ test('bookings reduce the quota, cancelled ones free it, and delivered loads can
 })
 
 test('a new driver must accept the booking, and brings another truck', async () => {
-  const { ask: fetchData, entry } = await signInFarmer('19911110007')
-  const { partnersLicenseNum } = await entry()
-  const list = async () => (await fetchData('detail/list', { idCard: [partnersLicenseNum], status: '', page: { pageSize: 99 } })).data.list
-  const { id, cardNo } = (await list()).find((booking: { status: string }) => booking.status === '2')
+  const { fetchData, fetchPlanting } = await signInFarmer('19911110007')
+  const { partnersLicenseNum } = await fetchPlanting()
+  const listBookings = async () =>
+    (await fetchData('detail/list', { idCard: [partnersLicenseNum], status: '', page: { pageSize: 99 } })).data.list
+  const { id, cardNo } = (await listBookings()).find((booking: { status: string }) => booking.status === '2')
   await fetchData('detail/update', { id, mobile: '13800000009', name: '赵小山' })
-  const fetchTruck = async () => (await list()).find((booking: { id: string }) => booking.id === id)
+  const fetchTruck = async () => (await listBookings()).find((booking: { id: string }) => booking.id === id)
   expect(await fetchTruck()).toMatchObject({ status: '1', cardNo: '', name: '赵小山' })
   await runPendingSteps('19911110007')
   expect((await fetchTruck()).cardNo).not.toBe(cardNo)
 })
 
 test('a driver without an account sees the trucks that were booked for their phone number', async () => {
-  const { ask: fetchData } = await signInFarmer('18812340006')
+  const { fetchData } = await signInFarmer('18812340006')
   const { data } = await fetchData('detail/list', { idCard: [], mobile: '18812340006', status: '100' })
   expect(data.list.length).toBeGreaterThan(1)
   expect(data.list[0]).toMatchObject({ mobile: '18812340006', grainSaleBookDo: { custPhone: '19912340006' } })
@@ -89,12 +90,12 @@ test('a user who opened the selling pages before the identity check can sign an 
   })
   await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId: orderId }))
   await runPendingSteps(person.phone)
-  const { summerOrders } = await fetchData(`${control}/initInfo`, { idCard: idCardNum })
+  const { summerOrders } = await fetchData(`${grainControlPath}/initInfo`, { idCard: idCardNum })
   expect(summerOrders).toMatchObject([{ undeliveredQuantity: 60 }])
   const [{ orderNo: contractNo, companyId }] = summerOrders
   const booking = {
     grainSaleBook: { farmerType: 1, grainType: '4', contractNo, mobile: person.phone, idCardNum },
     grainSaleBookDetailList: [{ mobile: person.phone, mount: 30, seasonDeliveryCode: '', companyId, variety: '玉米', status: '1' }],
   }
-  expect(await post(`${control}/save`, booking, person)).toMatchObject({ code: '10000' })
+  expect(await post(`${grainControlPath}/save`, booking, person)).toMatchObject({ code: '10000' })
 })

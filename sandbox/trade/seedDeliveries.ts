@@ -1,42 +1,42 @@
-// Sample data for deliveries: registrations, protocols, and a booked truck in every state that a page can show.
+// Sample data for deliveries: registrations, agreements, and a booked truck in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
 import { day, timestamp, newId, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Planting, Returns, Seller, SalesData, DeliveredLoad } from './records'
+import type { Booking, Planting, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
 import { isInForce, pureWeight } from './find'
 import { drivers, nextNumber } from './createRecords'
 import { findDepot } from './market'
-import { findCompany, isEnterpriseNumber, SEASON } from './returns'
+import { findCompany, isEnterpriseNumber, SEASON } from './quotas'
 import { createBooking } from './appointments'
 
-/** The phone number's first digits select special kinds of sellers. */
+/** The first digits of the phone number select special kinds of sellers. */
 export const sellerKind = ({ phone, idNumber }: SalesData) =>
   isEnterpriseNumber(idNumber)
     ? 'enterprise'
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
 
-/** Registers the seller with a company for the season: without this no truck can be booked. */
+/** Registers the seller with a company for the season. Without a registration no truck can be booked. */
 export function registerForSeason(salesData: SalesData, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
-  const { returns, seller: name, phone, idNumber } = salesData
+  const { deliveries, seller: name, phone, idNumber } = salesData
   const code = sellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
-  returns.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
+  deliveries.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
 }
 
-export function seedReturns(salesData: SalesData, user: User): void {
-  const { returns, seller: name, phone, idNumber } = salesData
+export function seedDeliveries(salesData: SalesData, user: User): void {
+  const { deliveries, seller: name, phone, idNumber } = salesData
   const seller: Seller = { name, phone, idNumber }
   const kind = sellerKind(salesData)
-  if (kind === 'intermediary') return seedCustomers(returns, phone)
+  if (kind === 'intermediary') return seedCustomers(deliveries, phone)
   const isOwnTruckLoad = ({ depot, method, paysLoan }: DeliveredLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
   const deliveredLoads = kind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
   registerForSeason(salesData, '11', '玉米')
   if (kind === 'withoutContracts') return
-  const protocol = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
-    returns.protocols.push({
+  const agreement = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
+    deliveries.agreements.push({
       id: newId(),
       kind,
       number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
@@ -46,9 +46,9 @@ export function seedReturns(salesData: SalesData, user: User): void {
       quantity,
       used,
     })
-  protocol('cooperationProtocols', '14', 200, 43.223)
-  protocol('loanProtocols', '12', 160, 32, true)
-  protocol('farmerOders', '11', 14, 2.5, true)
+  agreement('cooperationProtocols', '14', 200, 43.223)
+  agreement('loanProtocols', '12', 160, 32, true)
+  agreement('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
     certified: true,
@@ -58,7 +58,14 @@ export function seedReturns(salesData: SalesData, user: User): void {
 
   const driver = phone.replace(/^199/, DRIVER_PREFIX)
   const driverName = accountOf(getUser(driver)).identityCard.name
-  const truck = (status: string, mount: number, daysAgo: number, fields: Partial<Booking> = {}, grainType = '1', contractNo = '') => {
+  const addBookedTruck = (
+    status: string,
+    mount: number,
+    daysAgo: number,
+    fields: Partial<Booking> = {},
+    grainType = '1',
+    contractNo = '',
+  ) => {
     const company = findCompany(fields.companyId ?? '11')
     const { variety = '玉米' } = fields
     const trip = createBooking(salesData, user, {
@@ -85,12 +92,12 @@ export function seedReturns(salesData: SalesData, user: User): void {
     })
     if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))
   }
-  const green = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
+  const greenFields = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
   for (const load of [...deliveredLoads].reverse()) {
     const weighed = pureWeight(load)
     const mobile = drivers.find(({ plate }) => plate === load.plate)?.phone
     const daysAgo = (Date.now() - Date.parse(load.arrivedAt.replace(' ', 'T'))) / 86_400_000
-    truck(
+    addBookedTruck(
       '4',
       Math.round(weighed),
       daysAgo + 1,
@@ -99,13 +106,20 @@ export function seedReturns(salesData: SalesData, user: User): void {
       load.orderNumber,
     )
   }
-  truck('5', 35, 4)
-  truck('5', 40, 3, green('夏季订单绿通'), '4', salesData.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number)
-  truck('3', 38, 0, { ...green('农资订单绿通'), grainWeightForNf: 1.9 }, '8', returns.protocols.at(-1)!.number)
-  truck('3', 32, 1, { companyId: '12', variety: '大豆', isHadrell: 1, hadrellNumber: 'HD20261187' })
-  truck('2', 36, 0)
-  truck('1', 40, 0)
-  truck('1', 35, 0, { name, mobile: phone })
+  addBookedTruck('5', 35, 4)
+  addBookedTruck(
+    '5',
+    40,
+    3,
+    greenFields('夏季订单绿通'),
+    '4',
+    salesData.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number,
+  )
+  addBookedTruck('3', 38, 0, { ...greenFields('农资订单绿通'), grainWeightForNf: 1.9 }, '8', deliveries.agreements.at(-1)!.number)
+  addBookedTruck('3', 32, 1, { companyId: '12', variety: '大豆', isHadrell: 1, hadrellNumber: 'HD20261187' })
+  addBookedTruck('2', 36, 0)
+  addBookedTruck('1', 40, 0)
+  addBookedTruck('1', 35, 0, { name, mobile: phone })
 }
 
 const customers: [name: string, companyId: string, limit: number, returned: number, variety: string, right?: Planting['right']][] = [
@@ -116,7 +130,7 @@ const customers: [name: string, companyId: string, limit: number, returned: numb
   ['韩国栋', '14', 90, 61.5, '水稻'],
 ]
 
-function seedCustomers({ plantings, protocols }: Returns, phone: string): void {
+function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string): void {
   customers.forEach(([name, companyId, limit, returned, variety, right], index) => {
     const seller = {
       name,
@@ -135,7 +149,7 @@ function seedCustomers({ plantings, protocols }: Returns, phone: string): void {
     })
     if (index < 2) {
       const kind = index ? 'farmerOders' : 'summerOrders'
-      protocols.push({
+      agreements.push({
         id: newId(),
         kind,
         number: nextNumber(index ? 'NZ' : 'XJ'),

@@ -4,7 +4,7 @@ import { add, sub } from '@/utils/decimal'
 import { day } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
-import type { Booking, Planting, Protocol, SalesData, SalesContract } from './records'
+import type { Booking, Planting, DeliveryAgreement, SalesData, SalesContract } from './records'
 import { bookedTonnes, isInForce, isOrder, isBookingOpen, openSaleBookings, pureWeight, totalTonnes, undeliveredTonnes } from './find'
 import { findDepot, parseGrain } from './market'
 import { contractRow } from './contractViews'
@@ -37,12 +37,12 @@ const usedByTruck = (booking: Booking, amount = booking.mount, weighed = booking
 type StoredGrainSource = (salesData: SalesData, number: string) => UsedTonnes
 const storedGrainSources: StoredGrainSource[] = []
 
-/** Grain that is stored under a protocol isn't in the sales data. The warehouse registers a function that counts it. */
+/** Registers a function that counts stored grain, which isn't in the sales data. The warehouse calls this. */
 export const registerStoredGrain = (store: StoredGrainSource) => storedGrainSources.push(store)
 
-/** Tonnes booked and delivered under a protocol. For farm-input orders: the used part of their green-channel right. */
-function usedByProtocol(salesData: SalesData, { kind, number, used }: Pick<Protocol, 'kind' | 'number' | 'used'>): UsedTonnes {
-  const bookings = salesData.returns.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
+/** Tonnes booked and delivered under an agreement. For farm-input orders: the used tonnes of their green-channel right. */
+function usedByAgreement(salesData: SalesData, { kind, number, used }: Pick<DeliveryAgreement, 'kind' | 'number' | 'used'>): UsedTonnes {
+  const bookings = salesData.deliveries.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
   if (kind === 'farmerOders') {
     const rights = bookings.map((booking) => {
       const right = Number(booking.grainWeightForNf ?? 0)
@@ -50,30 +50,30 @@ function usedByProtocol(salesData: SalesData, { kind, number, used }: Pick<Proto
     })
     return sumUsed([{ booked: 0, delivered: used }, ...rights])
   }
-  const ofOthers = bookings.filter(({ idCard }) => idCard !== salesData.idNumber).map(({ weighed }) => weighed)
-  const sold = totalTonnes(salesData.loads.filter(({ protocol }) => protocol === number))
+  const deliveredByOthers = bookings.filter(({ idCard }) => idCard !== salesData.idNumber).map(({ weighed }) => weighed)
+  const soldTonnes = totalTonnes(salesData.loads.filter(({ agreementNumber }) => agreementNumber === number))
   return sumUsed([
-    { booked: bookedTonnes(salesData, number), delivered: add(used, sold, ...ofOthers) },
+    { booked: bookedTonnes(salesData, number), delivered: add(used, soldTonnes, ...deliveredByOthers) },
     ...storedGrainSources.map((stored) => stored(salesData, number)),
   ])
 }
 
-/** Tonnes that can still be booked under an order or a protocol. */
+/** Tonnes that the seller can still book under an order or agreement. */
 export function bookableTonnes(
   salesData: SalesData,
-  agreement: SalesContract | Pick<Protocol, 'kind' | 'number' | 'used' | 'quantity'>,
+  agreement: SalesContract | Pick<DeliveryAgreement, 'kind' | 'number' | 'used' | 'quantity'>,
 ): number {
   if (!('used' in agreement)) return remaining(undeliveredTonnes(salesData, agreement), bookedTonnes(salesData, agreement.number))
-  const { booked, delivered } = usedByProtocol(salesData, agreement)
+  const { booked, delivered } = usedByAgreement(salesData, agreement)
   return remaining(agreement.quantity, booked, delivered)
 }
 
-/** Tonnes without an order or a protocol, booked as a sale or as trucks. */
+/** Tonnes that were booked or delivered without an order or agreement. */
 export function tonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain; companyId?: string; seller?: string }): UsedTonnes {
   const companyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
     ...salesData.loads
-      .filter(({ orderNumber, protocol, paysLoan }) => !orderNumber && !protocol && !paysLoan)
+      .filter(({ orderNumber, agreementNumber, paysLoan }) => !orderNumber && !agreementNumber && !paysLoan)
       .map((load) => ({
         grain: load.grain,
         companyId: companyAt(load.depot),
@@ -88,7 +88,7 @@ export function tonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain
       booked: add(0, ...parts.filter(({ number }) => !number).map((part) => part.tonnes)),
       delivered: 0,
     })),
-    ...salesData.returns.bookings
+    ...salesData.deliveries.bookings
       .filter(({ grainSaleBookDo }) => grainSaleBookDo.grainType === '1')
       // The sales data already contains what the seller's own trucks delivered.
       .map((booking) => ({
@@ -103,7 +103,7 @@ export function tonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain
 
 export function remainingGreenRight(salesData: SalesData, { right, idNumber, companyId }: Planting): number {
   if (!right) return 0
-  const bookings = salesData.returns.bookings.filter(
+  const bookings = salesData.deliveries.bookings.filter(
     (booking) =>
       booking.grainSaleBookDo.grainType === '9' && booking.idCard === idNumber && booking.companyId === companyId && booking.status !== '5',
   )
@@ -112,15 +112,14 @@ export function remainingGreenRight(salesData: SalesData, { right, idNumber, com
     : remaining(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
-/** Grain can be delivered under these orders before its price is fixed. */
+/** Fixed-price and autumn orders: the seller can deliver grain before its price is fixed. */
 export const isDeliverableUnpriced = ({ kind }: SalesContract) => kind === 1 || kind === 4
 
-/** Tonnes for a seller without orders: the harvest of a farm of usual size. */
+/** Delivery quota in tonnes for a seller without orders: the harvest of a farm of usual size. */
 const DEFAULT_QUOTA = 120
 
 /**
- * The seller's quota for a grain in this season, in tonnes: the quantity of their orders. Deliveries without an order use up
- * the same quota.
+ * The seller's delivery quota for a grain in this season, in tonnes: the quantity of their orders. Deliveries without an order count too.
  */
 export function deliveryQuota(salesData: SalesData, grain: Grain) {
   const orders = salesData.contracts.filter(
@@ -139,11 +138,11 @@ export function deliveryQuota(salesData: SalesData, grain: Grain) {
 }
 
 export const deliveryQuotas = (salesData: SalesData) =>
-  salesData.returns.plantings
+  salesData.deliveries.plantings
     .filter(({ idNumber }) => idNumber === salesData.idNumber)
     .map(({ variety }) => deliveryQuota(salesData, parseGrain(variety)))
 
-/** The quota of a registration. Booked tonnes count as delivered, as on all pages. */
+/** The delivery quota for a seller's season registration. Like all pages, it counts booked tonnes as delivered. */
 export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
   if (seller === salesData.idNumber) {
     const { total, surplus } = deliveryQuota(salesData, parseGrain(variety))
@@ -180,9 +179,9 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
   }
 }
 
-/** The backend sends a right that is counted in trips as JSON text, and one in tonnes as an object. */
+/** DeliveryRecords a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
 export function greenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
-  const planting = salesData.returns.plantings.find(
+  const planting = salesData.deliveries.plantings.find(
     (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
   )
   if (!planting?.right) return null
@@ -215,14 +214,14 @@ function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableCo
       companyId: company.id,
       companyName: company.name,
       grainCollectionTime: SEASON,
-      seasonDeliveryCode: salesData.returns.plantings.find(({ companyId }) => companyId === company.id)?.code ?? '',
+      seasonDeliveryCode: salesData.deliveries.plantings.find(({ companyId }) => companyId === company.id)?.code ?? '',
     },
   ]
 }
 
-function fromProtocol(salesData: SalesData, protocol: Protocol): DeliverableContract {
-  const { kind, id, number, quantity, green, companyId, seller } = protocol
-  const [delivered, undelivered] = [usedByProtocol(salesData, protocol).delivered, bookableTonnes(salesData, protocol)]
+function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): DeliverableContract {
+  const { kind, id, number, quantity, green, companyId, seller } = agreement
+  const [delivered, undelivered] = [usedByAgreement(salesData, agreement).delivered, bookableTonnes(salesData, agreement)]
   return [
     kind,
     {
@@ -238,14 +237,17 @@ function fromProtocol(salesData: SalesData, protocol: Protocol): DeliverableCont
       companyName: findCompany(companyId).name,
       grainCollectionTime: SEASON,
       seasonDeliveryCode:
-        salesData.returns.plantings.find((planting) => planting.companyId === companyId && planting.idNumber === seller.idNumber)?.code ??
-        '',
+        salesData.deliveries.plantings.find((planting) => planting.companyId === companyId && planting.idNumber === seller.idNumber)
+          ?.code ?? '',
     },
   ]
 }
 
 export function deliverableContracts(salesData: SalesData, idNumber: string): DeliverableContract[] {
   const orders = idNumber === salesData.idNumber ? salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract)) : []
-  const protocols = salesData.returns.protocols.filter(({ seller }) => seller.idNumber === idNumber)
-  return [...orders.map((contract) => fromOrder(salesData, contract)), ...protocols.map((protocol) => fromProtocol(salesData, protocol))]
+  const agreements = salesData.deliveries.agreements.filter(({ seller }) => seller.idNumber === idNumber)
+  return [
+    ...orders.map((contract) => fromOrder(salesData, contract)),
+    ...agreements.map((agreement) => fromAgreement(salesData, agreement)),
+  ]
 }
