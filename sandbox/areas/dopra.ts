@@ -1,7 +1,7 @@
 // The group's warehouses (仓储服务): requests that the gateway forwards to the warehouse platform, and the gateway's own endpoints.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
-import { RawResponse, ok, paged, refuse, requireSignIn } from '../core'
+import { RawResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { getDocument, createPdf, findStoredDocument } from '../pages/documents'
@@ -132,11 +132,11 @@ export default {
         secondParty: findPlatform(platformId)?.name,
         platformId,
       }))
-      const page = paged(rows, request.body)
+      const page = okPage(rows, request.body)
       return { ...page, data: { ...(page.data as object), empty: !rows.length } }
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
-      paged<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
+      okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
     [`POST ${agreements}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
     [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
     [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),

@@ -4,7 +4,7 @@ import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
 import { accountOf, currentIdentity, isExistingCustomer } from '../account'
 import { add, mul } from '@/utils/decimal'
-import { RawResponse, day, financeEmpty, financeOk, financeRefuse, newId, perUser, readToken, signInRequired } from '../core'
+import { RawResponse, dateFromToday, financeEmpty, financeOk, financeRefuse, newId, perUser, readToken, signInRequired } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
@@ -43,7 +43,7 @@ import { listActiveProtections } from '../warehouse/kestrova'
 /** The app's settings. The sandbox isn't part of the build, so it must read the .env files itself. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
 
-const { emptyList, emptyRecord, nothing } = financeEmpty
+const { emptyList, emptyRecord, emptyResponse } = financeEmpty
 
 /** The password is the user name, encrypted with the app's key. */
 function isPasswordValid(username: string, password: string): boolean {
@@ -135,7 +135,7 @@ export default {
     const customersByUser = customers(request.user)
     if (!customersByUser.has(userId))
       customersByUser.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
-    return nothing
+    return emptyResponse
   },
 
   'GET finance-platform/api/finance/hasCredit/page': (request) => {
@@ -240,7 +240,7 @@ export default {
   },
   'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (request) =>
     financeOk({ finCreditAuditInfo: { auditIdea: findCreditLine(getFinanceRecords(request), request.params.creditId)?.reviewComment } }),
-  'DELETE finance-platform/api/finCredit/giveUp/:creditId': nothing,
+  'DELETE finance-platform/api/finCredit/giveUp/:creditId': emptyResponse,
   'GET finance-platform/api/finCredit/warehouse/list': (request) => {
     const { agreementSn, firstNo, productId } = request.query
     const freeReceipts = availableReceipts('pledge', getWarehouse(request.user), getOwnerId(request)).filter(
@@ -435,7 +435,7 @@ export default {
           id,
           orderNo: number,
           grainCategoryName: grain,
-          ownerSignTime: confirmedAt ?? day(-45),
+          ownerSignTime: confirmedAt ?? dateFromToday(-45),
           totalGroundArea: plantedArea({ grain, quantity }),
           totalGroundYield: quantity,
           grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),

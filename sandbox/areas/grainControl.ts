@@ -1,7 +1,7 @@
 // Appointments (预约回粮): delivery quotas and booked trucks.
 import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, isExistingCustomer } from '../account'
-import { ok, paged, sendSms, requireSignIn, getUser } from '../core'
+import { ok, okPage, sendSms, requireSignIn, getUser } from '../core'
 import type { Caller, RouteTable, ApiRequest } from '../core'
 import { deliverableContracts, greenLimit, plantingEntry } from '../trade/quotas'
 import { changeBooking, bookTrucks, findTrips } from '../trade/appointments'
@@ -65,7 +65,7 @@ export default requireSignIn({
     const bookings = visibleTrips(request).map(({ booking }) => booking)
     const isOwn = belongsToPhone(request, mobile)
     const ownBookings = bookings.filter((booking) => idCard.includes(booking.idCard ?? '') || isOwn(booking))
-    return paged(
+    return okPage(
       ownBookings.filter((booking) => matchesStatus(booking.status, status)),
       { page },
     )
@@ -84,8 +84,8 @@ export default requireSignIn({
   },
 
   'POST user-center/admin/web/customer/query/crm': ({ body }) => {
-    const { registered, identityCard } = accountOf(getUser(body.phone))
-    const isKnown = registered || isExistingCustomer(body.phone) || body.phone.startsWith(DRIVER_PREFIX)
+    const { isRegistered, identityCard } = accountOf(getUser(body.phone))
+    const isKnown = isRegistered || isExistingCustomer(body.phone) || body.phone.startsWith(DRIVER_PREFIX)
     return ok({ records: isKnown ? [{ username: identityCard.name }] : [], total: isKnown ? 1 : 0 })
   },
 }) satisfies RouteTable

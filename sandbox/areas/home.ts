@@ -1,6 +1,6 @@
 // The home page: server time, menus, banners and the seller's to-dos.
 import { add } from '@/utils/decimal'
-import { day, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
+import { dateFromToday, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { enterpriseMenuTree, menuTree } from '../data/menus'
 import type { RouteTable, ApiRequest } from '../core'
@@ -40,7 +40,9 @@ function expiringAddOns(salesData: SalesData, kind: ContractKind) {
   const addOns = salesData.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
     .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
-  return addOns.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
+  return addOns
+    .filter(({ deadline }) => deadline < `${dateFromToday(5)} 24`)
+    .sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
 }
 
 function createTodo(request: ApiRequest): SellerTodo {

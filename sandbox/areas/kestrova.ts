@@ -2,7 +2,7 @@
 import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
 import { add } from '@/utils/decimal'
 import { currentIdentity } from '../account'
-import { day, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
+import { dateFromToday, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, Handler, User } from '../core'
 import { companies } from '../data/depots'
 import { placesIn } from '../regions'
@@ -180,7 +180,7 @@ function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQ
     return {
       configCode: `${underlyingCode}-${remainingDay}`,
       underlyingCode,
-      endDate: `${day(remainingDay)} 15:00:00`,
+      endDate: `${dateFromToday(remainingDay)} 15:00:00`,
       remainingDay,
       volumeVersion: '1',
       optionPricingType: 'VANILLA_EURO_PUT',
@@ -250,7 +250,7 @@ const tradingHours = [
   ['21:00', '23:00'],
 ]
 const tradeDate = () => ({
-  tradeDate: day(),
+  tradeDate: dateFromToday(),
   ...Object.fromEntries(
     tradingHours.flatMap(([start, end], index) => [
       [`tradeStartTime${index + 1}`, start],
@@ -303,7 +303,9 @@ export default requireSignIn({
     if (!company) return refuse('请选择合作公司')
     const book = getKestrovaRecords(request)
     schedule(request.user, 10, () => {
-      book.deals.unshift(createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
+      book.deals.unshift(
+        createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: dateFromToday() }),
+      )
       sendSms(request.user.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
     return ok()

@@ -3,7 +3,7 @@ import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
 import { currentIdentity, isExistingCustomer } from '../account'
-import { day, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { takeTrialQuote } from './optionQuote'
 import { futuresCodes } from '../data/prices'
@@ -16,7 +16,7 @@ function createOrder(orders: Order[], quantity: number, settlementPrice: number,
   const order: Order = {
     id: newId(),
     status: 'pending_purchase',
-    contractNo: `MN${day(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
+    contractNo: `MN${dateFromToday(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
     createTime: timestamp(-daysAgo * 1440),
     variety: '玉米',
     quantity,
@@ -46,7 +46,7 @@ const ordersOf = perUser(({ phone }) => {
   if (!isExistingCustomer(phone)) return orders
   const [contract] = futuresCodes('c')
   const addPricedOrder = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
-    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: day(30 - daysAgo), basePrice, marginPerTon })
+    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: dateFromToday(30 - daysAgo), basePrice, marginPerTon })
   settleOrder(addPricedOrder(50, 24, 2240, 31.2), 2180)
   settleOrder(addPricedOrder(100, 16, 2250, 38.5), 2330)
   addPricedOrder(200, 5, 2260, 45.2)
@@ -58,7 +58,7 @@ const ordersOf = perUser(({ phone }) => {
 function currentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
   const orders = ordersOf(user)
   for (const order of orders) {
-    if (order.status === 'pending_price' && order.endDate! <= day()) settleOrder(order, futuresPrice(order.contract))
+    if (order.status === 'pending_price' && order.endDate! <= dateFromToday()) settleOrder(order, futuresPrice(order.contract))
   }
   return orders
 }

@@ -1,7 +1,7 @@
 // Price quotes for add-ons (Plumyr, Trovell and second pricings), their purchase, and the subsidy on them.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
-import { day, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, Handler } from '../core'
 import type { SalesData, ContractAddOn } from '../trade/records'
 import {
@@ -40,7 +40,7 @@ const inquiriesOf = perUser(() => new Map<string, Inquiry>())
 
 function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
   // An add-on can't last longer than its futures contract.
-  const ends = new Set([30, 60, 90].map((days) => [day(days), lastPricingDay(underlyingCode)].sort()[0]))
+  const ends = new Set([30, 60, 90].map((days) => [dateFromToday(days), lastPricingDay(underlyingCode)].sort()[0]))
   return [...ends].map((endDate): QuoteConfig => ({
     configCode: `${underlyingCode}-${endDate.replaceAll('-', '')}`,
     endDate,
@@ -60,7 +60,7 @@ function configs({ underlyingCode, optionPricingType }: { underlyingCode: string
  * The price of an add-on in yuan per tonne: its current value, and an extra charge that is higher for a late deadline and for a
  * base price near the market price.
  */
-function premium({ underlyingCode, basePrice, endDate = day(30), optionPricingType }: QuoteRequest): number {
+function premium({ underlyingCode, basePrice, endDate = dateFromToday(30), optionPricingType }: QuoteRequest): number {
   const market = futuresPrice(underlyingCode)
   const priceDifference = market - (Number(basePrice) || market)
   const currentValue = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -priceDifference : priceDifference)

@@ -21,7 +21,7 @@ import {
 import { findContract } from '../trade/find'
 import { parseGrain } from '../trade/market'
 import { getSalesData } from '../trade/salesData'
-import { findCardNumber } from '../bankCards'
+import { findMaskedCardNumber } from '../bankCards'
 
 const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,
@@ -130,7 +130,7 @@ function detail(request: ApiRequest): BookingDetail | null {
   const booking = saleBookings(salesData).find(({ id }) => id === request.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
-  const bankCardNo = findCardNumber(request, cardId)
+  const bankCardNo = findMaskedCardNumber(request, cardId)
   // Other bookings can have used up the green channel since.
   const missingTonnes = add(
     0,

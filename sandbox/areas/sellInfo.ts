@@ -1,6 +1,6 @@
 // The seller's sale records, delivery quotas and coupons.
 import { add } from '@/utils/decimal'
-import { emptyPage, ok, paged, requireSignIn } from '../core'
+import { emptyPage, ok, okPage, requireSignIn } from '../core'
 import { grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
@@ -25,7 +25,7 @@ import { confirmAndPay } from '../trade/signing'
 import { deliverableContracts, deliveryQuotas } from '../trade/quotas'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
-import { needsBankCard, payeeCard } from '../bankCards'
+import { refuseWithoutBankCard, payeeCard } from '../bankCards'
 
 /** Tonnes that the seller can still deliver, by grain and by order. */
 function returnableGrain(request: ApiRequest): ReturnableGrain {
@@ -92,7 +92,7 @@ const PAYMENT_SECONDS = 12
 /** Settles loads without a signature. They are paid after some seconds. */
 function confirmSettlement(request: ApiRequest) {
   const codes = Object.values(request.body as Record<string, { code: string }>).map(({ code }) => code)
-  const response = needsBankCard(request) ?? confirmAndPay(request, codes, PAYMENT_SECONDS)
+  const response = refuseWithoutBankCard(request) ?? confirmAndPay(request, codes, PAYMENT_SECONDS)
   return response.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : response
 }
 
@@ -101,7 +101,7 @@ export default requireSignIn({
   'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(returnableGrain(request)),
   'POST order-center/api/financeManagePurchaseMain/query': (request) => {
     const salesData = getSalesData(request)
-    const { data } = paged(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
+    const { data } = okPage(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
     return ok({ ...data, list: data.list.map((load) => saleRecord(salesData, load)), empty: !data.total })
   },
   'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(listForLoad(saleSteps)(request)),

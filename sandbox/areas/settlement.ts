@@ -1,9 +1,9 @@
 // Settlement of delivered loads: settlement method, price, confirmation, signature and payment.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
-import { timestamp, newId, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
+import { timestamp, newId, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import { basisPrices, grainSpecs } from '../data/prices'
-import { needsBankCard } from '../bankCards'
+import { refuseWithoutBankCard } from '../bankCards'
 import { getSigningUrl } from '../warehouse/bank/agreements'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SettlementMethod, SalesData, AdvancePayment, DeliveredLoad } from '../trade/records'
@@ -224,7 +224,7 @@ function describeListedPrices(
 ) {
   if (!isGrain(grainCategoryName)) return undefined
   const matchingLoads = filterByDepotAndGrain(unpricedLoads, { storeLocation: warehouseName, grainType: grainCategoryName })
-  const moistures = matchingLoads.length ? matchingLoads.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dry]
+  const moistures = matchingLoads.length ? matchingLoads.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dryMoisture]
   const prices = [...new Set(moistures)]
     .sort((first, second) => first - second)
     .map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
@@ -297,7 +297,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const contractAdvances = salesData.advances.filter((advance) => (number ? advance.contractNumber === number : !advance.contractNumber))
     const filteredAdvances = contractAdvances.filter((advance) => !status || advance.status === Number(status))
-    return paged(
+    return okPage(
       filteredAdvances.map((advance) => advanceRow(salesData, advance)),
       { page },
     )
@@ -388,7 +388,7 @@ export default requireSignIn({
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
   [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
-  [`POST ${billing}/confirmSettlement`]: (request) => needsBankCard(request) ?? confirmSettlement(request, request.body.codeList),
+  [`POST ${billing}/confirmSettlement`]: (request) => refuseWithoutBankCard(request) ?? confirmSettlement(request, request.body.codeList),
   [`POST ${billing}/confirmSign`]: (request) => startSigning(request, request.body.ossId ?? ''),
   // The app also uses this endpoint to sign agreements for stored grain.
   'GET order-center/api/orderUser/contractSignUrl': (request) => {
@@ -428,7 +428,7 @@ export default requireSignIn({
     return load ? ok({ data: appointmentSheet(getSalesData(request), load) }) : notFound()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (request: ApiRequest<{ settlementCode: string }[]>) =>
-    needsBankCard(request) ??
+    refuseWithoutBankCard(request) ??
     confirmAndPay(
       request,
       Object.values(request.body).map(({ settlementCode }) => settlementCode),

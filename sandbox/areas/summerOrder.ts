@@ -1,7 +1,7 @@
 // Summer orders, and the to-dos for all of the seller's orders.
 import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '@/utils/decimal'
-import { day, emptyList, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import { dateFromToday, emptyList, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import { findOrderRule } from '../data/orderRules'
 import type { RouteTable, ApiRequest } from '../core'
 import type { ContractKind, SalesData, SalesContract } from '../trade/records'
@@ -76,7 +76,7 @@ function todo(request: ApiRequest): OrderTodo | null {
   if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
     toDoNum: documents.length,
-    ...(first && { type: first.todoCode, ...first.fields, signDeadline: `${day(2)}T18:00:00` }),
+    ...(first && { type: first.todoCode, ...first.fields, signDeadline: `${dateFromToday(2)}T18:00:00` }),
     // Overwrites the contract number of the document to sign, which the app doesn't need.
     ...pricing,
     ...(loadsWithoutMethod.length && {

@@ -3,7 +3,7 @@
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
-import { day, schedule, timestamp, newId, perUser } from '../core'
+import { dateFromToday, schedule, timestamp, newId, perUser } from '../core'
 import type { User } from '../core'
 import { createSigningAddress } from '../esign'
 import { dictionary } from '../data/dictionary'
@@ -95,7 +95,7 @@ export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines
 
 const buyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
 
-function createSalesContract(user: User, order: MallOrder, signedOn = day()): string {
+function createSalesContract(user: User, order: MallOrder, signedOn = dateFromToday()): string {
   const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
@@ -163,7 +163,7 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
   const id = newId()
   return {
     id,
-    orderNo: `NZ${day(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
+    orderNo: `NZ${dateFromToday(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
     status: 1,
     lines: lines.map(([productId, reserveNum]) => {
       const { name, packagingSpec, price, advance } = products.find((product) => product.id === productId)!
@@ -254,7 +254,7 @@ const dayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? picku
 
 export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
-  receiptDates.set(pickup, `${day()} 00:00:00`)
+  receiptDates.set(pickup, `${dateFromToday()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
   // Deliver the other pickups.
   else schedule(user, DELIVERY_SECONDS, () => deliverRest(order))
@@ -338,7 +338,7 @@ export function signLetter(user: User, order: MallOrder, kind: LetterKind): { si
 function createPaidOrder(user: User, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
   const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = createSalesContract(user, order, day(-daysAgo))
+  order.contractId = createSalesContract(user, order, dateFromToday(-daysAgo))
   if (![2, 4].includes(status)) order.paidFinalPayment = orderAmounts(order).finalPayment
   return order
 }
@@ -353,7 +353,7 @@ function createPickup(order: MallOrder, line: number, address: string, fields: P
     farmerGoodsOrderDetailId,
     productName,
     pickupNum: reserveNum,
-    latestPickupDate: `${day(20)} 00:00:00`,
+    latestPickupDate: `${dateFromToday(20)} 00:00:00`,
     status: '',
     farmerGoodsPickupDeliveryItemList: [],
     ...fields,
@@ -361,7 +361,7 @@ function createPickup(order: MallOrder, line: number, address: string, fields: P
 }
 
 const createDelivery = (days: number, address: string, deliveryQty: number) => ({
-  actualDeliveryTime: `${day(-days)} 10:20:00`,
+  actualDeliveryTime: `${dateFromToday(-days)} 10:20:00`,
   deliveryAddressDesc: address,
   deliveryQty,
 })
@@ -376,7 +376,7 @@ const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
     changeDesc,
     changeRefDoc: '',
     entryRegistrationNumber: '',
-    changeTime: `${day(-days)} 15:08:00`,
+    changeTime: `${dateFromToday(-days)} 15:08:00`,
     gmtCreate: '',
     ...extraFields,
   })
@@ -427,16 +427,16 @@ function sampleOrders(user: User): MallOrder[] {
   receivedOrder.pickups = [
     createPickup(receivedOrder, 0, village, {
       status: 8,
-      latestPickupDate: `${day(-199)} 00:00:00`,
+      latestPickupDate: `${dateFromToday(-199)} 00:00:00`,
       farmerGoodsPickupDeliveryItemList: [createDelivery(200, village, 30)],
     }),
   ]
   for (const [order, daysAgo] of [[orderInDelivery, 5] as const, [receivedOrder, 205] as const]) {
     const id = getLetter(user, order, 1)
-    findStoredDocument(id)!.signedOn = day(-daysAgo)
+    findStoredDocument(id)!.signedOn = dateFromToday(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = day(-199)
+  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = dateFromToday(-199)
   const orderWithAdvance = createPaidOrder(user, [['1003', 16]], 2)
   // The delivery is completed after ten minutes, so that the user can see the partial one first.
   schedule(user, 600, () => deliverRest(orderInDelivery))

@@ -2,7 +2,7 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
-import { day, schedule, newId, ok, refuse } from '../core'
+import { dateFromToday, schedule, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
@@ -115,9 +115,9 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
     .filter(({ orderNumber, method }) => orderNumber && method !== 1)
     .sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))
   return [
-    createBooking('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITING }),
-    createBooking('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    createBooking('水稻', 96.223, '巴彦库', day(1), {
+    createBooking('黄大豆', 32, '巴彦库', dateFromToday(2), { completeFlag: 1, bookStatus: WAITING }),
+    createBooking('玉米', 36.5, '双城库', dateFromToday(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
+    createBooking('水稻', 96.223, '巴彦库', dateFromToday(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,
@@ -125,7 +125,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
       deliveryTimeRange: 4,
       helpCategory: ['4'],
     }),
-    createBooking('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
+    createBooking('玉米', 34, '双城库', dateFromToday(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
     ...deliveredLoads
       .slice(0, 13)
       .map((load, index) =>
@@ -137,8 +137,10 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
           index % 3 ? byTruck(load.plate) : {},
         ),
       ),
-    createBooking('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
-    ...Array.from({ length: 4 }, (_, index) => createBooking('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
+    createBooking('玉米', 40, '双城库', dateFromToday(-5), { completeFlag: 3 }),
+    ...Array.from({ length: 4 }, (_, index) =>
+      createBooking('玉米', 33 + index, '双城库', dateFromToday(-300 - index * 9), { past: true }),
+    ),
   ]
 }
 

@@ -1,6 +1,6 @@
 // Coupons for farm inputs. The seller can claim one for each paid load of corn during the campaign.
 import type { Coupon, CouponCampaign, CouponClaim } from '@/api/sellInfo'
-import { day, newId, ok, refuse } from '../core'
+import { dateFromToday, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest } from '../core'
 import type { SalesData } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
@@ -11,8 +11,8 @@ export const campaigns = (): CouponCampaign[] => [
   {
     id: '1786600000000000001',
     name: '秋季回粮优惠券',
-    startTime: `${day(-40)} 00:00:00`,
-    endTime: `${day(50)} 23:59:59`,
+    startTime: `${dateFromToday(-40)} 00:00:00`,
+    endTime: `${dateFromToday(50)} 23:59:59`,
     conditionRule: { grainreduce: FEN_PER_TONNE },
     discountRule: { man: 0 },
     promTargetType: 1,
@@ -33,8 +33,8 @@ function couponsOf(salesData: SalesData): StoredCoupon[] {
     campaignName: '春耕回粮优惠券',
     discount,
     fullDecrement: 20_000,
-    startDate: `${day(-daysAgo)} 00:00:00`,
-    endDate: `${day(90 - daysAgo)} 23:59:59`,
+    startDate: `${dateFromToday(-daysAgo)} 00:00:00`,
+    endDate: `${dateFromToday(90 - daysAgo)} 23:59:59`,
     state,
   })
   if (!storedCoupons)

@@ -2,7 +2,7 @@
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day } from '../core'
+import { dateFromToday } from '../core'
 import { companyOfDepot } from '../data/depots'
 import { isSettlementAgreed, pureWeight, totalTonnes } from '../trade/find'
 import { findDepot } from '../trade/market'
@@ -20,7 +20,7 @@ const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5
 const seasonId = (year: number) => `SEASON${year}`
 
 export function seasons() {
-  const currentYear = getSeasonYear(day())
+  const currentYear = getSeasonYear(dateFromToday())
   return [currentYear, currentYear - 1, currentYear - 2].map((year) => ({
     seasonId: seasonId(year),
     seasonName: `${year}年产季`,

@@ -3,7 +3,7 @@ import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { recordCardAtDepot } from '../bankCards'
-import { day, schedule, timestamp, newId, ok, refuse, getUser } from '../core'
+import { dateFromToday, schedule, timestamp, newId, ok, refuse, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
@@ -50,9 +50,9 @@ export function scheduleDriverConsent({ user, booking }: Trip, seconds = 15): vo
   const { mobile } = booking
   schedule(user, seconds, () => {
     const account = accountOf(getUser(mobile))
-    const answersInApp = mobile !== booking.mobile || mobile === user.phone || account.registered
+    const answersInApp = mobile !== booking.mobile || mobile === user.phone || account.isRegistered
     if (booking.status === '1' && !answersInApp)
-      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: findDriverPlate(mobile), sendDate: day() })
+      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: findDriverPlate(mobile), sendDate: dateFromToday() })
   })
 }
 
@@ -111,7 +111,7 @@ function weighTruck(trip: Trip): void {
     ...getOrderFields(salesData, contractNo),
     method: defaultMethod(salesData, order),
   })
-  Object.assign(booking, { status: '4', sendDate: day(), weighed: totalTonnes(loads) })
+  Object.assign(booking, { status: '4', sendDate: dateFromToday(), weighed: totalTonnes(loads) })
   if (booking.idCard !== salesData.idNumber) return
   for (const load of loads) {
     if (storageHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue

@@ -1,6 +1,6 @@
 // Creates the records of the sales data, with defaults for all fields.
 import { add, mul } from '@/utils/decimal'
-import { day, timestamp, newId } from '../core'
+import { dateFromToday, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
 import { createContractText, storeDocument } from '../pages/documents'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
@@ -21,7 +21,7 @@ export const drivers = [
 export const contractPrefixes: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
 let serial = 1000
-export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
+export const nextNumber = (prefix: string, date = dateFromToday()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
  * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
@@ -73,7 +73,7 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   const tare = add(14.2, mul(number % 5, 0.12))
   // Loads of today arrived at least 25 minutes ago, because an arrival can't be in the future.
   const arrivedAt = [
-    `${day(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
+    `${dateFromToday(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
     timestamp(-25),
   ].sort()[0]
   return {
@@ -140,7 +140,7 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
     ...(followsFutures && { futures }),
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
-    deliveryDeadline: `${day(39)} 23:59:59`,
+    deliveryDeadline: `${dateFromToday(39)} 23:59:59`,
     ...((kind === 5 || kind === 9) && { pricingDeadline: `${lastPricingDay(fields.futures ?? futures)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
@@ -212,7 +212,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     quantity: product === 'second' ? contract.quantity : 30,
     basePrice: futuresPrice(code),
     deliveryPrice: 32.5,
-    deadline: `${day(28)} 15:00:00`,
+    deadline: `${dateFromToday(28)} 15:00:00`,
     applicationTime,
     loadCodes: [],
     // The terms of an add-on that was bought with the contract are in the contract's document.
@@ -282,7 +282,7 @@ const DELAY_DAYS = 30
 
 export function createDelay(salesData: SalesData, contract: SalesContract, fields: Partial<DeliveryDelay> = {}): DeliveryDelay {
   const from = contract.deliveryDeadline
-  const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
+  const until = `${dateFromToday((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
   const delay: DeliveryDelay = {
     id: newId(),
     number: nextNumber('BG'),

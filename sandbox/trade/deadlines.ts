@@ -1,5 +1,5 @@
 // Deadlines for choosing a load's settlement method and for fixing its price. All pages use these.
-import { day, timestamp } from '../core'
+import { dateFromToday, timestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
@@ -28,14 +28,14 @@ export function contractPricingDeadline({ kind, addOns, pricingDeadline }: Sales
 
 /** Tonnes that a depot accepts per day from one seller. Larger contracts have a higher limit. */
 const dailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
-export const calculateDeliveryDeadline = (tonnes: number) => `${day(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
+export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
 
 export const hoursToChooseMethod = (load: DeliveredLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
 
 /** Until when the seller can buy price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
 export const addOnSalesClose = () => {
-  const today = `${day()} 22:45:00`
-  return timestamp() < today ? today : `${day(1)} 22:45:00`
+  const today = `${dateFromToday()} 22:45:00`
+  return timestamp() < today ? today : `${dateFromToday(1)} 22:45:00`
 }
 
 const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>

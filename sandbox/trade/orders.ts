@@ -39,7 +39,7 @@ const getWarehouseId = ({ id }: DepotRecord) => String(90_000 + id)
 
 const findCompanyDepots = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
-const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dry) * 100) * 10
+const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dryMoisture) * 100) * 10
 
 const contractedTonnes = ({ contracts }: SalesData, depot: DepotRecord) =>
   add(

@@ -1,7 +1,7 @@
 // Delivery quotas (回粮): how much grain each seller can still deliver.
 import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
-import { day } from '../core'
+import { dateFromToday } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
 import type { Booking, Planting, DeliveryAgreement, SalesData, SalesContract } from './records'
@@ -12,7 +12,7 @@ import { contractRow } from './contractViews'
 /** An enterprise's credit code starts with 91; an identity number never does. */
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
-export const SEASON = day().slice(0, 4)
+export const SEASON = dateFromToday().slice(0, 4)
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
 // ---- booked and delivered tonnes ----
@@ -173,8 +173,8 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
     remainingGreenLimit: remainingGreenRight(salesData, planting),
     greenLimitType: right?.trips ? 2 : 1,
     hasGreenPassConfig: right ? 1 : 0,
-    greenEffectiveStartTime: right ? day(-30) : '',
-    greenEffectiveEndTime: right ? day(60) : '',
+    greenEffectiveStartTime: right ? dateFromToday(-30) : '',
+    greenEffectiveEndTime: right ? dateFromToday(60) : '',
     hasContract: deliverableContracts(salesData, planting.idNumber).length > 0 ? 1 : 0,
   }
 }
@@ -187,7 +187,7 @@ export function greenLimit(salesData: SalesData, idCard: string, companyId: stri
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right
   const remainingRight = remainingGreenRight(salesData, planting)
-  const period = { contractNo: number, greenEffectiveStartTime: day(-30), greenEffectiveEndTime: day(60) }
+  const period = { contractNo: number, greenEffectiveStartTime: dateFromToday(-30), greenEffectiveEndTime: dateFromToday(60) }
   if (trips)
     return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingRight, ...period } satisfies GreenLimit)
   return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingRight, ...period }

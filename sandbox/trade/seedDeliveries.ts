@@ -1,7 +1,7 @@
 // Sample data for deliveries: registrations, agreements, and a booked truck in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
-import { day, timestamp, newId, getUser } from '../core'
+import { dateFromToday, timestamp, newId, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
@@ -87,7 +87,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
       mobile: driver,
       gmtCreate: timestamp(-60 * 24 * daysAgo - 35),
       grainSaleBookDo: { grainCategoryName: variety, custPhone: phone, grainType, contractNo },
-      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: day(-daysAgo) }),
+      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: dateFromToday(-daysAgo) }),
       ...fields,
     })
     if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))

@@ -2,7 +2,7 @@
 import type { IntakeContact, IntakeStatus, IntakeProgress, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
-import { day, schedule, timestamp, perUserFromSignIn, getUser } from '../core'
+import { dateFromToday, schedule, timestamp, perUserFromSignIn, getUser } from '../core'
 import type { User } from '../core'
 import { registerStoredGrain, bookableTonnes } from '../trade/quotas'
 import { getSalesData } from '../trade/salesData'
@@ -160,7 +160,7 @@ function createSampleIntakes(user: User): Intake[] {
     protocolCode: agreement.code,
     site: findSite(siteName)!,
     kilograms: tonnes * 1000,
-    deliveryDate: day(daysUntilDelivery),
+    deliveryDate: dateFromToday(daysUntilDelivery),
     status,
     contacts: [],
     trucks: [],

@@ -2,7 +2,7 @@
 // Runs the app's requests as an owner of stored grain, in random order, and checks that all pages show the same figures.
 import { expect, test } from 'vitest'
 import { accountOf } from '../account'
-import { runPending, getUser } from '../core'
+import { runDueSteps, getUser } from '../core'
 import { post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../testClient'
 import { createOwnerClient, findContradictions, checkNames } from './consistency'
 import type { Row } from './consistency'
@@ -247,7 +247,7 @@ test('all pages show the same figures after any sequence of actions', async () =
       return expectSuccess(await post('sandbox/mall-paid', { package: `prepay_id=${data.orderNo}` }, person))
     },
     async wait() {
-      runPending(user, Infinity)
+      runDueSteps(user, Infinity)
       return true
     },
   }
@@ -306,7 +306,7 @@ test('simulated staff complete all waiting sample records', async () => {
     }
   }
   for (const [name, rows] of Object.entries(await listWaiting())) expect(rows.length, name).toBeGreaterThan(0)
-  for (let count = 0; count < 6; count += 1) runPending(getUser(person.phone), Infinity)
+  for (let count = 0; count < 6; count += 1) runDueSteps(getUser(person.phone), Infinity)
   for (const [name, rows] of Object.entries(await listWaiting())) expect(rows, name).toEqual([])
 })
 

@@ -15,7 +15,7 @@
 // The sample data of old customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
 // loan, transfer letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
-import { day, timestamp, newId } from '../core'
+import { dateFromToday, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
 import type { StorageSite } from './sites'
 import { createFindings } from './quality'
@@ -141,8 +141,9 @@ export const createEmptyWarehouse = (): Warehouse => ({
 
 let lastSerial = 100
 /** Creates a document number from a prefix for the kind of document, the date and a serial number. */
-export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
-export const createAgreementCode = () => `CC-${day().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
+export const createDocumentNumber = (prefix: string) =>
+  `${prefix}${dateFromToday().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
+export const createAgreementCode = () => `CC-${dateFromToday().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
 // ---- reading ----
 
@@ -297,7 +298,7 @@ export function createConfirmation(
   warehouse: Warehouse,
   receipt: Receipt,
   direction: Confirmation['direction'],
-  createdOn = day(),
+  createdOn = dateFromToday(),
 ): Confirmation {
   const confirmation = {
     id: newId(),

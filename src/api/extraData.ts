@@ -7,7 +7,7 @@ const request = createClient({
   lists: ['imageIdList'],
 })
 
-/** 0 missing, 1 uploaded, 2 refused. */
+/** Status of a document: 0 missing, 1 uploaded, 2 refused. */
 export type MaterialStatus = 0 | 1 | 2
 
 export interface MaterialStatuses {
@@ -33,7 +33,7 @@ export const uploadIdCardPhoto = (body: IdCardPhotos) => request.post('user-cent
 export const uploadBankCardPhoto = (body: { id: string; cardNo: string; bankCardFront: string }) =>
   request.post('user-center/api/bank/updateBankCardFront', body)
 
-/** Proof that the seller grew the grain, one for each region. */
+/** Pictures that prove that the seller grew the grain. There is one record for each region. */
 export interface SelfProduceProof extends RegionCodes {
   id?: string
   imageIdList: string[]
@@ -41,6 +41,6 @@ export interface SelfProduceProof extends RegionCodes {
 
 export const getProveList = () => request.get<SelfProduceProof[] | null>('user-center/api/dopra/selfProduce/getList')
 
-/** `deleteIdList` has null for proofs that were never saved. */
+/** Saves all proofs. `deleteIdList` has the ids of the deleted ones, or null for a deleted proof that was never saved. */
 export const updateProve = (body: { deleteIdList: (string | null)[]; selfProduceList: SelfProduceProof[] }) =>
   request.post('user-center/api/dopra/selfProduce/updateBatch', body)

@@ -1,7 +1,7 @@
 // Cooperation agreements (合作协议) about storing grain: application, signature, and later changes of their quantity.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { dateFromToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
 import type { User } from '../../core'
 import type { Grain } from '../../data/depots'
 import { createSigningAddress } from '../../esign'
@@ -57,7 +57,7 @@ function createChange(
   const document = {
     ...createContractText('合作协议变更协议', getSignerName(user, agreement)),
     paragraphs: [`原协议编号：${agreement.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
-    ...(contractStatus === 10 && { signedOn: day(-9) }),
+    ...(contractStatus === 10 && { signedOn: dateFromToday(-9) }),
   }
   return {
     id: newId(),
@@ -67,7 +67,7 @@ function createChange(
     originProtocolCode: agreement.code,
     modifyProtocolCode: `${agreement.code}-1`,
     contractStatus,
-    signDeadLine: day(7),
+    signDeadLine: dateFromToday(7),
     fileId: storeDocument(document),
   }
 }
@@ -195,7 +195,7 @@ export function applyForCooperation(user: User, owner: string, form: Cooperation
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
   if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const plannedTonnes = Number(form.planAmount)
-  const endsOn = form.delegateEndDate || day(365)
+  const endsOn = form.delegateEndDate || dateFromToday(365)
   let agreement = warehouse.agreements.find(({ id }) => id === form.id)
   if (form.id && agreement?.status !== 0) return '该申请已在处理中，不能修改'
   if (agreement) Object.assign(agreement, { grain, plannedTonnes, endsOn, platformId: form.platformId })
@@ -236,7 +236,7 @@ function scheduleNextStatus(user: User, agreement: StorageAgreement, seconds = S
       agreement.status = 2
       return
     }
-    Object.assign(agreement, { status: nextStatus }, nextStatus === 7 && { signDeadline: day(7) })
+    Object.assign(agreement, { status: nextStatus }, nextStatus === 7 && { signDeadline: dateFromToday(7) })
     scheduleNextStatus(user, agreement)
   })
 }
@@ -285,7 +285,7 @@ export function getSigningUrl(user: User, code: string): string | undefined {
           change.agreement.plannedTonnes = change.newTonnes
         })
       } else if (agreement) {
-        Object.assign(agreement, { status: 9, signedOn: day() })
+        Object.assign(agreement, { status: 9, signedOn: dateFromToday() })
         scheduleNextStatus(user, agreement)
       }
       return undefined

@@ -2,7 +2,7 @@
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { accountOf, findOwner } from '../../account'
-import { day, schedule, newId, perUser } from '../../core'
+import { dateFromToday, schedule, newId, perUser } from '../../core'
 import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
@@ -151,12 +151,12 @@ const getSaleNotices = perUser((user) =>
     const isSold = closeoutStatus > 2
     const notice = {
       loanReceiptNo: `JK2025${String(1104 + index * 7)}0${index + 3}`,
-      sellDate: day(-index * 6),
+      sellDate: dateFromToday(-index * 6),
       closeoutStatus,
       closeoutList: isSold ? closeoutList : [],
       contractNo: `PC${newId().slice(-10)}`,
       platformName: getWarehouse(user).receipts[0]?.site.companyName,
-      signDate: day(-index * 6),
+      signDate: dateFromToday(-index * 6),
     }
     if (!isSold) schedule(user, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
     return notice

@@ -1,6 +1,6 @@
 // Applications to take grain out of store (出库申请): the owner chooses receipts, the platform approves, and trucks fetch them.
 import type { WithdrawalApplication, WithdrawalSummary, StoragePoint } from '@/api/grainBank'
-import { day, earlierToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { dateFromToday, earlierToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { accountOf } from '../../account'
@@ -133,12 +133,12 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
         (receipt) => heldKilograms(receipt) + sumKilograms(receiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
-      const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : day(8) })
+      const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : dateFromToday(8) })
       return {
         id: newId(),
         number,
         owner,
-        appliedAt: daysSinceApplication[status] ? `${day(-daysSinceApplication[status])} 08:40:00` : earlierToday(0.4),
+        appliedAt: daysSinceApplication[status] ? `${dateFromToday(-daysSinceApplication[status])} 08:40:00` : earlierToday(0.4),
         state: '已通过',
         orders: [order],
         form,
@@ -151,7 +151,7 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = createForm(user, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: day(4) })
+    const form = createForm(user, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: dateFromToday(4) })
     sampleApplications.push({
       id: newId(),
       number: createDocumentNumber('CKSQ'),
@@ -235,7 +235,7 @@ export const listApplications = (
       grainSortName: form.grainSortName,
       grainBreedName: form.grainBreedName,
       applyOutCount: Number(form.applyOutCount),
-      applyOutTime: form.applyOutTime || day(),
+      applyOutTime: form.applyOutTime || dateFromToday(),
       companyName: form.companyName,
     }))
 

@@ -1,7 +1,7 @@
 // Receipts and quality confirmations in the format of the bank's pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, perUser } from '../../core'
+import { dateFromToday, schedule, perUser } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { pricePerTonne, receiptValue } from '../finance/records'
@@ -110,7 +110,7 @@ export function confirmQuality(user: User, confirmation: Confirmation, conclusio
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isWaiting: true }
   getSignedConfirmations(user).set(confirmation.id, entry)
-  confirmation.signedOn = day()
+  confirmation.signedOn = dateFromToday()
   schedule(user, 8, () => {
     entry.isWaiting = false
     signConfirmation(getWarehouse(user), confirmation)

@@ -2,7 +2,7 @@
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { bankAccountNumber, accountOf, findOwner } from '../../account'
-import { day, schedule, perUserFromSignIn } from '../../core'
+import { dateFromToday, schedule, perUserFromSignIn } from '../../core'
 import type { User } from '../../core'
 import { sampleFiles } from '../../files'
 import { roundToCents } from '../../trade/amounts'
@@ -81,7 +81,7 @@ const createMonthlyBills = (user: User): Statement[] =>
     .agreements.filter(isInForce)
     .flatMap((agreement, index) =>
       [0, 1].flatMap((monthsAgo) => {
-        const [from, date] = [day(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), day(-2 - PERIOD_DAYS * monthsAgo)]
+        const [from, date] = [dateFromToday(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), dateFromToday(-2 - PERIOD_DAYS * monthsAgo)]
         const { average, brought } = calculateStorage(user, agreement, from, date)
         if (!average) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State

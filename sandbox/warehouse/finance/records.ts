@@ -2,7 +2,7 @@
 // receipt never secures two loans. Amounts are in yuan, and sums are always calculated from the records.
 import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day } from '../../core'
+import { dateFromToday } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { listedPrice } from '../../trade/market'
@@ -142,7 +142,7 @@ function overdueInterest(loan: FinLoan, calculatedOn: string): number {
 }
 
 /** Interest of the whole term, plus overdue interest up to a day. */
-export const totalInterest = (loan: FinLoan, date = day()) =>
+export const totalInterest = (loan: FinLoan, date = dateFromToday()) =>
   add(
     calculateInterest({
       capital: grantedCapital(loan),
@@ -176,7 +176,7 @@ export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(grantedCapi
 /** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
 export function repaymentStatus(loan: FinLoan): string {
   if (!sub(grantedCapital(loan), repaidCapital(loan))) return 'CLOSEOFF'
-  if (loan.dueOn! < day()) return 'OVERDUE'
+  if (loan.dueOn! < dateFromToday()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
 /** Capital and interest still to be paid. For an application: the amount if it is granted. */

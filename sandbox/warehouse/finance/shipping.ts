@@ -1,7 +1,7 @@
 // Contracts for grain in transit by rail or ship. They can secure a loan until the grain arrives.
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
-import { day, newId } from '../../core'
+import { dateFromToday, newId } from '../../core'
 import type { Caller } from '../../core'
 import { createDocumentNumber } from '../store'
 import { getFinanceRecords } from '.'
@@ -38,7 +38,7 @@ const createSamples = (consignorId: string): Contract[] =>
           shipmentQuantity,
           selectedContractValue: value,
           pledgeTotalAmount: value,
-          contractSignDate: day(-9 - index * 6),
+          contractSignDate: dateFromToday(-9 - index * 6),
         }
       }),
     }

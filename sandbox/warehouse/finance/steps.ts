@@ -1,7 +1,7 @@
 // The steps of credit lines and loans: review, signature, payout, repayment. The lender's steps run after some seconds.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day, schedule, timestamp, newId, sendSms } from '../../core'
+import { dateFromToday, schedule, timestamp, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { holdReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
@@ -61,7 +61,7 @@ export function createCreditLine(product: Product, limit: number, fields: Partia
     status: 'FIRSTAUDITING',
     appliedAt: at,
     changedAt: at,
-    endsOn: day(365),
+    endsOn: dateFromToday(365),
     contracts: [],
     ...fields,
   }
@@ -85,7 +85,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
-  const endsOn = [day(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const endsOn = [dateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
@@ -237,7 +237,7 @@ function scheduleReview(user: User, loan: FinLoan): void {
         if (loan.status !== 'NEEDSIGN') return
         signContracts(loan)
         setStatus(loan, 'EFFECTIVE')
-        scheduleStep('EFFECTIVE', () => payOut(loan, day(), getSellerAccount(user, loan)))
+        scheduleStep('EFFECTIVE', () => payOut(loan, dateFromToday(), getSellerAccount(user, loan)))
       })
     })
   })
@@ -273,8 +273,8 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   dueDate.setMonth(dueDate.getMonth() + loan.months)
   // If the month has no such day, the loan is due on its last day.
   if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
-  Object.assign(loan, { paidOn, dueOn: day(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
+  Object.assign(loan, { paidOn, dueOn: dateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
+  setStatus(loan, repaymentStatus(loan), undefined, paidOn === dateFromToday() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
 function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {

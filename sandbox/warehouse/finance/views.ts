@@ -14,7 +14,7 @@ import type {
   StockWarning,
 } from '@/api/finance'
 import { add } from '@/utils/decimal'
-import { day } from '../../core'
+import { dateFromToday } from '../../core'
 import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
@@ -168,7 +168,7 @@ export function toLoanRow(finLoan: FinLoan): Loan {
     replyLoanDate: loan.paidOn,
     registerLoanDate: loan.paidOn,
     expireDate: loan.dueOn,
-    nowDate: day(),
+    nowDate: dateFromToday(),
     isOnlineProduct: product.isOnlineProduct,
     replyInterestRate: loan.rate,
     replyInterest: interest,
@@ -319,7 +319,12 @@ export const toContractRow = (contract: LoanContract) => ({ ...contract, bizStat
 
 /** Loans that are due within this number of days. 0: overdue loans. */
 export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
-  loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
+  loans.filter(
+    (loan) =>
+      isPaidOut(loan) &&
+      !!loan.dueOn &&
+      (days ? loan.dueOn >= dateFromToday() && loan.dueOn <= dateFromToday(days) : loan.dueOn < dateFromToday()),
+  )
 
 export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
 export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))

@@ -3,7 +3,7 @@
 import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
-import { day, schedule, newId, sendSms } from '../../core'
+import { dateFromToday, schedule, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
@@ -136,7 +136,7 @@ export function requestGuaranteeFee(user: User, loan: PlantingLoan): void {
 
 function schedulePayout(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'DISTRIBUTION')
-  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, day()))
+  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, dateFromToday()))
 }
 
 /** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
@@ -154,7 +154,7 @@ export function resumeProgress(user: User, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
     SUPPLEMENT: () => scheduleReview(user, loan),
     SECONDAUDITING: () => grantLoan(user, loan),
-    DISTRIBUTION: () => payOut(loan, day()),
+    DISTRIBUTION: () => payOut(loan, dateFromToday()),
   }
   const step = steps[loan.status]
   if (step) scheduleStep(user, loan, loan.status, step, 600)

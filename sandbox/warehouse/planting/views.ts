@@ -1,7 +1,7 @@
 // Converts planting loans to the format of the finance platform's responses.
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
-import { day } from '../../core'
+import { dateFromToday } from '../../core'
 import { isPaidOut, totalInterest, owedCapital, remainingDebt } from '../finance/records'
 import { toContractRow } from '../finance/views'
 import type { PlantingOffer } from './products'
@@ -35,10 +35,10 @@ const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - D
 
 /** Days until the loan is due. Null if it is more than 10 days. */
 export function daysUntilDue({ status, dueOn }: PlantingLoan): number | null {
-  const days = status === 'SUCCESS' ? daysBetween(day(), dueOn!) : NaN
+  const days = status === 'SUCCESS' ? daysBetween(dateFromToday(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
-const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? daysBetween(dueOn!, day()) : 0)
+const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? daysBetween(dueOn!, dateFromToday()) : 0)
 
 const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,

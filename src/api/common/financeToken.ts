@@ -1,4 +1,4 @@
-// The user's token for the finance platform. Requests fetch it automatically if it is missing or has expired.
+// The user's token for the finance platform. `request` fetches it automatically if it is missing or has expired.
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
@@ -25,7 +25,7 @@ export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, ve
   return btoa(String.fromCharCode(...new Uint8Array(result)))
 }
 
-/** Stores a new token as "auth". Only one request at a time, because each new token invalidates the previous one. */
+/** Fetches a token and stores it as "auth". Sends one request at a time, because each new token invalidates the previous one. */
 export const fetchFinanceToken = shareInFlight(async (): Promise<void> => {
   const session = getSessionToken()
   removeStorage('auth')

@@ -6,7 +6,7 @@ import {
   getGrainControlInit,
   getGrainControlInitCompany,
 } from '@/api/grainControl'
-import type { Appointment, AppointmentQuery, ListReply } from '@/api/grainControl'
+import type { Appointment, AppointmentQuery, ListOrPage } from '@/api/grainControl'
 import type { Reply } from '@/api/common/request'
 import { getCompanyInfo } from '@/api/order'
 import { usePagedList } from '@/composables/usePagedList'
@@ -63,7 +63,7 @@ export function useBookingList(status: string, fromLink: boolean) {
     return cachedIdNumbers
   }
 
-  async function fetchBookings({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<ListReply<Appointment>>> {
+  async function fetchBookings({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<ListOrPage<Appointment>>> {
     const mobile = ownPhone.value
     if (!fromLink || idCard.length || !mobile) return getGrainControlDetailList({ page, status, idCard, mobile })
     const reply = await getGrainControlDetailListByMobile(mobile)

@@ -3,7 +3,7 @@ import type { ApplicationRecord, Loan } from '@/api/finance'
 import { outstandingStates, underReviewStates } from '@/utils/loans'
 
 export interface StatusBlock {
-  /** URL of the icon; missing if the page shows something else in place of the status. */
+  /** URL of the icon. Missing if the page shows something else instead of the icon. */
   iconUrl?: string
   /** Headline. */
   tip?: string
@@ -82,10 +82,10 @@ const creditPresentations: Record<string, StatusKey | undefined> = {
   EFFECTIVE: 'shouxinYishengxiao',
   SECOND_REFUSED: 'shouxinFushenbutongguo',
 }
-/** Statuses after the payout. */
+/** Statuses of loans that have been paid out. */
 export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
-/** More statuses before the payout, for which lists have no text. */
+/** Other statuses of loans that haven't been paid out. Lists show no text for them. */
 const statesWithoutText = ['AUDITING', 'OA_EFFECTIVE']
 
 const loanPresentations: Record<string, StatusKey | undefined> = {
@@ -104,7 +104,7 @@ const loanPresentations: Record<string, StatusKey | undefined> = {
 type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> &
   Partial<Pick<ApplicationRecord, 'taskNameCode' | 'bankProductType'>>
 
-/** Returns a copy, which the page can complete, or undefined if the status is unknown. */
+/** Returns what the status page shows, or undefined if the status is unknown. Callers may change the returned object. */
 export function getPresentation({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
   let presentationKey = (busiType === 'LOAN' ? loanPresentations : creditPresentations)[applyStatus]
   if (presentationKey === 'shouxinDaifushen' && bankProductType === 'PSBC') presentationKey = 'shouxinDaifushen_YC'
@@ -112,7 +112,7 @@ export function getPresentation({ busiType, applyStatus, taskNameCode, bankProdu
   return presentationKey && JSON.parse(JSON.stringify(StatusData[presentationKey]))
 }
 
-// ---- in lists ----
+// ---- status texts and filters of lists ----
 
 const mapStatesToText = (texts: Record<string, string[]>) =>
   Object.fromEntries(Object.entries(texts).flatMap(([text, states]) => states.map((state) => [state, text])))
@@ -158,12 +158,11 @@ export const loanGroups = {
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
-/** All statuses shown as 审核中 (under review), including some by which the platform doesn't filter. */
+/** All statuses that are shown as 审核中 (under review). `loanGroups` lacks those by which the platform can't filter. */
 const reviewStates = [...underReviewStates, 'REJECT']
 const loanTexts = mapStatesToText({ ...loanGroups, 审核中: reviewStates })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
-/** The loan hasn't been paid out yet. */
 export const isBeforePayout = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
   [...reviewStates, ...statesWithoutText, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>

@@ -20,7 +20,7 @@ export function usePickList<Row extends { id: Id }>(
     preselected = [],
   }: {
     firstPage?: number
-    /** Rows of a returned application. They are ticked from the start, and the platform doesn't list them again. */
+    /** The rows that the user selected in a returned application. The platform no longer lists them, so they are added here, ticked. */
     preselected?: Row[]
   } = {},
 ) {
@@ -53,7 +53,7 @@ export function usePickList<Row extends { id: Id }>(
       const receivedBefore = receivedIds.size
       for (const { id } of rows) receivedIds.add(String(id))
       page += 1
-      // If `firstPage` is 0, the platform may send the same rows for page 1.
+      // If `firstPage` is 0, the platform may send the same rows for page 0 and page 1. Then continue with page 2.
       isRepeatedPage = rows.length > 0 && receivedIds.size === receivedBefore && page === firstPage + 2
       finish.value = (receivedIds.size === receivedBefore && !isRepeatedPage) || receivedIds.size >= Number(reply.data?.total)
     } catch (reason) {
@@ -81,7 +81,7 @@ export function usePickList<Row extends { id: Id }>(
 
   function open(): void {
     orderVisible.value = true
-    // If the list was empty, load it again: there may be new rows.
+    // If the list was empty, load it again, because there may be new rows.
     if (receivedIds.size) return
     restartLoading()
     loadMore()
@@ -95,7 +95,7 @@ export function usePickList<Row extends { id: Id }>(
 
   const tickedRows = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
 
-  /** Takes over the ticked rows. Returns false if there are too many. */
+  /** Makes the ticked rows the confirmed selection (`itemList`). Returns false if there are too many. */
   function confirm(): boolean {
     if (tickedRows.value.length > MAX_ROWS) {
       toast(`最多选${MAX_ROWS}个`)

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { createPriceLock } from '@/api/kestrova'
-import type { DetailQuery, OperationKind, SubscribeDetail } from '@/api/kestrova'
+import type { OperationQuery, OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { useIsOnTop } from '@/navigation'
@@ -17,7 +17,7 @@ interface Operation<Input> {
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
   compareBy?: (input: Input) => unknown
   /** Where the record of the new operation appears, and its possible kinds. */
-  source: { tradeContractNo: string } | DetailQuery
+  source: { tradeContractNo: string } | OperationQuery
   kinds: OperationKind[]
   /** Text below the spinner; false if the page shows its own. */
   spinnerText?: string | false

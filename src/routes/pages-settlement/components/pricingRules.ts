@@ -6,7 +6,7 @@ import { hasValue } from '@/utils/hasValue'
 export const isPositiveNumber = (text: string): boolean => /^\d+(\.\d+)?$/.test(text) && Number(text) > 0
 
 interface PricingTime {
-  /** Seconds. */
+  /** Remaining time to fix the price, in seconds. */
   remainingPricingPeriod?: string | number | null
 }
 

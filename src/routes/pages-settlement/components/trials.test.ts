@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { QuoteConfig } from '@/api/optionQuote'
-import { isNumber, isMultipleOfTen, pricePerJin, normalizePrice, withSign, trialPriceError } from './trials'
+import { isNumber, isMultipleOfTen, pricePerJin, normalizePrice, withSign, getTrialPriceError } from './trials'
 
 it.each([
   ['corn with a negative basis', ['-50', '2450', '0.86'], 1.032],
@@ -47,5 +47,5 @@ it.each([
   ['2501', range],
   ['200.5', 'Trovell基准价不能含有小数'],
 ])('checks a base price of %s', (basePrice, errorMessage) => {
-  expect(trialPriceError(config, basePrice, 'Trovell')).toBe(errorMessage)
+  expect(getTrialPriceError(config, basePrice, 'Trovell')).toBe(errorMessage)
 })

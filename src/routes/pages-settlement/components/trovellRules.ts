@@ -3,7 +3,7 @@ import { parseJson } from '@/utils/parseJson'
 /** Minimum tonnes of a price protection for a summer contract. */
 export const minimumSummerTonnes = (grain?: string): number => (grain === '玉米' ? 200 : 100)
 
-/** Error message if this quantity of a summer contract can't be protected. `maximum` is what is left to protect, in tonnes. */
+/** Error message if this quantity of a summer contract can't be protected. `maximum`: tonnes without protection. */
 export function quantityError(quantity: string, maximum: number): string | undefined {
   if (!quantity) return '请输入Trovell数量'
   if (!/^\d+$/.test(quantity.trim()) || !Number(quantity)) return 'Trovell数量必须为正整数'

@@ -21,7 +21,7 @@ export function useLinkedTrovell(getRequest: () => LinkedTrovellRequest | undefi
     const request = getRequest()
     state.value = request ? 'loading' : 'loaded'
     if (!request) linkDelivery.value = []
-    // Wait until the price is typed completely.
+    // Debounce: the seller may still be typing the price.
     await delay(300)
     if (!request || requestNumber !== latest) return
     try {

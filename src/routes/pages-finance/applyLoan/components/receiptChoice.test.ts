@@ -33,7 +33,7 @@ test('accepts the receipt that reaches the credit limit, then locks all others u
   expect(getChoiceState(list, fullChoice, withCredit(80)).tips).toContain('已大于或等于可用额度')
   expect(getChoiceState(list, toggleReceipt(list, fullChoice, '0', withCredit(80)), withCredit(80)).locked.size).toBe(0)
   expect(getChoiceState(list, createEmptyChoice(), withCredit(0)).locked.size).toBe(3)
-  // A receipt without a value makes the total unknown, and frees no credit.
+  // If a selected receipt has no value, the total is unknown, and the credit still counts as used up.
   const moreReceipts = [...list, { id: '3', hoardingSpaceName: '北林库' }]
   expect(getChoiceState(moreReceipts, { ...fullChoice, ticked: ['0', '1', '3'] }, withCredit(80))).toMatchObject({
     value: undefined,

@@ -1,4 +1,4 @@
-// Rules for combining receipts in one loan: the same agreement, the same place, and no more than the credit line covers.
+// Rules for combining warehouse receipts in one loan: same agreement, same storage place, and no more than the credit line covers.
 import { UserError } from '@/utils/userError'
 import { add, div } from '@/utils/decimal'
 import { CREDIT_USED_UP } from '@/utils/loans'
@@ -12,7 +12,7 @@ export interface ChoiceRules {
   /** Remaining credit in yuan. */
   canLoanAmount: number
   pledgeRate: number
-  /** The lender accepts only one receipt per loan. */
+  /** Whether the lender accepts only one receipt per loan. */
   onlyOneReceipt?: boolean
   /** Maximum amount per loan in yuan. */
   maxAmount?: number
@@ -21,7 +21,7 @@ export interface ChoiceRules {
 export interface Choice {
   /** Ids of the selected receipts. */
   ticked: Id[]
-  /** The user tapped "全选" (select all), but only some receipts could be selected. */
+  /** Whether the user tapped "全选" (select all), but only some receipts could be selected. */
   isPartial: boolean
   /** Message for the user about the selection. */
   tips: string
@@ -35,11 +35,10 @@ const PARTLY_SELECTED_TEXT = '您选择的仓单对应可借款金额已大于�
 export const formatMaxAmount = (maxAmount: number) => `${div(maxAmount, 10_000)}万元`
 const getMaxAmountError = (maxAmount: number) => `申请借款金额不能超过${formatMaxAmount(maxAmount)}！`
 
-/** Yuan that can be borrowed on the receipts. Receipts without a value count as 0. */
+/** Returns how much can be borrowed on the receipts, in yuan. Receipts without a value count as 0. */
 const getKnownLoanAmount = (receipts: Collateral[], pledgeRate: number) =>
   getLoanAmount(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
 
-/** The selected receipts, in the order of the list. */
 export const getTickedReceipts = (receipts: Collateral[], { ticked }: Choice) => receipts.filter(({ id }) => ticked.includes(id))
 const isInOtherPlace = (first: Collateral | undefined, { hoardingSpaceName }: Collateral) =>
   !!first?.hoardingSpaceName && first.hoardingSpaceName !== hoardingSpaceName
@@ -65,7 +64,6 @@ export function getChoiceState(
   }
 }
 
-/** Selects a receipt, or deselects it. */
 export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, rules: ChoiceRules): Choice {
   if (choice.ticked.includes(id)) return { ...choice, ticked: choice.ticked.filter((tickedId) => tickedId !== id), tips: '' }
   if (rules.onlyOneReceipt) return { ...createEmptyChoice(), ticked: [id] }
@@ -77,7 +75,7 @@ export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, ru
   return newChoice
 }
 
-/** Selects as many receipts as can be combined, from the top of the list. Without a credit line, all can be. */
+/** Selects receipts from the top of the list until the credit line is used up. Without a credit line, selects all. */
 export function selectAllReceipts(receipts: Collateral[], { CreditFree, canLoanAmount, pledgeRate, maxAmount }: ChoiceRules): Choice {
   if (CreditFree) return { ...createEmptyChoice(), ticked: receipts.map(({ id }) => id) }
   const selectedReceipts: Collateral[] = []
