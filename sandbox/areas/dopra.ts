@@ -105,7 +105,7 @@ const ownGrainOnly =
   (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
     concernsOthers(request, request.body) ? accessDenied() : response(request)
 
-const agreements = 'order-center/api/grainBank/cooperationProtocol'
+const agreementsPath = 'order-center/api/grainBank/cooperationProtocol'
 const receipts = 'order-center/api/grainBank/warehouseReceipt'
 const transfers = 'order-center/admin/goodsOwnershipTransfer'
 
@@ -120,7 +120,7 @@ export default {
   ...requireSignIn({
     'POST order-center/admin/grainBank/dopra/forward': forward,
 
-    [`POST ${agreements}/queryCooperationProtocolForDopra`]: (request) => {
+    [`POST ${agreementsPath}/queryCooperationProtocolForDopra`]: (request) => {
       if (concernsOthers(request, request.body)) return accessDenied()
       const agreementsInForce = getWarehouse(request.user).agreements.filter(
         (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
@@ -137,7 +137,8 @@ export default {
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
       okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
-    [`POST ${agreements}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
+    [`POST ${agreementsPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
+      ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
     [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
     [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 

@@ -72,7 +72,7 @@ export function findItemAction(
   }
   if (kind === ContractKind.futuresSecondPricing && todoType === 0) {
     const contract = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isCode(showSettlementButton, 1)))
-    // The card's button first asks for confirmation, because settling ends the pricing period of the other loads.
+    // Use the button of the contract card. It asks for confirmation, because settling ends the pricing period of all other loads.
     if (contract) return findCardAction(contract, '结算')
   }
   const toPrice = todoType === 1 && getOnlyContract(activeContracts.filter(({ status }) => isCode(status, 8)))
@@ -81,6 +81,6 @@ export function findItemAction(
     const toSettle = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isCode(showSettlementButton, 8)))
     if (toSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id })
   }
-  // The price of these contracts follows futures, so use the page that their own card opens.
+  // Summer contracts whose price follows futures have a pricing page of their own, which the contract card opens.
   return kind === ContractKind.summerFutures && toPrice ? findCardAction(toPrice, '去点价') : undefined
 }
