@@ -7,7 +7,7 @@ import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { isEnterpriseNumber } from '../trade/quotas'
 import { isSettlementAgreed } from '../trade/find'
-import { settleableLoads } from '../trade/progress'
+import { listSettleableLoads } from '../trade/progress'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
 import { payeeCard } from '../bankCards'
 import { isProofRefused } from './extraData'
@@ -55,7 +55,7 @@ interface LoadStep {
 }
 
 function loadSteps(salesData: SalesData): LoadStep[] {
-  const settleable = new Set(settleableLoads(salesData, salesData.loads))
+  const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
   return salesData.loads.flatMap((load) => [
     ...(settleable.has(load) || isSettlementAgreed(load) ? [{ load, isPaid: false }] : []),
     ...(load.state === 'settled' ? [{ load, isPaid: true }] : []),
