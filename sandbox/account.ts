@@ -1,6 +1,6 @@
 // The account of a phone number: the person, their enterprises, and which of them is signed in.
 import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord } from '@/api/user'
-import { day, timestamp, perUser, refuse } from './core'
+import { dateFromToday, timestamp, perUser, refuse } from './core'
 import type { Caller, User } from './core'
 import { sampleFiles } from './files'
 import { parentCode, placeName, placesIn } from './regions'
@@ -29,9 +29,9 @@ export interface Enterprise {
 
 export interface Account {
   /** True after the first sign-in with the number. */
-  registered: boolean
+  isRegistered: boolean
   /** The user has requested the deletion of the account. */
-  deleting: boolean
+  isDeletionRequested: boolean
   password: string
   /** The user's id on the messaging platform. The person's record contains it after the user has linked the account. */
   openId: string
@@ -184,7 +184,7 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
   const county = region.districtName?.slice(0, -1) ?? ''
   // The second enterprise is registered with another phone number, so that switching to it requires an SMS code.
   const officePhone = phone.slice(0, 7) + String((Number(phone.slice(7)) + 5000) % 10000).padStart(4, '0')
-  const kinds: [string, Partial<AccountIdentity> & { auditStatus: number }][] = [
+  const samples: [string, Partial<AccountIdentity> & { auditStatus: number }][] = [
     ['丰盈玉米种植专业合作社', { auditStatus: 2 }],
     ['瑞禾粮食贸易有限公司', { auditStatus: 2, account: officePhone }],
     ['金穗农机服务专业合作社', { auditStatus: 1 }],
@@ -201,7 +201,7 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
     ['沃土大豆种植专业合作社', { auditStatus: 2, status: 0 }],
     ['兴旺粮食烘干有限公司', { auditStatus: 0, step: 2 }],
   ]
-  return kinds.map(([name, state], index) => {
+  return samples.map(([name, fields], index) => {
     const companyName = county + name
     return {
       identity: {
@@ -214,11 +214,11 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
         status: 1,
         step: 3,
         companyApplyInfoId: createId(phone, 31 + index),
-        ...state,
+        ...fields,
       },
       company: createCompanyForm(companyName, createCreditCode(region.districtCode ?? '', seed + index), identityCard.name, region),
-      legal: state.auditStatus ? createLegalForm(identityCard) : {},
-      contact: state.auditStatus ? createContactForm(identityCard, state.account ?? phone) : {},
+      legal: fields.auditStatus ? createLegalForm(identityCard) : {},
+      contact: fields.auditStatus ? createContactForm(identityCard, fields.account ?? phone) : {},
     }
   })
 }
@@ -242,8 +242,8 @@ export const accountOf = perUser<Account>(({ phone }) => {
   const identityCard = createIdentityCard(seed, homeDistrict, `${fullAddress(place)}${(seed % 80) + 1}号`)
   const nickName = `用户${phone.slice(-4)}`
   return {
-    registered: false,
-    deleting: false,
+    isRegistered: false,
+    isDeletionRequested: false,
     password: '',
     openId: `o${Buffer.from(`tillmora${phone}`).toString('base64url')}`,
     identityCard,
@@ -262,7 +262,7 @@ export const accountOf = perUser<Account>(({ phone }) => {
         ...place,
         detailAddress: `${(seed % 80) + 1}号`,
         ...verifiedFields(identityCard.name, identityCard.idNo, identityCard.address),
-        realNameTime: `${day(-400)} 09:30:00`,
+        realNameTime: `${dateFromToday(-400)} 09:30:00`,
         idCardFront: sampleFiles.idCardFront,
         idCardBack: sampleFiles.idCardBack,
       }),

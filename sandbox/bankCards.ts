@@ -35,7 +35,7 @@ export const branchesOf = (bankNo: string): BankBranch[] =>
   )
 
 /** A card with branch and photo, to which payments can be made. */
-const completeCard = (identity: ActingIdentity): BankCard => ({
+const createCompleteCard = (identity: ActingIdentity): BankCard => ({
   id: newId(),
   masterName: identity.name,
   reservePhone: identity.phone,
@@ -46,7 +46,7 @@ const completeCard = (identity: ActingIdentity): BankCard => ({
   bankCardFront: sampleFiles.bankCard,
 })
 
-const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
+const createCardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
   id: newId(),
   masterName: name,
   reservePhone: phone,
@@ -60,7 +60,7 @@ const cardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
 /** All cards, including removed ones. Existing customers have a complete card, and as a person also one without branch and photo. */
 export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, user) => {
   if (!isExistingCustomer(user.phone)) return []
-  return identity.type === 1 ? [completeCard(identity), cardWithoutBranch(identity)] : [completeCard(identity)]
+  return identity.type === 1 ? [createCompleteCard(identity), createCardWithoutBranch(identity)] : [createCompleteCard(identity)]
 })
 
 export const cardsOf = (caller: Caller) => allCardsOf(caller).filter(({ removedAt }) => !removedAt)
@@ -72,15 +72,15 @@ export const payeeCard = (caller: Caller, agreedAt = timestamp()): BankCard | un
 /** A seller without a card brings one to the depot, which records it when the grain is weighed. */
 export function recordCardAtDepot(user: User, idNumber: string): void {
   const caller = callerByIdNumber(user, idNumber)
-  if (!cardsOf(caller).length) allCardsOf(caller).push(completeCard(currentIdentity(caller)))
+  if (!cardsOf(caller).length) allCardsOf(caller).push(createCompleteCard(currentIdentity(caller)))
 }
 
 /** Refuses a payment to a seller who has removed the last card. */
-export const needsBankCard = (caller: Caller) =>
+export const refuseWithoutBankCard = (caller: Caller) =>
   payeeCard(caller) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
 
 /** The card number with only the last four digits visible. */
-export const findCardNumber = (caller: Caller, id?: string) =>
+export const findMaskedCardNumber = (caller: Caller, id?: string) =>
   cardsOf(caller)
     .find((card) => card.id === id)
     ?.cardNo.replace(/\d(?=\d{4})/g, '*')

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { schedule, runPending, getUser } from './core'
+import { schedule, runDueSteps, getUser } from './core'
 
 test('a failing step does not stop the others, and its error is thrown once', () => {
   const user = getUser('13800000000')
@@ -10,7 +10,7 @@ test('a failing step does not stop the others, and its error is thrown once', ()
     throw new Error('broken')
   })
   schedule(user, 1, () => done.push(2))
-  expect(() => runPending(user, Infinity)).toThrow('broken')
-  runPending(user, Infinity)
+  expect(() => runDueSteps(user, Infinity)).toThrow('broken')
+  runDueSteps(user, Infinity)
   expect(done).toEqual([1, 2])
 })

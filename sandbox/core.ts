@@ -5,7 +5,7 @@ import { randomBytes } from 'node:crypto'
 export interface User {
   phone: string
   /** Scheduled steps that employees do in the real backend, such as approvals. `at` is a time in milliseconds. */
-  pendingSteps: { at: number; run: () => void }[]
+  pendingSteps: { time: number; run: () => void }[]
   /** Faults that a test has requested for the next requests. */
   faults: Fault[]
 }
@@ -33,11 +33,11 @@ export function getUser(phone: string): User {
 }
 
 /** When a user changed a phone number, in milliseconds. Older tokens for that number are invalid. */
-const movedAt = new Map<string, number>()
+const phoneChangeTimes = new Map<string, number>()
 
 /** Moves all data to the user's new phone number. */
 export function changePhoneNumber(user: User, phone: string): void {
-  movedAt.set(user.phone, Date.now())
+  phoneChangeTimes.set(user.phone, Date.now())
   usersByPhone.delete(user.phone)
   user.phone = phone
   usersByPhone.set(phone, user)
@@ -49,11 +49,11 @@ export function changePhoneNumber(user: User, phone: string): void {
  *   cardsOf(user).push(…)
  */
 export function perUser<T>(create: (user: User) => T): (user: User) => T {
-  const parts = new WeakMap<User, T>()
+  const dataByUser = new WeakMap<User, T>()
   return (user) => {
-    let value = parts.get(user)
-    if (value === undefined) parts.set(user, (value = create(user)))
-    return value
+    let data = dataByUser.get(user)
+    if (data === undefined) dataByUser.set(user, (data = create(user)))
+    return data
   }
 }
 
@@ -70,17 +70,17 @@ export function perUserFromSignIn<T>(create: (user: User) => T): (user: User) =>
 export function initializeUserData(user: User): void {
   if (initializedUsers.has(user)) return
   initializedUsers.add(user)
-  for (const make of initializers) make(user)
+  for (const initialize of initializers) initialize(user)
 }
 
 /** Runs a function after some seconds, in place of an employee. Tests can run all scheduled steps at once. */
 export function schedule(user: User, seconds: number, run: () => void): void {
-  user.pendingSteps.push({ at: Date.now() + seconds * 1000, run })
+  user.pendingSteps.push({ time: Date.now() + seconds * 1000, run })
 }
 
-export function runPending(user: User, now = Date.now()): void {
-  const dueSteps = user.pendingSteps.filter((step) => step.at <= now)
-  user.pendingSteps = user.pendingSteps.filter((step) => step.at > now)
+export function runDueSteps(user: User, now = Date.now()): void {
+  const dueSteps = user.pendingSteps.filter((step) => step.time <= now)
+  user.pendingSteps = user.pendingSteps.filter((step) => step.time > now)
   const failures: unknown[] = []
   for (const step of dueSteps) {
     try {
@@ -104,14 +104,14 @@ export interface Session {
 const revokedTokens = new Set<string>()
 
 export function createToken(session: Session): string {
-  return Buffer.from(JSON.stringify({ ...session, at: Date.now(), nonce: randomBytes(6).toString('hex') })).toString('base64url')
+  return Buffer.from(JSON.stringify({ ...session, time: Date.now(), nonce: randomBytes(6).toString('hex') })).toString('base64url')
 }
 
 export function readToken(token: string | undefined): Session | undefined {
   if (!token || revokedTokens.has(token)) return undefined
   try {
-    const { at = 0, ...session } = JSON.parse(Buffer.from(token, 'base64url').toString()) as Session & { at?: number }
-    return session.phone && at > (movedAt.get(session.phone) ?? -1) ? session : undefined
+    const { time = 0, ...session } = JSON.parse(Buffer.from(token, 'base64url').toString()) as Session & { time?: number }
+    return session.phone && time > (phoneChangeTimes.get(session.phone) ?? -1) ? session : undefined
   } catch {
     return undefined
   }
@@ -180,7 +180,7 @@ export function requireSignIn(area: RouteTable): RouteTable {
 }
 
 /** The page of a list that the request's body asks for, in the gateway's format. */
-export function paged<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?: number } } = {}) {
+export function okPage<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?: number } } = {}) {
   const { pageNo = 1, pageSize = 10 } = body.page ?? {}
   return ok({ list: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize), total: rows.length, pageNo, pageSize })
 }
@@ -194,7 +194,7 @@ export const financeEmpty = {
   emptyPage: financeOk({ records: [], total: 0 }),
   emptyList: financeOk([]),
   emptyRecord: financeOk({}),
-  nothing: financeOk(),
+  emptyResponse: financeOk(),
 }
 
 // ---- ids and dates ----
@@ -205,14 +205,14 @@ export const newId = () => String((lastId += 7n))
 
 const pad = (value: number) => String(value).padStart(2, '0')
 /** The date some days from today, or before it if the offset is negative: "YYYY-MM-DD". */
-export function day(offset = 0): string {
+export function dateFromToday(offset = 0): string {
   const date = new Date(Date.now() + offset * 86_400_000)
   return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
 }
 /** The time some minutes from now, or before it if the number is negative: "YYYY-MM-DD HH:mm:ss". */
 export function timestamp(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
-  return `${day(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
+  return `${dateFromToday(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
 /**
  * A time between midnight (`share` 0) and now (`share` 1). It is always on today's date, so that a month's list isn't empty
@@ -239,4 +239,4 @@ export function sendSms(phone: string, text: string): void {
 }
 export const takeSmsMessages = () => smsMessages.splice(0)
 export const isSmsCodeValid = (phone: string, code: unknown) => !!code && smsCodes.get(phone) === String(code)
-export const lastSmsCode = (phone: string) => smsCodes.get(phone)
+export const getLastSmsCode = (phone: string) => smsCodes.get(phone)

@@ -1,6 +1,6 @@
 // The electronic-signature service. An area requests a signature and passes the action that the signature triggers.
 import { accountOf } from './account'
-import { day, newId } from './core'
+import { dateFromToday, newId } from './core'
 import type { User } from './core'
 import { createContractText } from './pages/documents'
 import type { StoredDocument } from './pages/documents'
@@ -36,6 +36,6 @@ export function signDocument(id: string): string | undefined {
   const refusal = signature.onSign()
   if (refusal) return refusal
   signature.isSigned = true
-  signature.document.signedOn ??= day()
+  signature.document.signedOn ??= dateFromToday()
   return undefined
 }

@@ -28,6 +28,6 @@ export const isFileStored = (id: string) => uploads.has(id) || Object.values(sam
 
 /** An unknown id (lost at a restart, or made up by an area) returns the picture of a field. */
 export async function readStoredFile(id: string): Promise<Buffer> {
-  const sampleName = Object.entries(sampleFiles).find(([, specimenId]) => specimenId === id)?.[0]
+  const sampleName = Object.entries(sampleFiles).find(([, fileId]) => fileId === id)?.[0]
   return uploads.get(id) ?? readFile(join(folder, `${sampleName ?? 'field'}.png`))
 }

@@ -15,7 +15,7 @@ const PHONE_SCRIPT = '<script src="/__sandbox/phone.js"></script>'
 
 export function sandbox(): Plugin {
   let server: Promise<Server>
-  const load = () => {
+  const loadServer = () => {
     server = runnerImport<Server>('./sandbox/server.ts', { resolve: { alias } }).then(({ module }) => module)
     // After an error in the sandbox's code, requests fail until the code is corrected. The dev server keeps running.
     server.catch(console.error)
@@ -37,14 +37,14 @@ export function sandbox(): Plugin {
   return {
     name: 'tillmora-sandbox',
     configureServer(vite) {
-      load()
+      loadServer()
       vite.middlewares.use(middleware)
       vite.watcher.on('all', (_, file) => {
-        if (file.includes('/sandbox/')) load()
+        if (file.includes('/sandbox/')) loadServer()
       })
     },
     configurePreviewServer(vite) {
-      load()
+      loadServer()
       const indexFile = resolve(vite.config.root, vite.config.build.outDir, 'index.html')
       vite.middlewares.use(middleware)
       vite.middlewares.use((request, response, next) => {

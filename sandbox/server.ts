@@ -5,9 +5,9 @@ import { dirname, join, normalize } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import {
   initializeUserData,
-  lastSmsCode,
+  getLastSmsCode,
   RawResponse,
-  runPending,
+  runDueSteps,
   readToken,
   refuse,
   signInRequired,
@@ -20,7 +20,7 @@ const sandboxFolder = dirname(fileURLToPath(import.meta.url))
 const routeTables = import.meta.glob<RouteTable>('./areas/*.ts', { eager: true, import: 'default' })
 
 interface Route {
-  parts: string[]
+  pathParts: string[]
   handler: Handler | object
 }
 
@@ -30,32 +30,32 @@ const patternRoutes: (Route & { method: string })[] = []
 for (const [file, area] of Object.entries(routeTables)) {
   for (const [key, handler] of Object.entries(area)) {
     const [method, path] = key.split(' ')
-    const parts = path.split('/')
+    const pathParts = path.split('/')
     if (exactRoutes.has(key)) throw new Error(`${file}: "${key}" is answered twice`)
-    exactRoutes.set(key, { parts, handler })
-    if (path.includes(':')) patternRoutes.push({ method, parts, handler })
+    exactRoutes.set(key, { pathParts, handler })
+    if (path.includes(':')) patternRoutes.push({ method, pathParts, handler })
   }
 }
 
 function findRoute(method: string, path: string): { handler: Handler | object; params: Record<string, string> } | undefined {
   const exactRoute = exactRoutes.get(`${method} ${path}`)
   if (exactRoute) return { handler: exactRoute.handler, params: {} }
-  const parts = path.split('/')
+  const pathParts = path.split('/')
   const matchingRoute = patternRoutes.find(
     (entry) =>
       entry.method === method &&
-      entry.parts.length === parts.length &&
-      entry.parts.every((part, index) => part.startsWith(':') || part === parts[index]),
+      entry.pathParts.length === pathParts.length &&
+      entry.pathParts.every((part, index) => part.startsWith(':') || part === pathParts[index]),
   )
   if (!matchingRoute) return undefined
-  const parameters = matchingRoute.parts.flatMap((part, index) => (part.startsWith(':') ? [[part.slice(1), parts[index]]] : []))
+  const parameters = matchingRoute.pathParts.flatMap((part, index) => (part.startsWith(':') ? [[part.slice(1), pathParts[index]]] : []))
   return { handler: matchingRoute.handler, params: Object.fromEntries(parameters) }
 }
 
 const GATEWAY = '/gw/'
 
 /** The path as it is written in the route tables: without the gateway's prefix and extra slashes. */
-const tablePath = ({ pathname }: URL) =>
+const toTablePath = ({ pathname }: URL) =>
   pathname.startsWith(GATEWAY)
     ? decodeURIComponent(pathname.slice(GATEWAY.length))
         .replace(/\/{2,}/g, '/')
@@ -63,12 +63,12 @@ const tablePath = ({ pathname }: URL) =>
         .replace(/[\s/]+$/, '')
     : pathname
 
-const urlOf = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')
+const parseAddress = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')
 
 /** Whether there is a route for a request. */
-export const hasRoute = (method: string, address: string) => !!findRoute(method, tablePath(urlOf(address)))
+export const hasRoute = (method: string, address: string) => !!findRoute(method, toTablePath(parseAddress(address)))
 
-const readAll = async (httpRequest: IncomingMessage) => {
+const readBody = async (httpRequest: IncomingMessage) => {
   const chunks: Buffer[] = []
   for await (const chunk of httpRequest) chunks.push(chunk as Buffer)
   return Buffer.concat(chunks)
@@ -87,7 +87,7 @@ async function readForm(bytes: Buffer, type: string): Promise<Pick<ApiRequest, '
 }
 
 async function readRequest(httpRequest: IncomingMessage, url: URL, path: string): Promise<ApiRequest> {
-  const bytes = await readAll(httpRequest)
+  const bytes = await readBody(httpRequest)
   const { fields, file, fileName } = await readForm(bytes, httpRequest.headers['content-type'] ?? '')
   const query = Object.fromEntries(url.searchParams)
   const token = (httpRequest.headers['x-access-token'] as string | undefined) ?? query.token
@@ -113,7 +113,7 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 function takeFault(request: ApiRequest): Fault | undefined {
   const phone = (request.body as { mobile?: string }).mobile ?? request.query.phoneNum ?? ''
   for (const user of new Set([request.user, getUser(phone)])) {
-    const fault = user.faults.find((one) => `${request.method} ${request.path}`.includes(one.match) && one.times > 0)
+    const fault = user.faults.find((candidate) => `${request.method} ${request.path}`.includes(candidate.match) && candidate.times > 0)
     if (fault) {
       fault.times -= 1
       return fault
@@ -150,19 +150,19 @@ async function readPicture(path: string): Promise<RawResponse> {
 const DEFAULT_MINUTES = 2
 
 /** In browser tests, scheduled steps run only when the test calls `advanceSandbox`. Otherwise a slow machine would skip states. */
-const isManual = process.env.SANDBOX_OPERATORS === 'manual'
+const runsStepsManually = process.env.SANDBOX_OPERATORS === 'manual'
 
 /** Requests of the tests, and of the simulated phone. */
-async function handleControl(path: string, request: ApiRequest): Promise<unknown> {
+async function handleControlRequest(path: string, request: ApiRequest): Promise<unknown> {
   const body = request.body as Partial<Fault> & { phone?: string; minutes?: number }
   const user = getUser(body.phone ?? request.query.phone ?? '')
   switch (path) {
     case 'phone.js':
       return new RawResponse('text/javascript; charset=utf-8', await readFile(join(sandboxFolder, 'client/phone.js')))
     case 'code':
-      return lastSmsCode(request.query.phone) ?? ''
+      return getLastSmsCode(request.query.phone) ?? ''
     case 'advance':
-      runPending(user, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
+      runDueSteps(user, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
       return {}
     case 'next': {
       let release = () => {}
@@ -180,24 +180,24 @@ async function handleControl(path: string, request: ApiRequest): Promise<unknown
 
 /** Handles a request. Returns false if it isn't for the backend. */
 export async function handleRequest(httpRequest: IncomingMessage, response: ServerResponse): Promise<boolean> {
-  const url = urlOf(httpRequest.url ?? '/')
+  const url = parseAddress(httpRequest.url ?? '/')
   if (url.pathname.startsWith('/pictures/')) {
     send(response, await readPicture(url.pathname.slice('/pictures/'.length)))
     return true
   }
   if (url.pathname.startsWith('/__sandbox/')) {
-    send(response, await handleControl(url.pathname.slice('/__sandbox/'.length), await readRequest(httpRequest, url, url.pathname)))
+    send(response, await handleControlRequest(url.pathname.slice('/__sandbox/'.length), await readRequest(httpRequest, url, url.pathname)))
     return true
   }
 
   const isGateway = url.pathname.startsWith(GATEWAY)
-  const path = tablePath(url)
+  const path = toTablePath(url)
   const route = findRoute(httpRequest.method ?? 'GET', path)
   if (!route && !isGateway) return false
 
   const request = await readRequest(httpRequest, url, path)
   if (request.session?.type) initializeUserData(request.user)
-  if (!isManual) runPending(request.user)
+  if (!runsStepsManually) runDueSteps(request.user)
   const fault = takeFault(request)
   if (fault?.effect === 'loseRequest') {
     // Without any response, the browser would repeat the request. An invalid one prevents that.

@@ -20,7 +20,7 @@ function saveAddress(user: User, address: UserRecord) {
   return ok(null, '更新成功')
 }
 
-const isTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).registered
+const isTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).isRegistered
 
 /** The face check needs the photo of an earlier identity check. */
 const requireVerified = (user: User) => (accountOf(user).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))

@@ -1,7 +1,7 @@
 // Service advisers (服务顾问): a farmer's own adviser, and the application to become one.
 import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
 import { accountOf, isExistingCustomer } from '../account'
-import { day, schedule, newId, ok, perUser, refuse, sendSms, requireSignIn } from '../core'
+import { dateFromToday, schedule, newId, ok, perUser, refuse, sendSms, requireSignIn } from '../core'
 import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 
@@ -179,7 +179,7 @@ export default requireSignIn({
     if (contract.signFileId) return refuse('该合同已签署')
     sendSms(user.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
     // The user signs through the link in the SMS.
-    schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, day())))
+    schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, dateFromToday())))
     return ok()
   },
 

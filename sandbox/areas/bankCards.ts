@@ -1,6 +1,6 @@
 // The endpoints for bank cards, passbooks, and banks with their branches.
 import type { BankCard, BankCardForm, PassbookForm } from '@/api/user'
-import { isSmsCodeValid, timestamp, newId, ok, paged, refuse, requireSignIn } from '../core'
+import { isSmsCodeValid, timestamp, newId, ok, okPage, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { accountOf, currentIdentity, wrongCodeRefusal } from '../account'
 import { allCardsOf, bankName, banks, branchesOf, cardsOf } from '../bankCards'
@@ -27,7 +27,7 @@ function updateCard(request: ApiRequest<Partial<BankCard>>) {
 export default {
   'GET user-center/api/bank/getBankList': ok(banks),
   'POST user-center/api/bank/getOpenBankList': ({ body }) =>
-    paged(
+    okPage(
       branchesOf(body.bankType).filter((branch) => branch.opBankName.includes(String(body.opBankName ?? '').trim())),
       body,
     ),

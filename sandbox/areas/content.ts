@@ -1,5 +1,5 @@
 // The content service: articles by column, with their likes and comments.
-import { schedule, timestamp, newId, ok, paged, perUser, refuse, requireSignIn } from '../core'
+import { schedule, timestamp, newId, ok, okPage, perUser, refuse, requireSignIn } from '../core'
 import { articlesInColumn, findArticle } from '../data/articles'
 import type { PublishedArticle } from '../data/articles'
 import type { RouteTable, User } from '../core'
@@ -50,7 +50,7 @@ function articleForReader(published: PublishedArticle, user: User): Article {
 
 export default {
   'POST cms-admin/api/app/info/queryInfoByPage': ({ body, user }) =>
-    paged(
+    okPage(
       articlesInColumn(body.colCode).map((article) => articleForReader(article, user)),
       body,
     ),
@@ -70,7 +70,7 @@ export default {
   },
   'POST cms-admin/api/comment/queryReviewByPage': ({ body, user }) => {
     const article = findArticle(body.infoId)
-    return paged(article ? commentsOn(article, user) : [], body)
+    return okPage(article ? commentsOn(article, user) : [], body)
   },
   'POST cms-admin/api/app/info/setForwardCount': ({ body, user }) => {
     readerOf(user).shares.push(body.id)

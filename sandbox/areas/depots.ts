@@ -1,5 +1,5 @@
 // The group's regions and depots, and the orders that its companies offer.
-import { ok, paged } from '../core'
+import { ok, okPage } from '../core'
 import { companies, companyOfDepot, depots, sortDepotsByDistance } from '../data/depots'
 import { orderRulesIn } from '../data/orderRules'
 import { findGrain, grainSpecs } from '../data/prices'
@@ -20,8 +20,8 @@ export default {
   'POST product-center/api/grain/vq-warehouse/all': ok(companies.map(({ id, name, depots }) => ({ id, name, warehouseDTOList: depots }))),
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
-    paged(companies.find((company) => company.id === String(body.companyId))?.depots ?? [], body),
-  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => paged(orderRulesIn(body.regionId), body),
+    okPage(companies.find((company) => company.id === String(body.companyId))?.depots ?? [], body),
+  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => okPage(orderRulesIn(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = findGrain(params.variety)
     const inRegion = companies.find((company) => company.regionId === params.regionId)?.depots ?? []

@@ -1,7 +1,7 @@
 // The group's warehouses (仓储服务): requests that the gateway forwards to the warehouse platform, and the gateway's own endpoints.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
-import { RawResponse, ok, paged, refuse, requireSignIn } from '../core'
+import { RawResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { getDocument, createPdf, findStoredDocument } from '../pages/documents'
@@ -12,7 +12,7 @@ import { operations } from '../warehouse/operations'
 import { isLoadUnsigned, getWeighingSheet, signLoad } from '../warehouse/outbound'
 import { findPlatform } from '../warehouse/sites'
 import { grainNames } from '../warehouse/qualityConfirmations'
-import { deliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
+import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
@@ -105,7 +105,7 @@ const ownGrainOnly =
   (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
     concernsOthers(request, request.body) ? accessDenied() : response(request)
 
-const agreements = 'order-center/api/grainBank/cooperationProtocol'
+const agreementsPath = 'order-center/api/grainBank/cooperationProtocol'
 const receipts = 'order-center/api/grainBank/warehouseReceipt'
 const transfers = 'order-center/admin/goodsOwnershipTransfer'
 
@@ -120,7 +120,7 @@ export default {
   ...requireSignIn({
     'POST order-center/admin/grainBank/dopra/forward': forward,
 
-    [`POST ${agreements}/queryCooperationProtocolForDopra`]: (request) => {
+    [`POST ${agreementsPath}/queryCooperationProtocolForDopra`]: (request) => {
       if (concernsOthers(request, request.body)) return accessDenied()
       const agreementsInForce = getWarehouse(request.user).agreements.filter(
         (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
@@ -132,12 +132,13 @@ export default {
         secondParty: findPlatform(platformId)?.name,
         platformId,
       }))
-      const page = paged(rows, request.body)
+      const page = okPage(rows, request.body)
       return { ...page, data: { ...(page.data as object), empty: !rows.length } }
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
-      paged<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
-    [`POST ${agreements}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
+      okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
+    [`POST ${agreementsPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
+      ok(calculateDeliveredKilograms(getWarehouse(user), params.protocolCode)),
     [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
     [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 

@@ -18,7 +18,7 @@ const withEnterprise =
     return enterprise ? response(enterprise, request) : notFound()
   }
 
-function personalAccount({ person, deleting }: Account, phone: string) {
+function personalAccount({ person, isDeletionRequested: deleting }: Account, phone: string) {
   return {
     customerId: person.customerId,
     customerType: 1,

@@ -1,7 +1,7 @@
 // Stored grain as collateral for banks: cooperation agreements, warehouse receipts, costs, withdrawals, and the bank's notices.
 import type { CooperationForm, OfflinePayment, WithdrawalApplication, QualityRecord } from '@/api/grainBank'
 import { currentIdentity } from '../account'
-import { ok, paged, refuse, requireSignIn } from '../core'
+import { ok, okPage, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { getWarehouse } from '../warehouse'
 import * as cooperation from '../warehouse/bank/agreements'
@@ -103,7 +103,7 @@ export default requireSignIn({
     const rows = listOwnAgreements(request).filter(
       ({ status, appliedAt }) => (!states?.length || states.includes(status)) && isWithin(appliedAt, applyDateStart, applyDateEnd),
     )
-    return paged(
+    return okPage(
       sortByDate(rows, sortValue?.applyDate !== 0).map((agreement) => cooperation.toCooperationRow(request.user, agreement)),
       request.body,
     )
@@ -121,10 +121,10 @@ export default requireSignIn({
     const rows = agreementRows(request, agreementTabs[Number(contractStatus)]).filter(
       (row) => !platformId || row.platformId === String(platformId),
     )
-    return paged(sortByDate(rows, sortValue?.applyDate !== 0), request.body)
+    return okPage(sortByDate(rows, sortValue?.applyDate !== 0), request.body)
   },
   'POST order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol': (request) =>
-    paged(agreementRows(request, serviceTabs[request.body.contractStatus]), request.body),
+    okPage(agreementRows(request, serviceTabs[request.body.contractStatus]), request.body),
   'POST order-center/api/grainBank/cooperationProtocol/platformList': ({ body }) => {
     const platform = findPlatform(body.platformId)
     if (!platform) return refuse('暂未维护')
@@ -164,7 +164,7 @@ export default requireSignIn({
       .sort((first, second) => (first.createdOn < second.createdOn ? 1 : -1))
       .map((confirmation) => stored.toQualityRow(request.user, confirmation))
       .filter((row) => !status || row.status === Number(status))
-    return paged(sortByDate(rows, sortValue?.testDatetime !== 0), request.body)
+    return okPage(sortByDate(rows, sortValue?.testDatetime !== 0), request.body)
   },
   'POST order-center/api/grainBank/syntheticalEnterQuality/queryById': (request) => {
     const confirmation = findConfirmation(getWarehouse(request.user), request.body.id)
@@ -196,7 +196,7 @@ export default requireSignIn({
   'POST order-center/api/grainBank/warehouseReceipt/pageForApp': (request) => {
     const { status = 0, sortValue } = request.body
     const rows = findReceipts(request).filter((receipt) => !status || stored.isClosed(receipt) === (Number(status) === 2))
-    return paged(
+    return okPage(
       sortByDate(rows, sortValue?.testDatetime !== 0).map((receipt) => stored.toReceiptRow(request.user, receipt)),
       request.body,
     )

@@ -1,15 +1,15 @@
 // The home page: server time, menus, banners and the seller's to-dos.
 import { add } from '@/utils/decimal'
-import { day, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
+import { dateFromToday, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { enterpriseMenuTree, menuTree } from '../data/menus'
 import type { RouteTable, ApiRequest } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 import type { ContractKind, SalesData, ContractAddOn } from '../trade/records'
-import { isInForce, isOrder, isPriceableAddOn, totalTonnes, undeliveredTonnes } from '../trade/find'
+import { isInForce, isOrder, isPriceableAddOn, sumTonnes, undeliveredTonnes } from '../trade/find'
 import { getSalesData } from '../trade/salesData'
-import { documentsToSign } from '../trade/signing'
+import { listDocumentsToSign } from '../trade/signing'
 
 const pageLink = (routePath: PageRoute) => ({ operType: '1', routePath })
 const pictureLink = (routePath: string) => ({ operType: '2', routePath })
@@ -40,12 +40,14 @@ function expiringAddOns(salesData: SalesData, kind: ContractKind) {
   const addOns = salesData.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
     .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
-  return addOns.filter(({ deadline }) => deadline < `${day(5)} 24`).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
+  return addOns
+    .filter(({ deadline }) => deadline < `${dateFromToday(5)} 24`)
+    .sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
 }
 
 function createTodo(request: ApiRequest): SellerTodo {
   const salesData = getSalesData(request)
-  const documents = documentsToSign(salesData)
+  const documents = listDocumentsToSign(salesData)
   const todoFields = documents.flatMap(({ todoCode, fields: own }) => (fields[todoCode] ? [[fields[todoCode], own]] : []))
   const [futures, listedPricings] = [expiringAddOns(salesData, 7), expiringAddOns(salesData, 6)]
   const countLoads = (addOns: ContractAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
@@ -72,8 +74,8 @@ function contractedGrain(request: ApiRequest): ContractedGrain {
       const loads = salesData.loads.filter(({ grain }) => grain === grainAttribute)
       return {
         grainAttribute,
-        pureWeightTotal: String(totalTonnes(loads)),
-        netWeightTotal: String(add(totalTonnes(loads), ...loads.map(({ deduction }) => deduction))),
+        pureWeightTotal: String(sumTonnes(loads)),
+        netWeightTotal: String(add(sumTonnes(loads), ...loads.map(({ deduction }) => deduction))),
         vehiclesNum: String(loads.length),
       }
     }),

@@ -2,21 +2,21 @@
 import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
 import { add } from '@/utils/decimal'
 import { currentIdentity } from '../account'
-import { day, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
+import { dateFromToday, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, Handler, User } from '../core'
 import { companies } from '../data/depots'
 import { placesIn } from '../regions'
-import { futuresCodesFor } from '../trade/market'
+import { listFuturesCodesFor } from '../trade/market'
 import { getBankAccount } from '../warehouse/bank/statements'
 import { getKestrovaRecords } from '../warehouse/kestrova'
 import {
   CONTRACT_ENDED,
   getProtections,
   findDeal,
-  earnedSpread,
+  calculateEarnedSpread,
   getGrain,
   isSubscription,
-  lastPriceLock,
+  findLastPriceLock,
   findLetter,
   listUnsignedLetters,
   listUnpaidMargins,
@@ -24,14 +24,14 @@ import {
   payMargin,
   findStep,
   sum,
-  settledTonnes,
-  protectedTonnes,
+  calculateSettledTonnes,
+  calculateProtectedTonnes,
 } from '../warehouse/kestrova/records'
 import type { KestrovaRecords, Protection, Deal, ProtectionStep, LetterKind, Step } from '../warehouse/kestrova/records'
 import { createDeal } from '../warehouse/kestrova/deals'
 import { getSaleRefusal, availableTonnes } from '../warehouse/kestrova/grain'
 import { getSigningUrl } from '../warehouse/kestrova/letters'
-import { createInquiry, estimateSettlement, missingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
+import { createInquiry, estimateSettlement, calculateMissingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
 import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/steps'
 
 const notFound = () => refuse('没有找到该记录，请返回刷新')
@@ -79,8 +79,8 @@ function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContr
     kestrovaCommonDTO: {
       contractCount: deal.remainingApplications,
       remanderAmount: availableTonnes(user, book, deal),
-      subscribeQuantity: protectedTonnes(protections),
-      settleAmount: settledTonnes(protections),
+      subscribeQuantity: calculateProtectedTonnes(protections),
+      settleAmount: calculateSettledTonnes(protections),
       avaiableAmount: deal.paidMargin,
       minDueDate: activeSteps.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
       futuresMaxAgreePrice: highestAgreedPrice(1),
@@ -121,7 +121,7 @@ function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
   return {
     ...recordView(protection, step),
     ...Object.fromEntries(letters),
-    lockId: lastPriceLock(protection)?.id,
+    lockId: findLastPriceLock(protection)?.id,
     tradeContractNo: protection.deal.tradeNo,
     tradeContractType: protection.deal.tradeType,
     kestrovaTradeContractDTO: { startPrice: protection.deal.startPrice },
@@ -134,9 +134,9 @@ function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
 const subscriptionView = (protection: Protection): Subscription => ({
   mode: protection.mode,
   subscribeQuantity: protection.quantity,
-  sumSpreas: earnedSpread(protection) || null,
+  sumSpreas: calculateEarnedSpread(protection) || null,
   isCommunication: protection.deal.isCommunication,
-  lockId: lastPriceLock(protection)?.id,
+  lockId: findLastPriceLock(protection)?.id,
   // Newest first, because the user can only act on the newest step.
   kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => recordView(protection, step)),
 })
@@ -145,7 +145,7 @@ const subscriptionView = (protection: Protection): Subscription => ({
 
 /** Simulates the user's bank transfer of the missing margin, after the user opened the page with the account. */
 function scheduleTransfer(user: User, book: KestrovaRecords, deal: Deal): void {
-  const amount = Math.ceil(missingMargin(book, deal) / 1000) * 1000
+  const amount = Math.ceil(calculateMissingMargin(book, deal) / 1000) * 1000
   if (!amount || deal.isTransferPending) return
   deal.isTransferPending = true
   // The payment arrives even if the farmer has cancelled the purchase.
@@ -175,12 +175,12 @@ const spotOf = ({ protection: { deal } }: ProtectionStep, spotId: unknown) =>
 
 function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
   if (Number(subscribeQuantity) > 2000) return []
-  return futuresCodesFor(getGrain({ variety })).map((underlyingCode, index) => {
+  return listFuturesCodesFor(getGrain({ variety })).map((underlyingCode, index) => {
     const remainingDay = 30 * (index + 1)
     return {
       configCode: `${underlyingCode}-${remainingDay}`,
       underlyingCode,
-      endDate: `${day(remainingDay)} 15:00:00`,
+      endDate: `${dateFromToday(remainingDay)} 15:00:00`,
       remainingDay,
       volumeVersion: '1',
       optionPricingType: 'VANILLA_EURO_PUT',
@@ -250,7 +250,7 @@ const tradingHours = [
   ['21:00', '23:00'],
 ]
 const tradeDate = () => ({
-  tradeDate: day(),
+  tradeDate: dateFromToday(),
   ...Object.fromEntries(
     tradingHours.flatMap(([start, end], index) => [
       [`tradeStartTime${index + 1}`, start],
@@ -303,7 +303,9 @@ export default requireSignIn({
     if (!company) return refuse('请选择合作公司')
     const book = getKestrovaRecords(request)
     schedule(request.user, 10, () => {
-      book.deals.unshift(createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: day() }))
+      book.deals.unshift(
+        createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: dateFromToday() }),
+      )
       sendSms(request.user.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
     return ok()

@@ -6,13 +6,13 @@ import { accountKey, accountOf, findEnterprise, isPhone, phoneFromKey, wrongCode
 /** The first sign-in step. It registers new phone numbers. */
 function startSignIn(phone: string) {
   const account = accountOf(getUser(phone))
-  account.registered = true
+  account.isRegistered = true
   return ok({
     token: createToken({ phone, type: 0, customerId: '' }),
     encryptUserId: accountKey(phone),
     phone,
     openId: account.openId,
-    status: account.deleting ? 0 : 1,
+    status: account.isDeletionRequested ? 0 : 1,
   })
 }
 
@@ -41,8 +41,8 @@ const signOut: Handler = ({ token }) => {
 
 function withdrawDeletion(phone: string) {
   const account = accountOf(getUser(phone))
-  if (!account.deleting) return refuse('该账户没有待处理的注销申请')
-  account.deleting = false
+  if (!account.isDeletionRequested) return refuse('该账户没有待处理的注销申请')
+  account.isDeletionRequested = false
   return ok()
 }
 
@@ -69,7 +69,7 @@ export default {
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
     const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
-    const { deleting, person } = accountOf(getUser(phone))
+    const { isDeletionRequested: deleting, person } = accountOf(getUser(phone))
     if (deleting) return refuse('账号注销中，请先取消注销')
     return openSession({ phone, type: 1, customerId: person.customerId })
   },
@@ -87,13 +87,13 @@ export default {
     'POST user-base/api/companyaccount/companyLogin': ({ body, user }: ApiRequest<{ customerId: string }>) => {
       const enterprise = findEnterprise(user, body.customerId)
       if (!enterprise) return refuse('没有找到该企业')
-      if (accountOf(user).deleting) return refuse('账号注销中，请先取消注销')
+      if (accountOf(user).isDeletionRequested) return refuse('账号注销中，请先取消注销')
       if (!enterprise.identity.status) return refuse('当前企业资料已停用')
       if (enterprise.identity.auditStatus !== 2) return refuse('当前企业资料尚未生效')
       return openSession({ phone: user.phone, type: 2, customerId: body.customerId })
     },
     'POST user-base/api/external-user-logout-buff/logout': ({ user }) => {
-      accountOf(user).deleting = true
+      accountOf(user).isDeletionRequested = true
       return ok(null, '您的账户将在30天后注销，期间登录可取消注销')
     },
     'POST user-center/api/logout': signOut,

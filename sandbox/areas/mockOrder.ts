@@ -3,11 +3,11 @@ import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
 import { currentIdentity, isExistingCustomer } from '../account'
-import { day, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { takeTrialQuote } from './optionQuote'
 import { futuresCodes } from '../data/prices'
-import { futuresPrice } from '../trade/market'
+import { getFuturesPrice } from '../trade/market'
 
 type RequiredFields = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
 type Order = RequiredFields & Partial<MockOrder>
@@ -16,7 +16,7 @@ function createOrder(orders: Order[], quantity: number, settlementPrice: number,
   const order: Order = {
     id: newId(),
     status: 'pending_purchase',
-    contractNo: `MN${day(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
+    contractNo: `MN${dateFromToday(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
     createTime: timestamp(-daysAgo * 1440),
     variety: '玉米',
     quantity,
@@ -46,7 +46,7 @@ const ordersOf = perUser(({ phone }) => {
   if (!isExistingCustomer(phone)) return orders
   const [contract] = futuresCodes('c')
   const addPricedOrder = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
-    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: day(30 - daysAgo), basePrice, marginPerTon })
+    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: dateFromToday(30 - daysAgo), basePrice, marginPerTon })
   settleOrder(addPricedOrder(50, 24, 2240, 31.2), 2180)
   settleOrder(addPricedOrder(100, 16, 2250, 38.5), 2330)
   addPricedOrder(200, 5, 2260, 45.2)
@@ -58,7 +58,7 @@ const ordersOf = perUser(({ phone }) => {
 function currentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
   const orders = ordersOf(user)
   for (const order of orders) {
-    if (order.status === 'pending_price' && order.endDate! <= day()) settleOrder(order, futuresPrice(order.contract))
+    if (order.status === 'pending_price' && order.endDate! <= dateFromToday()) settleOrder(order, getFuturesPrice(order.contract))
   }
   return orders
 }
@@ -110,7 +110,7 @@ export default requireSignIn({
     const order = findOrder(request, 'pending_price')
     if (!order) return refuse('该订单已结算，请返回查看')
     const price = Number(request.body.pricingPrice)
-    const highest = Math.floor(futuresPrice(order.contract) * (1 + DAILY_LIMIT))
+    const highest = Math.floor(getFuturesPrice(order.contract) * (1 + DAILY_LIMIT))
     if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
     settleOrder(order, price)
     return ok()

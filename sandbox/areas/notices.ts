@@ -1,6 +1,6 @@
 // Messages to the user by category, and chats with customer service.
 import { isExistingCustomer } from '../account'
-import { day, emptyList, timestamp, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import { dateFromToday, emptyList, timestamp, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { dryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
@@ -34,7 +34,11 @@ function priceMessages(): Message[] {
     // In fen (0.01 yuan), from the rounded prices that the messages show.
     const change = Number(((price - priceOn(daysAgo + 1)) * 100).toFixed(1))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
-    return message(`${day(-daysAgo)} 07:30:00`, `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${changeText}。`, daysAgo > 2)
+    return message(
+      `${dateFromToday(-daysAgo)} 07:30:00`,
+      `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${changeText}。`,
+      daysAgo > 2,
+    )
   })
 }
 
@@ -58,7 +62,7 @@ function settlementMessages(request: ApiRequest): Message[] {
         ]
       : []),
     ...(loads.length && !isEnterpriseNumber(idNumber) && isProofRefused(request.user)
-      ? [message(`${day(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+      ? [message(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
       : []),
     ...(paidLoad
       ? [
@@ -101,7 +105,7 @@ function createSenders(request: ApiRequest): Sender[] {
       id: APP,
       nickname: '系统通知',
       picture: 'message',
-      messages: [isExisting ? message(`${day(-30)} 10:00:00`, welcome, true) : message(timestamp(-1), welcome)],
+      messages: [isExisting ? message(`${dateFromToday(-30)} 10:00:00`, welcome, true) : message(timestamp(-1), welcome)],
     },
   ]
 }

@@ -1,10 +1,10 @@
 // Orders and billing, and the record of the signed-in enterprise.
 import type { BillingApplication, CompanyRecord } from '@/api/order'
 import { currentIdentity } from '../account'
-import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, paged, refuse, requireSignIn } from '../core'
+import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import { staff } from '../data/staff'
 import type { RouteTable, ApiRequest } from '../core'
-import { filterLoads, saleRecord } from '../sales/records'
+import { filterLoads, getSaleRecord } from '../sales/records'
 import { cancelOrder, canSignOrder, startSignature } from '../trade/orders'
 import { takeListedPrice } from '../trade/pricing'
 import { getSalesData } from '../trade/salesData'
@@ -20,7 +20,7 @@ export default requireSignIn({
     } satisfies CompanyRecord)
   },
   'POST user-base/api/internal-user/getList': ({ body }) =>
-    paged(
+    okPage(
       staff.filter(({ userName }) => userName.includes(body.userName ?? '')),
       body,
     ),
@@ -47,8 +47,8 @@ export default requireSignIn({
 
   'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (request) => {
     const salesData = getSalesData(request)
-    return paged(
-      filterLoads(salesData, { code: request.body.code }).map((load) => saleRecord(salesData, load)),
+    return okPage(
+      filterLoads(salesData, { code: request.body.code }).map((load) => getSaleRecord(salesData, load)),
       request.body,
     )
   },

@@ -13,15 +13,15 @@ import {
   bookSale,
   bookReservation,
   closeSaleBooking,
-  tonnesToJin,
+  convertTonnesToJin,
   listSaleBookings,
-  bookableQuantity,
-  saleBookings,
+  calculateBookableQuantity,
+  getSaleBookings,
 } from '../sales/bookings'
 import { findContract } from '../trade/find'
 import { parseGrain } from '../trade/market'
 import { getSalesData } from '../trade/salesData'
-import { findCardNumber } from '../bankCards'
+import { findMaskedCardNumber } from '../bankCards'
 
 const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { categoryId }]) => ({
   grainCategoryId: categoryId,
@@ -96,12 +96,12 @@ const findRequestedOrder = (request: ApiRequest) =>
 
 function returnedLimit(request: ApiRequest) {
   const { grainType, orderNo, grainCategoryName } = request.body as Record<string, string | undefined>
-  const { total, surplus } = bookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
+  const { total, surplus } = calculateBookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
   // Booked tonnes count as delivered, so that the three values add up.
   return {
-    grainReturnedLimit: tonnesToJin(total),
-    grainReturnedCompleted: tonnesToJin(sub(total, surplus)),
-    grainRemaining: tonnesToJin(surplus),
+    grainReturnedLimit: convertTonnesToJin(total),
+    grainReturnedCompleted: convertTonnesToJin(sub(total, surplus)),
+    grainRemaining: convertTonnesToJin(surplus),
   }
 }
 
@@ -121,16 +121,16 @@ function greenQuota(request: ApiRequest): GreenChannelTips {
       (openOrder) => openOrder.bookableTonnes,
     ),
   )
-  return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: tonnesToJin(bookableTonnes) } : { code: '0003' }
+  return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: convertTonnesToJin(bookableTonnes) } : { code: '0003' }
 }
 
 /** The booking's details. Some fields have other names here than in the booking form. */
 function detail(request: ApiRequest): BookingDetail | null {
   const salesData = getSalesData(request)
-  const booking = saleBookings(salesData).find(({ id }) => id === request.query.id)
+  const booking = getSaleBookings(salesData).find(({ id }) => id === request.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
-  const bankCardNo = findCardNumber(request, cardId)
+  const bankCardNo = findMaskedCardNumber(request, cardId)
   // Other bookings can have used up the green channel since.
   const missingTonnes = add(
     0,

@@ -1,7 +1,7 @@
 // Services for the farmer, such as field measurements: their records and evaluations.
 import type { Evaluation, FormFields } from '@/api/user'
 import { accountOf, currentIdentity, isExistingCustomer } from '../account'
-import { day, timestamp, newId, ok, paged, perUser, refuse, requireSignIn } from '../core'
+import { dateFromToday, timestamp, newId, ok, okPage, perUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { sampleFiles } from '../files'
 import { currentSeason } from '../land/season'
@@ -106,16 +106,16 @@ const evaluations = perUser<Evaluation[]>(({ phone }) => {
   const evaluated = (response: Partial<Evaluation>) => ({ status: 'Done', ...response })
   return [
     row('yield', '孙立新', timestamp(-130)),
-    row('acreage', '赵海燕', `${day(-2)} 10:20:36`),
-    row('yield', '孙立新', `${day(-368)} 09:41:05`, evaluated({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
-    row('acreage', '赵海燕', `${day(-371)} 15:02:47`, evaluated({ conform: '1', description: '面积没问题' })),
-    row('acreage', '周志军', `${day(-735)} 14:30:12`, evaluated({ conform: '2', description: '大豆少记了3亩' })),
+    row('acreage', '赵海燕', `${dateFromToday(-2)} 10:20:36`),
+    row('yield', '孙立新', `${dateFromToday(-368)} 09:41:05`, evaluated({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
+    row('acreage', '赵海燕', `${dateFromToday(-371)} 15:02:47`, evaluated({ conform: '1', description: '面积没问题' })),
+    row('acreage', '周志军', `${dateFromToday(-735)} 14:30:12`, evaluated({ conform: '2', description: '大豆少记了3亩' })),
   ]
 })
 
 export default {
   ...requireSignIn({
-    'POST task-center/api/task/taskEvaluate/page': ({ user, body }) => paged(evaluations(user), body),
+    'POST task-center/api/task/taskEvaluate/page': ({ user, body }) => okPage(evaluations(user), body),
     'POST task-center/api/task/taskEvaluate/submit': ({ user, body }) => {
       const { instanceId, nodeId, rating, conform, description } = body
       const task = evaluations(user).find((evaluation) => evaluation.insId === instanceId && evaluation.nodeId === nodeId)

@@ -1,27 +1,27 @@
 // Sample articles of the content service. Their dates are relative to today.
-import { day } from '../core'
+import { dateFromToday } from '../core'
 import { depots } from './depots'
 import { notAfterNow, dryPrice } from './prices'
 import type { Article } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 
-const picture = (name: string) => `/pictures/static/content/${name}.svg`
-const menuPicture = (name: string) => `/pictures/static/menu/${name}.svg`
+const pictureAddress = (name: string) => `/pictures/static/content/${name}.svg`
+const menuPictureAddress = (name: string) => `/pictures/static/menu/${name}.svg`
 
 /** Creates HTML from text with one paragraph per line. "# " starts a heading, "! " a picture with its name and description. */
-const html = (text: string) =>
+const toHtml = (text: string) =>
   text
     .trim()
     .split('\n')
     .map((line) => line.trim())
     .map((line) => {
-      const [sign, name, words] = line.split(' ')
-      if (sign === '!') return `<p><img src="${picture(name)}" alt="${words}"></p>`
+      const [sign, name, description] = line.split(' ')
+      if (sign === '!') return `<p><img src="${pictureAddress(name)}" alt="${description}"></p>`
       return sign === '#' ? `<h3>${line.slice(2)}</h3>` : `<p>${line}</p>`
     })
     .join('')
 
-const tag = (title: string, color: string) => JSON.stringify({ title, color })
+const createTag = (title: string, color: string) => JSON.stringify({ title, color })
 
 type Comments = [writer: string, text: string][]
 
@@ -41,18 +41,18 @@ const HOW_TO_BOOK = '1786500000000002001'
 
 /** An article about the changes of corn prices in the last week. */
 function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
-  const places = depots.filter((depot) => depot.grains.includes('玉米'))
-  const mean = (daysAgo: number) => places.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / places.length
-  const change = (Math.round(mean(0) * 100) - Math.round(mean(7) * 100)) / 2
-  const moved = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
-  const high = [...places].sort((first, second) => dryPrice(second, '玉米') - dryPrice(first, '玉米'))[0]
+  const cornDepots = depots.filter((depot) => depot.grains.includes('玉米'))
+  const averagePrice = (daysAgo: number) => cornDepots.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length
+  const change = (Math.round(averagePrice(0) * 100) - Math.round(averagePrice(7) * 100)) / 2
+  const changeText = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
+  const highestDepot = [...cornDepots].sort((first, second) => dryPrice(second, '玉米') - dryPrice(first, '玉米'))[0]
   return {
-    conTitle: `一周粮价：玉米${change ? '每斤' : ''}${moved}，${high.name}报价最高`,
-    jumpNewText: html(`
-      过去七天，公司${places.length}个收购库点的玉米挂牌价平均${moved}。按14%水分折算，今天的平均价是每斤${(mean(0) / 2).toFixed(3)}元，一周前是${(mean(7) / 2).toFixed(3)}元。
+    conTitle: `一周粮价：玉米${change ? '每斤' : ''}${changeText}，${highestDepot.name}报价最高`,
+    jumpNewText: toHtml(`
+      过去七天，公司${cornDepots.length}个收购库点的玉米挂牌价平均${changeText}。按14%水分折算，今天的平均价是每斤${(averagePrice(0) / 2).toFixed(3)}元，一周前是${(averagePrice(7) / 2).toFixed(3)}元。
       ! banner-3 近一周价格走势
       # 哪里报价高
-      今天报价最高的是${high.name}，每斤${(dryPrice(high, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
+      今天报价最高的是${highestDepot.name}，每斤${(dryPrice(highestDepot, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
       # 潮粮怎么看价
       首页挂出的玉米价按30%水分计。您的粮更干，价格会更高；点开当天的“详情”，能看到每个水分对应的收购价。
       价格每天早上更新，以送粮当天库点公示为准。
@@ -64,9 +64,9 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001001',
     ...priceNews(),
-    conPicture: picture('news-1'),
-    publishTime: notAfterNow(`${day()} 07:55:00`),
-    titleConfig: tag('行情', '#D80C1E'),
+    conPicture: pictureAddress('news-1'),
+    publishTime: notAfterNow(`${dateFromToday()} 07:55:00`),
+    titleConfig: createTag('行情', '#D80C1E'),
     linkType: ARTICLE,
     conSource: 'Varrow粮食贸易部',
     ilookCount: 1286,
@@ -81,12 +81,12 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001002',
     conTitle: '大风天要来，露天粮堆先做好这四件事',
-    conPicture: picture('news-4'),
-    publishTime: `${day(-1)} 16:20:00`,
-    titleConfig: tag('天气', '#1F6FB2'),
+    conPicture: pictureAddress('news-4'),
+    publishTime: `${dateFromToday(-1)} 16:20:00`,
+    titleConfig: createTag('天气', '#1F6FB2'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       未来两三天，东北大部有5到6级偏西风，阵风可达8级。院里、场上还有露天粮堆的乡亲，请趁风小的时候检查一遍。
       # 一、苫布要压实
       四边用沙袋或装土的编织袋压住，一米一个。只在上面压几块砖，大风一兜就掀。
@@ -109,9 +109,9 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001009',
     conTitle: '双城库地磅检修完毕，今天起照常卸车',
-    conPicture: picture('dopra-5'),
-    publishTime: `${day(-1)} 13:00:00`,
-    titleConfig: tag('通知', '#8A5A00'),
+    conPicture: pictureAddress('dopra-5'),
+    publishTime: `${dateFromToday(-1)} 13:00:00`,
+    titleConfig: createTag('通知', '#8A5A00'),
     linkType: NO_LINK,
     ilookCount: 412,
     ilikeCount: 18,
@@ -119,12 +119,12 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001003',
     conTitle: '包别人的地种，补贴归谁？签合同时先写清',
-    conPicture: picture('news-3'),
-    publishTime: `${day(-2)} 09:30:00`,
-    titleConfig: tag('政策', '#2E7D32'),
+    conPicture: pictureAddress('news-3'),
+    publishTime: `${dateFromToday(-2)} 09:30:00`,
+    titleConfig: createTag('政策', '#2E7D32'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       每年都有乡亲为补贴的事红脸。多数情况不是谁想占便宜，是包地的时候没把话说在前头。
       # 两类补贴，两种发法
       耕地方面的补贴，一般发给有承包权的农户；玉米、大豆的生产者补贴，一般发给当年实际种地的人。各地的面积核定和标准不同，以乡镇张贴的公示为准。
@@ -156,12 +156,12 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001004',
     conTitle: '大豆多一个点蛋白，一车能多卖多少钱',
-    conPicture: picture('news-2'),
-    publishTime: `${day(-4)} 10:15:00`,
-    titleConfig: tag('知识', '#8A5A00'),
+    conPicture: pictureAddress('news-2'),
+    publishTime: `${dateFromToday(-4)} 10:15:00`,
+    titleConfig: createTag('知识', '#8A5A00'),
     linkType: ARTICLE,
     conSource: 'Varrow质检中心',
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       同样的黄豆，有人卖得贵，差别常常在蛋白。做豆腐、豆浆的厂子买的就是蛋白，蛋白高，出的货就多。
       # 挂牌价按多少蛋白算
       库点的大豆挂牌价按39.5%蛋白标。每高半个点，每斤加1.5分钱；每低半个点，减1.5分钱。一车30吨，差一个点就是1800元。
@@ -181,9 +181,9 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001010',
     conTitle: '送粮满十吨，回粮优惠券开始领取',
-    conPicture: picture('news-9'),
-    publishTime: `${day(-5)} 09:00:00`,
-    titleConfig: tag('活动', '#D80C1E'),
+    conPicture: pictureAddress('news-9'),
+    publishTime: `${dateFromToday(-5)} 09:00:00`,
+    titleConfig: createTag('活动', '#D80C1E'),
     linkType: PAGE,
     jumpInnerUrl: '/pages-info/coupon',
     ilookCount: 1530,
@@ -193,8 +193,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001005',
     conTitle: '送粮高峰少排队：先预约，再出发',
-    conPicture: picture('news-6'),
-    publishTime: `${day(-6)} 08:40:00`,
+    conPicture: pictureAddress('news-6'),
+    publishTime: `${dateFromToday(-6)} 08:40:00`,
     linkType: LINKED_ARTICLE,
     linkInfoId: HOW_TO_BOOK,
     ilookCount: 975,
@@ -205,9 +205,9 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001011',
     conTitle: '农技站：秋整地，深翻还是深松？',
-    conPicture: picture('news-10'),
-    publishTime: `${day(-7)} 10:20:00`,
-    titleConfig: tag('农技', '#2E7D32'),
+    conPicture: pictureAddress('news-10'),
+    publishTime: `${dateFromToday(-7)} 10:20:00`,
+    titleConfig: createTag('农技', '#2E7D32'),
     linkType: WEB_PAGE,
     jumpOutUrl: '/farming-station/tillage.html',
     ilookCount: 684,
@@ -217,12 +217,12 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001006',
     conTitle: '雇无人机打药，谈价之前先问清四件事',
-    conPicture: picture('news-5'),
-    publishTime: `${day(-9)} 14:05:00`,
-    titleConfig: tag('农技', '#2E7D32'),
+    conPicture: pictureAddress('news-5'),
+    publishTime: `${dateFromToday(-9)} 14:05:00`,
+    titleConfig: createTag('农技', '#2E7D32'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       无人机打药快，一天能干几百亩。可药打得好不好，光看飞得快不行。
       # 一、有没有操作证
       飞农用无人机，要经厂家培训考核，拿到操作证书。请对方出示，别不好意思。
@@ -245,12 +245,12 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001007',
     conTitle: '“基差”是什么意思？拿一车玉米讲明白',
-    conPicture: picture('news-8'),
-    publishTime: `${day(-13)} 11:00:00`,
-    titleConfig: tag('知识', '#8A5A00'),
+    conPicture: pictureAddress('news-8'),
+    publishTime: `${dateFromToday(-13)} 11:00:00`,
+    titleConfig: createTag('知识', '#8A5A00'),
     linkType: ARTICLE,
     conSource: 'Varrow粮食贸易部',
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       签期货点价订单时，合同上写的不是一口价，而是一个基差。很多人看到“-80”就犯嘀咕：怎么还倒扣钱？
       # 一句话说清
       您的卖价，等于点价那一刻的期货价，加上合同里的基差。
@@ -269,12 +269,12 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001008',
     conTitle: '拖拉机下地前查五处，农忙不趴窝',
-    conPicture: picture('news-7'),
-    publishTime: `${day(-17)} 15:30:00`,
-    titleConfig: tag('农机', '#2E7D32'),
+    conPicture: pictureAddress('news-7'),
+    publishTime: `${dateFromToday(-17)} 15:30:00`,
+    titleConfig: createTag('农机', '#2E7D32'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       机器停了一冬，或者刚忙完一季，下地之前花一个钟头查一遍，比坏在地里强。
       # 一、油和水
       机油尺擦净再插，油面在两条线中间。冷却液不够要补同一种，别图省事加井水，天冷会冻坏缸体。
@@ -298,9 +298,9 @@ const help = (): PublishedArticle[] => [
   {
     id: HOW_TO_BOOK,
     conTitle: '怎样预约送粮',
-    publishTime: `${day(-40)} 09:00:00`,
+    publishTime: `${dateFromToday(-40)} 09:00:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       预约以后再出发，库点会提前安排卸车，到了不用干等。
       # 第一步：选品种和库点
       打开首页的“预约售粮”，点“我要售粮”，选好品种，再选离您近的库点。
@@ -314,9 +314,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002010',
     conTitle: '粮食拉到库点被退回，怎么办',
-    publishTime: `${day(-39)} 10:30:00`,
+    publishTime: `${dateFromToday(-39)} 10:30:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       先别急着往回拉。请化验员把检验单给您看，上面写着是哪一项没过：多数是水分、霉变或者杂质。
       # 对结果有疑问
       当场就可以要求重新取样，您和化验员一起取，再验一次。粮食离开库点以后，就没法复检了。
@@ -332,9 +332,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002002',
     conTitle: '实名认证要准备什么',
-    publishTime: `${day(-40)} 09:10:00`,
+    publishTime: `${dateFromToday(-40)} 09:10:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       准备好本人的身份证，找个光线亮、不反光的地方。
       先拍身份证人像面，核对姓名和号码，再对着手机做一次人脸识别，一两分钟就好。
       人脸识别几次都没通过，可以点“人工审核”，工作人员核对后会发短信通知您。
@@ -343,9 +343,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002003',
     conTitle: '首页的粮价是怎么标的',
-    publishTime: `${day(-38)} 10:00:00`,
+    publishTime: `${dateFromToday(-38)} 10:00:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       首页显示离您最近库点的挂牌价，单位是元/斤。玉米按30%水分标价，大豆按13%水分、39.5%蛋白标价，水稻按15%水分、65%出米率标价。
       点“查看更多”，再点某一天的“详情”，可以看到每个水分对应的价格。
       想看别的库点，点“切换库点”。
@@ -354,9 +354,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002004',
     conTitle: '粮款什么时候到账',
-    publishTime: `${day(-35)} 14:00:00`,
+    publishTime: `${dateFromToday(-35)} 14:00:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       库点算好金额后，您会收到一条消息。到“售粮详情”的“待结算”里核对重量、水分和单价，没有问题就点“同意结算”。
       同意以后，粮款会打到您登记的银行卡，一般一到两个工作日到账，遇到节假日顺延。
       超过三个工作日没到账，请先看看银行卡的开户行是否填全，再联系库点。
@@ -365,9 +365,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002005',
     conTitle: '收不到短信验证码怎么办',
-    publishTime: `${day(-30)} 09:20:00`,
+    publishTime: `${dateFromToday(-30)} 09:20:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       先看手机号有没有输错，再看短信是不是被拦截到了垃圾箱。
       验证码五分钟内有效。等倒计时走完再点一次重新发送，以最后收到的那条为准。
       手机欠费停机时也收不到验证码。换了号码的，可以在“我的”里改手机号。
@@ -376,9 +376,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002006',
     conTitle: '个人账号和企业账号怎样切换',
-    publishTime: `${day(-26)} 16:45:00`,
+    publishTime: `${dateFromToday(-26)} 16:45:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       打开“我的”，点最下面的“切换账号”，会列出这个手机号名下的个人账号和企业账号，点一下就能换。
       企业还在审核的，要等审核通过才能进入。
       切换以后，页面上的订单、预约和粮款都只属于当前账号，不会混在一起。
@@ -387,9 +387,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002007',
     conTitle: '化验单怎么看：水分差几个点，到手差多少',
-    publishTime: `${day(-22)} 10:15:00`,
+    publishTime: `${dateFromToday(-22)} 10:15:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       同一块地的玉米，张家卖的价比李家高，多半差在水分上。
       # 先算干物质
       100公斤30%水分的玉米，里面有70公斤干粮、30公斤水。折成14%水分的标准粮，是70÷0.86，约81公斤。所以潮粮单价低，并不是粮不好，是水不值钱。
@@ -404,9 +404,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002008',
     conTitle: '收粮先交“保证金”？接到这种电话请挂断',
-    publishTime: `${day(-20)} 15:30:00`,
+    publishTime: `${dateFromToday(-20)} 15:30:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       近来有人冒充收粮企业给乡亲打电话，说高价上门收粮，要先交几百元“排车费”或“保证金”。已经有人上当，请大家互相转告。
       # 我们不会这样做
       不会电话里要您的短信验证码；不会让您往个人账户转钱；不会让您点开陌生链接填银行卡密码。签订单要缴的保证金，只转到合同确认页上写明的Varrow公司账户。
@@ -419,9 +419,9 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002009',
     conTitle: '粮堆发热早发现：一根铁钎就能查',
-    publishTime: `${day(-18)} 14:05:00`,
+    publishTime: `${dateFromToday(-18)} 14:05:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       粮食堆起来以后自己还在喘气。水分越大，喘得越厉害，热量散不出去，就会结块、发霉。
       # 用铁钎量
       找一根一米多长的铁钎，擦干净，插进粮堆中间，过几个小时抽出来，马上用手摸。比手热、尖上挂水珠，说明里面已经发热。
@@ -439,9 +439,9 @@ const about = (): PublishedArticle[] => [
   {
     id: '1786500000000003003',
     conTitle: '公司介绍',
-    publishTime: `${day(-200)} 09:00:00`,
+    publishTime: `${dateFromToday(-200)} 09:00:00`,
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       Varrow粮食集团在黑龙江和周边收粮、存粮、卖粮，也给种粮的乡亲提供农资、保险和资金服务。
       ! dopra-1 公司的粮库
       # 我们怎样收粮
@@ -455,7 +455,7 @@ const about = (): PublishedArticle[] => [
 ]
 
 /** Links to the functions that sellers use most. */
-const services = (): PublishedArticle[] => {
+const popularFunctions = (): PublishedArticle[] => {
   const functions: [name: string, icon: string, route: PageRoute][] = [
     ['预约售粮', 'sell', '/pages-sell/index'],
     ['粮款结算', 'settlement', '/pages-settlement/home/index'],
@@ -465,7 +465,7 @@ const services = (): PublishedArticle[] => {
   return functions.map(([conTitle, icon, jumpInnerUrl], index) => ({
     id: `178650000000000400${index + 1}`,
     conTitle,
-    conPicture: menuPicture(icon),
+    conPicture: menuPictureAddress(icon),
     linkType: PAGE,
     jumpInnerUrl,
   }))
@@ -475,16 +475,16 @@ const activities = (): PublishedArticle[] => [
   {
     id: '1786500000000005001',
     conTitle: '送粮满十吨，领回粮优惠券',
-    conPicture: picture('banner-2'),
-    publishTime: `${day(-8)} 09:00:00`,
+    conPicture: pictureAddress('banner-2'),
+    publishTime: `${dateFromToday(-8)} 09:00:00`,
     linkType: PAGE,
     jumpInnerUrl: '/pages-info/coupon',
   },
   {
     id: '1786500000000005002',
     conTitle: '预约回粮，每吨返5元农资代金券',
-    conPicture: picture('activity'),
-    publishTime: `${day(-12)} 09:00:00`,
+    conPicture: pictureAddress('activity'),
+    publishTime: `${dateFromToday(-12)} 09:00:00`,
     linkType: PAGE,
     jumpInnerUrl: '/pages-reservation/reservation-coupon',
   },
@@ -494,9 +494,9 @@ const warehouseBanners = (): PublishedArticle[] => [
   {
     id: '1786500000000006001',
     conTitle: '粮食存进库，想卖再卖',
-    conPicture: picture('dopra-1'),
+    conPicture: pictureAddress('dopra-1'),
     linkType: ARTICLE,
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       场院小、天气变，粮食放在家里总不踏实。您可以先把粮存进公司的库点，等价格合适再卖。
       # 存得放心
       入库时称重、化验，当场出质量确认单；库里有测温和通风，专人每天查粮。
@@ -509,21 +509,21 @@ const warehouseBanners = (): PublishedArticle[] => [
   {
     id: '1786500000000006002',
     conTitle: '手机上预约入粮，到库就卸',
-    conPicture: picture('dopra-6'),
+    conPicture: pictureAddress('dopra-6'),
     linkType: PAGE,
     jumpInnerUrl: '/pages-dopra/beforehand/index',
   },
-  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: picture('dopra-2'), linkType: NO_LINK },
+  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: pictureAddress('dopra-2'), linkType: NO_LINK },
 ]
 
 const warehouseGrain = (): PublishedArticle[] => [
   {
     id: '1786500000000007001',
     conTitle: '存粮怎么卖',
-    conPicture: picture('sell-stored'),
+    conPicture: pictureAddress('sell-stored'),
     linkType: NO_LINK,
     // The text of the picture, for screen readers.
-    jumpNewText: html(`
+    jumpNewText: toHtml(`
       # 1 粮食入库
       过磅、化验，签好质量确认单，库里就给您开出仓单。
       # 2 有人来买
@@ -534,15 +534,15 @@ const warehouseGrain = (): PublishedArticle[] => [
       各方用印以后货权转给买方，粮不用再拉一趟。
     `),
   },
-  { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: picture('dopra-4'), linkType: NO_LINK },
+  { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: pictureAddress('dopra-4'), linkType: NO_LINK },
 ]
 
 const warehouseGuide = (): PublishedArticle[] => [
-  { id: '1786500000000008001', conTitle: '入粮当天：先过磅，再化验', conPicture: picture('dopra-5'), linkType: NO_LINK },
+  { id: '1786500000000008001', conTitle: '入粮当天：先过磅，再化验', conPicture: pictureAddress('dopra-5'), linkType: NO_LINK },
 ]
 
 const background = (): PublishedArticle[] => [
-  { id: '1786500000000009001', conTitle: '首页背景', conPicture: picture('page-bg'), linkType: NO_LINK },
+  { id: '1786500000000009001', conTitle: '首页背景', conPicture: pictureAddress('page-bg'), linkType: NO_LINK },
 ]
 
 /** The articles by column number. A column's code in requests is "01" or "02", then "000" and this number. */
@@ -550,7 +550,7 @@ const columns: Record<string, () => PublishedArticle[]> = {
   2: news,
   4: background,
   5: activities,
-  6: services,
+  6: popularFunctions,
   7: help,
   8: about,
   10: activities,

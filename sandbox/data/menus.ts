@@ -8,11 +8,11 @@ type AccessLevel = 'everyone' | 'signedIn' | 'verified'
 type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: AccessLevel]
 
 /** The links to land pages open the current season. */
-const season = `seasonId=${currentSeason.id}&label=${encodeURIComponent(seasonLabel(currentSeason))}` as const
+const seasonQuery = `seasonId=${currentSeason.id}&label=${encodeURIComponent(seasonLabel(currentSeason))}` as const
 
 const accessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
 
-function group(menuSort: number, menuName: string, entries: Entry[], link?: { route: PageRoute; rights: AccessLevel }): MenuItem {
+function createGroup(menuSort: number, menuName: string, entries: Entry[], link?: { route: PageRoute; rights: AccessLevel }): MenuItem {
   const menuId = String(menuSort * 100)
   return {
     menuId,
@@ -36,7 +36,7 @@ function group(menuSort: number, menuName: string, entries: Entry[], link?: { ro
 }
 
 export const menuTree: MenuItem[] = [
-  group(1, '卖粮', [
+  createGroup(1, '卖粮', [
     ['预约售粮', 'sell', '/pages-sell/index', 'verified'],
     ['按品种预约', 'appointment', '/pages-sell/selectOrder?type=1', 'verified'],
     ['按订单预约', 'appointment-list', '/pages-sell/selectOrder?type=2', 'verified'],
@@ -50,7 +50,7 @@ export const menuTree: MenuItem[] = [
     ['挂牌价', 'price', '/pages-home/postedPricePublicity', 'everyone'],
     ['粮价试算', 'calculator', '/pages-settlement/settle-calculator', 'everyone'],
   ]),
-  group(
+  createGroup(
     2,
     '存粮',
     [
@@ -68,18 +68,18 @@ export const menuTree: MenuItem[] = [
     ],
     { route: '/pages-dopra/index', rights: 'verified' },
   ),
-  group(3, 'Corvyn', [
+  createGroup(3, 'Corvyn', [
     ['金融服务', 'finance', '/pages-finance/index', 'verified'],
     ['Corvyn', 'loan', '/pages-loan/index', 'verified'],
     ['种植贷', 'planting-loan', '/pages-finance/plantingLoan/index', 'verified'],
     ['银行合作', 'bank', '/pages-bank/cooperation-list/index', 'verified'],
   ]),
-  group(4, '种地与服务', [
+  createGroup(4, '种地与服务', [
     ['土地采集', 'land', '/pages-land/land-gather/index', 'verified'],
-    ['土地信息', 'land', `/pages-land/land-info/index?allStatus=1&${season}`, 'verified'],
-    ['流转合同', 'contract', `/pages-land/land-gather/contract-list?${season}`, 'verified'],
-    ['种植补贴', 'points', `/pages-land/land-gather/cropflow-form?${season}`, 'verified'],
-    ['农资信息', 'farm-stock', `/pages-land/farmerStock/farmerStock?canSubmit=true&${season}`, 'verified'],
+    ['土地信息', 'land', `/pages-land/land-info/index?allStatus=1&${seasonQuery}`, 'verified'],
+    ['流转合同', 'contract', `/pages-land/land-gather/contract-list?${seasonQuery}`, 'verified'],
+    ['种植补贴', 'points', `/pages-land/land-gather/cropflow-form?${seasonQuery}`, 'verified'],
+    ['农资信息', 'farm-stock', `/pages-land/farmerStock/farmerStock?canSubmit=true&${seasonQuery}`, 'verified'],
     ['农资购买', 'mall', '/pages-shop/index', 'signedIn'],
     ['农资订单', 'receipt', '/pages-shop/home', 'signedIn'],
     ['农资积分', 'points', '/pages-shop/pointsHistory', 'verified'],
@@ -97,7 +97,7 @@ export const menuTree: MenuItem[] = [
 
 /** Contains only the pages that the app allows for enterprises. */
 export const enterpriseMenuTree: MenuItem[] = [
-  group(1, '卖粮', [
+  createGroup(1, '卖粮', [
     ['预约回粮', 'appointment', '/pages-appointment/company', 'signedIn'],
     ['预约列表', 'appointment-list', '/pages-appointment/appointmentList', 'signedIn'],
     ['秋季订单', 'autumn-order', '/pages-autumn-order/autumn-order/index', 'signedIn'],
@@ -105,7 +105,7 @@ export const enterpriseMenuTree: MenuItem[] = [
     ['粮款结算', 'settlement', '/pages-settlement/home/index', 'signedIn'],
     ['结算列表', 'sale-record', '/pages-appointment/settlementList', 'signedIn'],
   ]),
-  group(
+  createGroup(
     2,
     '存粮',
     [
@@ -115,7 +115,7 @@ export const enterpriseMenuTree: MenuItem[] = [
     ],
     { route: '/pages-dopra/index', rights: 'signedIn' },
   ),
-  group(3, 'Corvyn', [
+  createGroup(3, 'Corvyn', [
     ['金融服务', 'finance', '/pages-finance/index', 'signedIn'],
     ['Corvyn', 'loan', '/pages-loan/index', 'signedIn'],
   ]),

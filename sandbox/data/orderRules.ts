@@ -1,6 +1,6 @@
 // The orders (signing rules) that the group's companies offer in each region.
 import type { SigningRule } from '@/api/summerOrder'
-import { day } from '../core'
+import { dateFromToday } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
 import { grainSpecs } from './prices'
@@ -12,42 +12,42 @@ type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode
   /** A number that becomes part of the rule's id. */
   kind: number
   grain: Grain
-  days: number
+  deliveryDays: number
 }
 
 const offers: Offer[] = [
-  { kind: 1, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
-  { kind: 2, grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', days: 60 },
-  { kind: 3, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, days: 75 },
-  { kind: 4, grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', days: 95 },
-  { kind: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', days: 80 },
+  { kind: 1, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', deliveryDays: 60 },
+  { kind: 2, grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', deliveryDays: 60 },
+  { kind: 3, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, deliveryDays: 75 },
+  { kind: 4, grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', deliveryDays: 95 },
+  { kind: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', deliveryDays: 80 },
 ]
 
 /** In each region, the regional company and the companies of counties with a depot offer the same orders. */
-function rulesIn({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
+function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
   const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
   signers.push({ name: returnCompanyName, grains: depots[0].grains })
-  return signers.flatMap(({ name, grains }, signer) =>
+  return signers.flatMap(({ name, grains }, signerIndex) =>
     offers
       .filter(({ grain }) => grains.includes(grain))
-      .map(({ kind, grain, days, ...offer }) => ({
+      .map(({ kind, grain, deliveryDays, ...offer }) => ({
         ...offer,
-        id: `${regionId}${kind}${signer + 1}`,
-        seasonId: day().slice(0, 4),
+        id: `${regionId}${kind}${signerIndex + 1}`,
+        seasonId: dateFromToday().slice(0, 4),
         companyName: name,
         returnCompanyId,
         returnCompanyName,
         grainCategoryName: grain,
-        grainDeliverEndDate: day(days),
+        grainDeliverEndDate: dateFromToday(deliveryDays),
         lowerQualityRequire: grainSpecs[grain].standard,
         depositReceiverName: name,
-        depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signer + 1}7`,
+        depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signerIndex + 1}7`,
         depositReceiverBank: '中国农业银行哈尔滨道里支行',
       })),
   )
 }
 
-const rules = companies.map((company) => ({ regionId: company.regionId, list: rulesIn(company) }))
+const rules = companies.map((company) => ({ regionId: company.regionId, list: createRules(company) }))
 
 export const orderRulesIn = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
 

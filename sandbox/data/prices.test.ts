@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { depots } from './depots'
-import { listedPrice, moistureDiscount } from '../trade/market'
+import { getListedPrice, calculateMoistureDiscount } from '../trade/market'
 import { dryPrice, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from './prices'
 import type { Grain } from './depots'
 
@@ -20,7 +20,7 @@ it.each([
         const price = dryPrice(depot, grain, daysAgo)
         expect(price).toBeGreaterThanOrEqual(lowest)
         expect(price).toBeLessThanOrEqual(highest)
-        expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainSpecs[grain].level * 0.015)
+        expect(Math.abs(price - dryPrice(depot, grain, daysAgo + 1))).toBeLessThanOrEqual(grainSpecs[grain].averagePrice * 0.015)
       }
     }
   },
@@ -39,7 +39,7 @@ it.each(['2027-01-01T00:01:00', '2027-06-30T12:00:00'])(
 
 it('contains the listed price in its price table', () => {
   const posted = postedPrices(depots[0], '玉米')[3]
-  const row = postedPriceDetail(posted.id)?.list.find((entry) => entry.waterPercent === grainSpecs['玉米'].posted)
+  const row = postedPriceDetail(posted.id)?.list.find((entry) => entry.waterPercent === grainSpecs['玉米'].listedMoisture)
   expect(row?.calcPrice).toBe(posted.thirtyPrice)
 
   const { grainPrice, firstInitValue, secondInitValue, doubleIndexDetail } = platformPrices(depots[0], '黄大豆')[0]
@@ -52,10 +52,10 @@ it.each<Grain>(['玉米', '黄大豆'])('pays the listed price for %s, and calcu
   const [depot] = depots
   const [{ singleIndexDetail, doubleIndexDetail }] = platformPrices(depot, grain)
   const [[, ...columns], ...rows]: string[][] = JSON.parse((singleIndexDetail ?? doubleIndexDetail)!)
-  const column = 1 + Math.max(0, columns.indexOf(String(grainSpecs[grain].second?.value)))
+  const column = 1 + Math.max(0, columns.indexOf(String(grainSpecs[grain].secondProperty?.value)))
   for (const row of rows) {
-    const paid = listedPrice(depot.name, grain, Number(row[0]))
+    const paid = getListedPrice(depot.name, grain, Number(row[0]))
     expect([row[0], paid]).toEqual([row[0], Number(row[column])])
-    expect(paid + moistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(dryPrice(depot, grain), 2)
+    expect(paid + calculateMoistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(dryPrice(depot, grain), 2)
   }
 })

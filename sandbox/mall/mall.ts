@@ -1,9 +1,8 @@
-// Orders of farm inputs from the mall: payments, pickups, and the two letters that the farmer signs (pickup notice, confirmation of
-// receipt).
+// Orders of farm inputs from the mall, with their payments and pickups, and the letters that the farmer signs for them.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
-import { day, schedule, timestamp, newId, perUser } from '../core'
+import { dateFromToday, schedule, timestamp, newId, perUser } from '../core'
 import type { User } from '../core'
 import { createSigningAddress } from '../esign'
 import { dictionary } from '../data/dictionary'
@@ -21,7 +20,7 @@ export interface Product {
   note: string
 }
 
-const product = (
+const createProduct = (
   id: string,
   name: string,
   packagingSpec: string,
@@ -40,11 +39,11 @@ const product = (
 })
 
 export const products: Product[] = [
-  product('1001', '先玉335玉米种', '1', 68, 20, 'grain/yumi1', '中熟，抗倒伏，每袋种一亩'),
-  product('1002', '黑农84大豆种', '2', 210, 60, 'grain/dadou', '高油高产，每袋种五亩'),
-  product('1003', '绥粳18水稻种', '2', 185, 50, 'grain/shuidao', '香型长粒，每袋种八亩'),
-  product('1004', '复合肥 15-15-15', '3', 168, 50, 'mainpackage/land/fertilizer', '底肥，每亩一袋'),
-  product('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
+  createProduct('1001', '先玉335玉米种', '1', 68, 20, 'grain/yumi1', '中熟，抗倒伏，每袋种一亩'),
+  createProduct('1002', '黑农84大豆种', '2', 210, 60, 'grain/dadou', '高油高产，每袋种五亩'),
+  createProduct('1003', '绥粳18水稻种', '2', 185, 50, 'grain/shuidao', '香型长粒，每袋种八亩'),
+  createProduct('1004', '复合肥 15-15-15', '3', 168, 50, 'mainpackage/land/fertilizer', '底肥，每亩一袋'),
+  createProduct('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
 ]
 
 /** Goods as the documents list them, such as "复合肥（50公斤/袋） 60袋". The unit depends on the packaging. */
@@ -93,18 +92,18 @@ export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
-const buyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
+const getBuyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
 
-function createSalesContract(user: User, order: MallOrder, signedOn = day()): string {
+function createSalesContract(user: User, order: MallOrder, signedOn = dateFromToday()): string {
   const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
-    signer: buyerName(user, order),
+    signer: getBuyerName(user, order),
     signedOn,
     paragraphs: [
       `订单号：${order.orderNo}`,
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
-      `乙方（购买方）：${buyerName(user, order)}`,
+      `乙方（购买方）：${getBuyerName(user, order)}`,
       '一、乙方向甲方购买下列农资：',
       ...order.lines.map(
         (line) => `${formatGoods(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
@@ -163,7 +162,7 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
   const id = newId()
   return {
     id,
-    orderNo: `NZ${day(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
+    orderNo: `NZ${dateFromToday(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
     status: 1,
     lines: lines.map(([productId, reserveNum]) => {
       const { name, packagingSpec, price, advance } = products.find((product) => product.id === productId)!
@@ -194,7 +193,7 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
 /** The farmer can change pickups until the pickup notice is signed. */
 export const canChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
 
-export const remainingBags = (order: MallOrder, lineId: string, except = '') => {
+export const calculateRemainingBags = (order: MallOrder, lineId: string, except = '') => {
   const line = order.lines.find(({ farmerGoodsOrderDetailId }) => farmerGoodsOrderDetailId === lineId)
   const planned = order.pickups.filter((pickup) => pickup.farmerGoodsOrderDetailId === lineId && pickup.id !== except)
   return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
@@ -203,7 +202,7 @@ export const remainingBags = (order: MallOrder, lineId: string, except = '') => 
 /** Goods that have no pickup yet. The notice can't be signed before all goods have one, because pickups can't be added later. */
 export const listGoodsWithoutPickup = (order: MallOrder): string[] =>
   order.lines.flatMap((line) => {
-    const bags = remainingBags(order, line.farmerGoodsOrderDetailId)
+    const bags = calculateRemainingBags(order, line.farmerGoodsOrderDetailId)
     return bags > 0 ? [formatGoods(line, bags)] : []
   })
 
@@ -212,7 +211,7 @@ export const updatePickupStatus = (order: MallOrder): void => {
   if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
   // The pickup notice that was created before lists the old pickups.
-  letterIds.delete(letterKey(order, 1))
+  letterIds.delete(getLetterKey(order, 1))
 }
 
 const DELIVERY_SECONDS = 5
@@ -250,11 +249,11 @@ function scheduleDelivery(user: User, order: MallOrder): void {
 
 const receiptDates = new WeakMap<PickupDetail, string>()
 /** When the goods were received, or else the latest pickup date. */
-const dayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pickup.latestPickupDate
+const getDayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pickup.latestPickupDate
 
 export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
-  receiptDates.set(pickup, `${day()} 00:00:00`)
+  receiptDates.set(pickup, `${dateFromToday()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
   // Deliver the other pickups.
   else schedule(user, DELIVERY_SECONDS, () => deliverRest(order))
@@ -263,19 +262,19 @@ export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail
 // ---- letters ----
 
 const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
-/** The order status in which each letter can be signed. */
+/** Order status in which each letter can be signed. Letters: 1 pickup notice, 2 confirmation of receipt. */
 const statusToSign = { 1: 12, 2: 20 }
 type LetterKind = keyof typeof letterTitles
 
 const letterIds = new Map<string, string>()
-const letterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
+const getLetterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
 
 /**
  * Returns the file id of the order's pickup notice or confirmation of receipt. Creates it at the first request, so that every phone shows
  * the same one.
  */
 export function getLetter(user: User, order: MallOrder, kind: LetterKind): string {
-  const letterId = letterIds.get(letterKey(order, kind))
+  const letterId = letterIds.get(getLetterKey(order, kind))
   if (letterId) return letterId
   const rows = order.pickups.map((pickup, index) => {
     const { userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate } = pickup
@@ -283,32 +282,32 @@ export function getLetter(user: User, order: MallOrder, kind: LetterKind): strin
       order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!,
       pickupNum,
     )
-    const when = kind === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${dayOfReceipt(pickup).slice(0, 10)}收货`
+    const when = kind === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${getDayOfReceipt(pickup).slice(0, 10)}收货`
     return `${index + 1}．${goods}，${userAddressBook}，${when}。`
   })
   const id = storeDocument({
     title: letterTitles[kind],
-    signer: buyerName(user, order),
+    signer: getBuyerName(user, order),
     paragraphs: [
       kind === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
       ...rows,
     ],
   })
-  letterIds.set(letterKey(order, kind), id)
+  letterIds.set(getLetterKey(order, kind), id)
   return id
 }
 
 /** Returns why a letter can't be signed. Since the user read it, another phone may have signed it or changed the pickups. */
 function getLetterRefusal(order: MallOrder, kind: LetterKind, id?: string): string | undefined {
   if (order.status > statusToSign[kind]) return '该函件已签署，请勿重复签署'
-  return !id || order.status < statusToSign[kind] || letterIds.get(letterKey(order, kind)) !== id
+  return !id || order.status < statusToSign[kind] || letterIds.get(getLetterKey(order, kind)) !== id
     ? '提货明细已变化，请返回刷新，核对后重新签署'
     : undefined
 }
 
 /** Returns the address of the signing page, or why the letter can't be signed. */
 export function signLetter(user: User, order: MallOrder, kind: LetterKind): { signUrl?: string; refusal?: string } {
-  const id = letterIds.get(letterKey(order, kind))
+  const id = letterIds.get(getLetterKey(order, kind))
   const refusal = getLetterRefusal(order, kind, id)
   const letter = findStoredDocument(id ?? '')
   if (refusal || !letter) return { refusal }
@@ -320,7 +319,7 @@ export function signLetter(user: User, order: MallOrder, kind: LetterKind): { si
       if (lateRefusal) return lateRefusal
       if (kind === 2) {
         order.status = 30
-        for (const pickup of order.pickups) pickup.latestPickupDate = dayOfReceipt(pickup)
+        for (const pickup of order.pickups) pickup.latestPickupDate = getDayOfReceipt(pickup)
         activatePoints(user, order)
       } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
@@ -338,7 +337,7 @@ export function signLetter(user: User, order: MallOrder, kind: LetterKind): { si
 function createPaidOrder(user: User, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
   const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = createSalesContract(user, order, day(-daysAgo))
+  order.contractId = createSalesContract(user, order, dateFromToday(-daysAgo))
   if (![2, 4].includes(status)) order.paidFinalPayment = orderAmounts(order).finalPayment
   return order
 }
@@ -353,7 +352,7 @@ function createPickup(order: MallOrder, line: number, address: string, fields: P
     farmerGoodsOrderDetailId,
     productName,
     pickupNum: reserveNum,
-    latestPickupDate: `${day(20)} 00:00:00`,
+    latestPickupDate: `${dateFromToday(20)} 00:00:00`,
     status: '',
     farmerGoodsPickupDeliveryItemList: [],
     ...fields,
@@ -361,13 +360,13 @@ function createPickup(order: MallOrder, line: number, address: string, fields: P
 }
 
 const createDelivery = (days: number, address: string, deliveryQty: number) => ({
-  actualDeliveryTime: `${day(-days)} 10:20:00`,
+  actualDeliveryTime: `${dateFromToday(-days)} 10:20:00`,
   deliveryAddressDesc: address,
   deliveryQty,
 })
 
 /** A farmer's initial points. Points for goods whose receipt isn't confirmed yet can't be used. */
-const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
+const createInitialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
   const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, extraFields = {}) => ({
     id: newId(),
     changeType,
@@ -376,7 +375,7 @@ const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
     changeDesc,
     changeRefDoc: '',
     entryRegistrationNumber: '',
-    changeTime: `${day(-days)} 15:08:00`,
+    changeTime: `${dateFromToday(-days)} 15:08:00`,
     gmtCreate: '',
     ...extraFields,
   })
@@ -395,7 +394,7 @@ const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
   }
 }
 
-function sampleOrders(user: User): MallOrder[] {
+function createSampleOrders(user: User): MallOrder[] {
   const village = `${accountOf(user).person.villageName ?? ''}村委会院内`
   const depot = '绥化市北林区粮库南门'
   // The same fertiliser in two packagings.
@@ -427,16 +426,16 @@ function sampleOrders(user: User): MallOrder[] {
   receivedOrder.pickups = [
     createPickup(receivedOrder, 0, village, {
       status: 8,
-      latestPickupDate: `${day(-199)} 00:00:00`,
+      latestPickupDate: `${dateFromToday(-199)} 00:00:00`,
       farmerGoodsPickupDeliveryItemList: [createDelivery(200, village, 30)],
     }),
   ]
   for (const [order, daysAgo] of [[orderInDelivery, 5] as const, [receivedOrder, 205] as const]) {
     const id = getLetter(user, order, 1)
-    findStoredDocument(id)!.signedOn = day(-daysAgo)
+    findStoredDocument(id)!.signedOn = dateFromToday(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = day(-199)
+  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = dateFromToday(-199)
   const orderWithAdvance = createPaidOrder(user, [['1003', 16]], 2)
   // The delivery is completed after ten minutes, so that the user can see the partial one first.
   schedule(user, 600, () => deliverRest(orderInDelivery))
@@ -452,7 +451,7 @@ function sampleOrders(user: User): MallOrder[] {
   ]
 }
 
-export const emptyPoints = (): Required<GrainPoints> => ({
+export const createEmptyPoints = (): Required<GrainPoints> => ({
   cerealPointTotal: 0,
   cerealPointEffective: 0,
   cerealPointUsed: 0,
@@ -461,7 +460,7 @@ export const emptyPoints = (): Required<GrainPoints> => ({
 })
 
 export const mallOf = perUser<Mall>((user) => {
-  if (!isExistingCustomer(user.phone)) return { orders: [], points: emptyPoints() }
-  const orders = sampleOrders(user)
-  return { orders, points: initialPoints(orders.filter(({ points }) => points)) }
+  if (!isExistingCustomer(user.phone)) return { orders: [], points: createEmptyPoints() }
+  const orders = createSampleOrders(user)
+  return { orders, points: createInitialPoints(orders.filter(({ points }) => points)) }
 })

@@ -2,14 +2,14 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
-import { day, schedule, newId, ok, refuse } from '../core'
+import { dateFromToday, schedule, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { acceptLoad, getOrderFields, defaultMethod } from '../trade/appointments'
+import { acceptLoad, getOrderFields, getDefaultMethod } from '../trade/appointments'
 import { findContract, isInForce, openSaleBookings, pureWeight, undeliveredTonnes } from '../trade/find'
 import { parseGrain } from '../trade/market'
-import { isEnterpriseNumber, isDeliverableUnpriced, deliveryQuota, bookableTonnes } from '../trade/quotas'
+import { isEnterpriseNumber, isDeliverableUnpriced, getDeliveryQuota, bookableTonnes } from '../trade/quotas'
 import { drivers, createLoads } from '../trade/createRecords'
 import type { BookedSale, SalesData, SalesContract, Truck } from '../trade/records'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
@@ -71,7 +71,7 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
       depot,
       grain: parseGrain(grainCategoryDesc),
       ...getOrderFields(salesData, number),
-      method: defaultMethod(salesData, findContract(salesData, number)),
+      method: getDefaultMethod(salesData, findContract(salesData, number)),
       ...(truck && { plate: truck.plate, driver: truck.driver }),
     })
     for (const load of loads) acceptLoad(salesData, user, load)
@@ -79,11 +79,11 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
 }
 
 /** Schedules the depot's confirmation, the truck's arrival and the purchase. */
-function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, from = 0): void {
+function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, startSeconds = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  schedule(user, from + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
-  schedule(user, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  schedule(user, from + 75, () => deliverSale(salesData, user, booking))
+  schedule(user, startSeconds + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
+  schedule(user, startSeconds + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  schedule(user, startSeconds + 75, () => deliverSale(salesData, user, booking))
 }
 
 // ---- lists ----
@@ -115,9 +115,9 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
     .filter(({ orderNumber, method }) => orderNumber && method !== 1)
     .sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))
   return [
-    createBooking('黄大豆', 32, '巴彦库', day(2), { completeFlag: 1, bookStatus: WAITING }),
-    createBooking('玉米', 36.5, '双城库', day(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    createBooking('水稻', 96.223, '巴彦库', day(1), {
+    createBooking('黄大豆', 32, '巴彦库', dateFromToday(2), { completeFlag: 1, bookStatus: WAITING }),
+    createBooking('玉米', 36.5, '双城库', dateFromToday(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
+    createBooking('水稻', 96.223, '巴彦库', dateFromToday(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,
@@ -125,7 +125,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
       deliveryTimeRange: 4,
       helpCategory: ['4'],
     }),
-    createBooking('玉米', 34, '双城库', day(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
+    createBooking('玉米', 34, '双城库', dateFromToday(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
     ...deliveredLoads
       .slice(0, 13)
       .map((load, index) =>
@@ -137,8 +137,10 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
           index % 3 ? byTruck(load.plate) : {},
         ),
       ),
-    createBooking('玉米', 40, '双城库', day(-5), { completeFlag: 3 }),
-    ...Array.from({ length: 4 }, (_, index) => createBooking('玉米', 33 + index, '双城库', day(-300 - index * 9), { past: true })),
+    createBooking('玉米', 40, '双城库', dateFromToday(-5), { completeFlag: 3 }),
+    ...Array.from({ length: 4 }, (_, index) =>
+      createBooking('玉米', 33 + index, '双城库', dateFromToday(-300 - index * 9), { isPast: true }),
+    ),
   ]
 }
 
@@ -147,7 +149,7 @@ const bookingsById = new Map<string, BookedSale>()
 export const findSaleBooking = (id = '') => bookingsById.get(id)
 
 /** The seller's sale bookings, newest first. */
-export const saleBookings = ({ deliveries }: SalesData): BookedSale[] => deliveries.sales
+export const getSaleBookings = ({ deliveries }: SalesData): BookedSale[] => deliveries.sales
 
 /**
  * Creates sample bookings for existing sellers. Enterprises get none: they can't open sale bookings in the app, and open bookings would
@@ -165,8 +167,8 @@ salesDataCreatedListeners.push((salesData, user) => {
 
 export function listSaleBookings(request: ApiRequest): BookedSale[] {
   const { completeFlag } = request.body
-  const matches = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
-  return saleBookings(getSalesData(request)).filter(matches)
+  const matches = ({ isPast = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? isPast : !isPast && flag === completeFlag)
+  return getSaleBookings(getSalesData(request)).filter(matches)
 }
 
 // ---- creating and closing bookings ----
@@ -183,7 +185,7 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
   const { graintype, booknum } = fields
   const order = findContract(salesData, booknum)
   if (order && order.depot !== depot.name) return refuse(`该订单的粮食请送到${order.depot}`)
-  if (Number(fields.grainWeight) > bookableQuantity(salesData, grain, graintype, booknum).surplus) {
+  if (Number(fields.grainWeight) > calculateBookableQuantity(salesData, grain, graintype, booknum).surplus) {
     return refuse(`${booknum ? (graintype === 3 ? '该协议的' : '该订单的') : ''}可回粮数量不足，请核实后重新提交`)
   }
   const booking: BookedSale = {
@@ -203,7 +205,7 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
     parts: [],
   }
   booking.parts = divideAmongOrders(salesData, booking)
-  saleBookings(salesData).unshift(booking)
+  getSaleBookings(salesData).unshift(booking)
   bookingsById.set(booking.id, booking)
   scheduleDelivery(salesData, caller.user, booking)
   return ok({ id: booking.id })
@@ -223,7 +225,7 @@ export const bookReservation = (request: ApiRequest<BookingForm>) =>
   createSale(request, { ...request.body, grainWeight: Number(request.body.grainWeight) }, request.body.warehouseId)
 
 export function closeSaleBooking(request: ApiRequest) {
-  const booking = saleBookings(getSalesData(request)).find(({ id }) => id === request.params.id)
+  const booking = getSaleBookings(getSalesData(request)).find(({ id }) => id === request.params.id)
   if (!booking) return refuse('没有找到该预约单')
   if (booking.completeFlag !== 1 || booking.bookStatus === ARRIVED) return refuse('该预约单已不能关闭，请刷新后再试')
   booking.completeFlag = 3
@@ -243,8 +245,13 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
  * The total and remaining tonnes that the seller can book: under a loan agreement (kind 3) or an order, or of the grain's quota if there
  * is no number.
  */
-export function bookableQuantity(salesData: SalesData, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
-  if (!number) return deliveryQuota(salesData, grain)
+export function calculateBookableQuantity(
+  salesData: SalesData,
+  grain: Grain,
+  kind: unknown,
+  number?: string,
+): { total: number; surplus: number } {
+  if (!number) return getDeliveryQuota(salesData, grain)
   const agreement =
     Number(kind) === 3
       ? salesData.deliveries.agreements.find((agreement) => agreement.kind === 'loanProtocols' && agreement.number === number)
@@ -252,4 +259,4 @@ export function bookableQuantity(salesData: SalesData, grain: Grain, kind: unkno
   return agreement ? { total: agreement.quantity, surplus: bookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
 }
 
-export const tonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)
+export const convertTonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)

@@ -2,25 +2,25 @@
 import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day } from '../core'
+import { dateFromToday } from '../core'
 import { companyOfDepot } from '../data/depots'
-import { isSettlementAgreed, pureWeight, totalTonnes } from '../trade/find'
+import { isSettlementAgreed, pureWeight, sumTonnes } from '../trade/find'
 import { findDepot } from '../trade/market'
-import { settleableLoads } from '../trade/progress'
+import { listSettleableLoads } from '../trade/progress'
 import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { settlementSheet } from '../trade/loadViews'
+import { getSettlementSheet } from '../trade/loadViews'
 
-const kilograms = (weight: number) => mul(weight, 1000)
+const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
-const netWeight = (load: DeliveredLoad) => kilograms(pureWeight(load))
+const calculateNetWeight = (load: DeliveredLoad) => toKilograms(pureWeight(load))
 
 /** The year of a date's season. Seasons start with the harvest in October. */
 const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
 const seasonId = (year: number) => `SEASON${year}`
 
 export function seasons() {
-  const currentYear = getSeasonYear(day())
+  const currentYear = getSeasonYear(dateFromToday())
   return [currentYear, currentYear - 1, currentYear - 2].map((year) => ({
     seasonId: seasonId(year),
     seasonName: `${year}年产季`,
@@ -50,10 +50,10 @@ const assays = {
 const getSaleKind = (load: DeliveredLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const purchaseTypeCodes = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
-export function saleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
+export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
   const isPricedLater = hasLaterPrice(load)
   const isOpen = load.state === 'open'
-  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : settleableLoads(salesData, [load]).length ? READY_TO_SETTLE : 0
+  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : listSettleableLoads(salesData, [load]).length ? READY_TO_SETTLE : 0
   const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return {
     id: load.code,
@@ -65,7 +65,7 @@ export function saleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecor
     goodsname: load.grain,
     goodsType: assays[load.grain].goodsType,
     qsCode1Value: String(load.moisture),
-    weightJz: netWeight(load),
+    weightJz: calculateNetWeight(load),
     moneyJzdjje: finalPrice,
     ...(isPricedLater && !isOpen && { moneyJzprice: finalPrice }),
     checkState: isPricedLater && !isOpen ? 1 : 0,
@@ -115,7 +115,7 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
 /** Status of an advance payment: signed, paid. */
 const [SIGNED, PAID] = [2, 3]
 
-export function saleTotals(salesData: SalesData, filter: SaleFilter) {
+export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
   const loads = filterLoads(salesData, filter)
   const sum = (selectedLoads: DeliveredLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(salesData, load).amountDue))
   // Advance payments count as income, whatever the load's state.
@@ -127,14 +127,14 @@ export function saleTotals(salesData: SalesData, filter: SaleFilter) {
     totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
     totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
     // In tonnes, like the totals on the pages for settlements and orders.
-    totalWeight: totalTonnes(loads),
+    totalWeight: sumTonnes(loads),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
 }
 
 // ---- details of a load ----
 
-export const cardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
+export const getCardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,
@@ -146,16 +146,16 @@ export const cardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening =
 })
 
 export const weighing = (load: DeliveredLoad): Weighing => ({
-  weightMz: kilograms(load.gross),
+  weightMz: toKilograms(load.gross),
   dateMjrq: load.arrivedAt,
-  weightPz: kilograms(load.tare),
+  weightPz: toKilograms(load.tare),
   datePjrq: load.arrivedAt,
-  weightJz: netWeight(load),
-  weightCzkz: kilograms(load.deduction),
+  weightJz: calculateNetWeight(load),
+  weightCzkz: toKilograms(load.deduction),
 })
 
-export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
-  const { qualityDetails = [] } = settlementSheet(salesData, load)
+export function getAssay(salesData: SalesData, load: DeliveredLoad): Assay {
+  const { qualityDetails = [] } = getSettlementSheet(salesData, load)
   const fields = qualityDetails.map((quality, index) => {
     const field = `qsCode${index + 1}` as const
     return {
@@ -163,7 +163,7 @@ export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
       [`${field}Value`]: quality.qualityValue,
       [`${field}MoneyKjje`]: quality.qualityDiscount,
       [`${field}MoneyZjje`]: quality.qualityIncreasePrice,
-      [`${field}WeightKzsl`]: quality.qualityDeductWeight && kilograms(quality.qualityDeductWeight),
+      [`${field}WeightKzsl`]: quality.qualityDeductWeight && toKilograms(quality.qualityDeductWeight),
     }
   })
   return Object.assign({ goods: assays[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
@@ -176,8 +176,8 @@ export function firstSettlement(salesData: SalesData, load: DeliveredLoad): Firs
     const isPriced = load.state !== 'open'
     return isPriced ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
   }
-  const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
-  return advance ? [{ ...share, moneySfkje: advance }] : []
+  const advanceFields = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
+  return advance ? [{ ...advanceFields, moneySfkje: advance }] : []
 }
 
 export function secondSettlement(salesData: SalesData, load: DeliveredLoad): SecondSettlement[] {
@@ -187,7 +187,7 @@ export function secondSettlement(salesData: SalesData, load: DeliveredLoad): Sec
 }
 
 export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
-  const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(salesData, load)
+  const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
   const { amount } = calculateAmounts(salesData, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)

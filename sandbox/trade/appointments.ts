@@ -3,15 +3,15 @@ import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { accountOf } from '../account'
 import { recordCardAtDepot } from '../bankCards'
-import { day, schedule, timestamp, newId, ok, refuse, getUser } from '../core'
+import { dateFromToday, schedule, timestamp, newId, ok, refuse, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, SettlementMethod, SalesData, SalesContract, DeliveredLoad } from './records'
 import { parseGrain } from './market'
-import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, totalTonnes, undeliveredTonnes } from './find'
+import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, sumTonnes, undeliveredTonnes } from './find'
 import { createLoads } from './createRecords'
-import { findCompany, deliverableContracts, isEnterpriseNumber, plantingLimit, remainingGreenRight } from './quotas'
+import { findCompany, deliverableContracts, isEnterpriseNumber, calculatePlantingLimit, calculateRemainingGreenRight } from './quotas'
 
 export interface Trip {
   salesData: SalesData
@@ -19,7 +19,7 @@ export interface Trip {
   booking: Booking
 }
 
-/** The trips of all sellers, because a driver signs in with another phone number than the seller. */
+/** The booked trips of all sellers. A driver has another phone number than the seller, so all trips are in one list. */
 const trips: Trip[] = []
 
 /** The trips that this seller booked, and those of the driver with this phone number. */
@@ -33,7 +33,7 @@ export interface Arrival extends Trip {
   load: DeliveredLoad
 }
 
-/** Puts the load into store and returns true. DeliveryRecords false if the owner sells the grain to the depot instead. */
+/** Puts the load into store and returns true. Returns false if the owner sells the grain to the depot instead. */
 type StorageHandler = (arrival: Arrival) => boolean
 
 const storageHandlers: StorageHandler[] = []
@@ -50,9 +50,9 @@ export function scheduleDriverConsent({ user, booking }: Trip, seconds = 15): vo
   const { mobile } = booking
   schedule(user, seconds, () => {
     const account = accountOf(getUser(mobile))
-    const answersInApp = mobile !== booking.mobile || mobile === user.phone || account.registered
+    const answersInApp = mobile !== booking.mobile || mobile === user.phone || account.isRegistered
     if (booking.status === '1' && !answersInApp)
-      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: findDriverPlate(mobile), sendDate: day() })
+      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: findDriverPlate(mobile), sendDate: dateFromToday() })
   })
 }
 
@@ -74,7 +74,7 @@ export function scheduleDepotPrice(salesData: SalesData, user: User, load: Deliv
   schedule(user, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: timestamp(), state: 'ready' }))
 }
 
-/** Sells a weighed load to the depot, which sets the price some seconds later if the seller can't. */
+/** Adds a weighed load to the sold loads. If the depot has to set its price, this happens some seconds later. */
 export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad): void {
   const futures = findFuturesContract(salesData, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
@@ -83,8 +83,11 @@ export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)
 }
 
-/** The settlement method of a new load (see `SettlementMethod`). Only persons choose it later (0), for loads of an autumn order. */
-export const defaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
+/**
+ * The settlement method of a new load (see `SettlementMethod`). With 0 the seller still has to choose it: persons do so under an autumn
+ * order.
+ */
+export const getDefaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
 /** The fields that say under which order or agreement a load was delivered. */
@@ -109,9 +112,9 @@ function weighTruck(trip: Trip): void {
     plate: booking.cardNo,
     driver: booking.name,
     ...getOrderFields(salesData, contractNo),
-    method: defaultMethod(salesData, order),
+    method: getDefaultMethod(salesData, order),
   })
-  Object.assign(booking, { status: '4', sendDate: day(), weighed: totalTonnes(loads) })
+  Object.assign(booking, { status: '4', sendDate: dateFromToday(), weighed: sumTonnes(loads) })
   if (booking.idCard !== salesData.idNumber) return
   for (const load of loads) {
     if (storageHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue
@@ -127,7 +130,7 @@ export function scheduleArrival(trip: Trip, seconds = 60): void {
 /** The most tonnes that a seller can book at once. */
 export const MAX_BOOKING_TONNES = 5000
 
-/** DeliveryRecords why the trucks can't be booked, or an empty text if they can. */
+/** Returns why the trucks can't be booked, or an empty text if they can. */
 function getBookingError(salesData: SalesData, { grainSaleBook: appointment, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
@@ -135,12 +138,12 @@ function getBookingError(salesData: SalesData, { grainSaleBook: appointment, gra
   const { plantings } = salesData.deliveries
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
   if (planting && appointment.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
-    const { limit, returned } = plantingLimit(salesData, planting)
-    if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
+    const { limit, used } = calculatePlantingLimit(salesData, planting)
+    if (total > sub(limit, used)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
   if (appointment.grainType === '9') {
     const owner = plantings.find(({ right }) => right && right.number === appointment.contractNo)
-    if (!owner || remainingGreenRight(salesData, owner) < (owner.right?.trips ? trucks.length : total))
+    if (!owner || calculateRemainingGreenRight(salesData, owner) < (owner.right?.trips ? trucks.length : total))
       return '绿通权限不足，请核实后重新提交'
   }
   const [kind, contract] =

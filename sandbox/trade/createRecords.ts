@@ -1,12 +1,12 @@
 // Creates the records of the sales data, with defaults for all fields.
 import { add, mul } from '@/utils/decimal'
-import { day, timestamp, newId } from '../core'
+import { dateFromToday, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
 import { createContractText, storeDocument } from '../pages/documents'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
-import { addOnGain, findDepot, futuresCodesFor, listedPrice, futuresPrice } from './market'
+import { addOnGain, findDepot, listFuturesCodesFor, getListedPrice, getFuturesPrice } from './market'
 import { findContract, findLoads } from './find'
-import { contractTerms, contractTitles, addOnTerms, addOnTitles, delayTerms, sheetTerms } from './wording'
+import { contractTerms, contractTitles, addOnTerms, addOnTitles, writeDelayTerms, writeSheetTerms } from './wording'
 
 export const drivers = [
   { plate: '黑L8H630', driver: '高树森', phone: '13904552611' },
@@ -21,7 +21,7 @@ export const drivers = [
 export const contractPrefixes: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
 let serial = 1000
-export const nextNumber = (prefix: string, date = day()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
+export const createNumber = (prefix: string, date = dateFromToday()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
  * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
@@ -50,7 +50,7 @@ export function createDocument(
 }
 
 /** The company that pays for a load: the one that signed the contract, or the depot's company if there is no contract. */
-export const payingCompany = (salesData: SalesData, { contractNumber, orderNumber, depot }: DeliveredLoad): string =>
+export const getPayingCompany = (salesData: SalesData, { contractNumber, orderNumber, depot }: DeliveredLoad): string =>
   findContract(salesData, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
 
 /** Creates one settlement document for all loads that the seller confirms together. */
@@ -58,37 +58,37 @@ export const createSettlementDocument = (salesData: SalesData, loads: DeliveredL
   createDocument(
     salesData,
     '粮食结算单',
-    () => payingCompany(salesData, loads[0]),
-    () => sheetTerms(salesData, loads),
+    () => getPayingCompany(salesData, loads[0]),
+    () => writeSheetTerms(salesData, loads),
     signedOn,
   )
 
 let loadCount = 0
 /** Creates a load of about thirty tonnes. */
 export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {}): DeliveredLoad {
-  const number = (loadCount += 1)
+  const loadNumber = (loadCount += 1)
   const { depot = '双城库', grain = '玉米' } = fields
-  const { plate, driver } = drivers[number % drivers.length]
-  const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
-  const tare = add(14.2, mul(number % 5, 0.12))
+  const { plate, driver } = drivers[loadNumber % drivers.length]
+  const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(loadNumber % 4, 0.4))
+  const tare = add(14.2, mul(loadNumber % 5, 0.12))
   // Loads of today arrived at least 25 minutes ago, because an arrival can't be in the future.
   const arrivedAt = [
-    `${day(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
+    `${dateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
     timestamp(-25),
   ].sort()[0]
   return {
-    code: nextNumber('RC', fields.arrivedAt ?? arrivedAt),
+    code: createNumber('RC', fields.arrivedAt ?? arrivedAt),
     plate,
     driver,
     depot,
     grain,
-    grade: 1 + (number % 3),
+    grade: 1 + (loadNumber % 3),
     moisture,
     arrivedAt,
-    gross: add(tare, 29.4, mul(number % 6, 0.78)),
+    gross: add(tare, 29.4, mul(loadNumber % 6, 0.78)),
     tare,
-    deduction: mul(1 + (number % 4), 0.06),
-    listPrice: listedPrice(depot, grain, moisture, daysAgo),
+    deduction: mul(1 + (loadNumber % 4), 0.06),
+    listPrice: getListedPrice(depot, grain, moisture, daysAgo),
     method: 0,
     state: 'open',
     ...fields,
@@ -125,13 +125,13 @@ export function addLoad(salesData: SalesData, daysAgo: number, fields?: Partial<
 
 export function createContract(salesData: SalesData, kind: ContractKind, fields: Partial<SalesContract> = {}): SalesContract {
   const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = timestamp(-60 * 24 * 20) } = fields
-  const [futures] = futuresCodesFor(grain)
+  const [futures] = listFuturesCodesFor(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: SalesContract = {
     id: newId(),
     orderId: newId(),
-    number: nextNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
+    number: createNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
     kind,
     status,
     grain,
@@ -140,7 +140,7 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
     ...(followsFutures && { futures }),
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
-    deliveryDeadline: `${day(39)} 23:59:59`,
+    deliveryDeadline: `${dateFromToday(39)} 23:59:59`,
     ...((kind === 5 || kind === 9) && { pricingDeadline: `${lastPricingDay(fields.futures ?? futures)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
@@ -178,12 +178,12 @@ export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, op
 }
 
 /** Price add-ons that the seller bought together with the contract. One signature and one review cover all of them. */
-export const initialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+export const createInitialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
 /** Ends the company's review and puts the contract into force. */
 export function approveContract(contract: SalesContract): void {
   contract.status = '8'
-  for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 3)
+  for (const addOn of createInitialAddOns(contract)) recordAddOnSignature(addOn, 3)
 }
 
 export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumber }: ContractAddOn): void {
@@ -192,16 +192,16 @@ export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumb
 
 /** Creates an add-on with the history that leads to its status. */
 export function createAddOn(salesData: SalesData, contract: SalesContract, fields: Partial<ContractAddOn> = {}): ContractAddOn {
-  const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
+  const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'secondPricing' : 'Trovell'
   const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
-  const code = contract.futures ?? futuresCodesFor(contract.grain)[0]
+  const code = contract.futures ?? listFuturesCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
   const addOn: ContractAddOn = {
     id: newId(),
     deliveryId: newId(),
     product,
-    contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', second: 'ZD' }[product]}-${(serial += 3)}`,
+    contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', secondPricing: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
     contractCode: code,
     customerName: salesData.seller,
@@ -209,10 +209,10 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     grainAttribute: contract.grain,
     settlementType: contract.kind === 9 ? '5' : undefined,
     status,
-    quantity: product === 'second' ? contract.quantity : 30,
-    basePrice: futuresPrice(code),
+    quantity: product === 'secondPricing' ? contract.quantity : 30,
+    basePrice: getFuturesPrice(code),
     deliveryPrice: 32.5,
-    deadline: `${day(28)} 15:00:00`,
+    deadline: `${dateFromToday(28)} 15:00:00`,
     applicationTime,
     loadCodes: [],
     // The terms of an add-on that was bought with the contract are in the contract's document.
@@ -247,13 +247,13 @@ export function recordPricingOperation(pricing: LoadPricing, operationAction: nu
 /** Creates a pricing with the history that leads to its status. */
 export function createPricing(salesData: SalesData, contract: SalesContract, fields: Partial<LoadPricing> = {}): LoadPricing {
   const {
-    pricingPrice = futuresPrice(contract.futures ?? futuresCodesFor(contract.grain)[0]),
+    pricingPrice = getFuturesPrice(contract.futures ?? listFuturesCodesFor(contract.grain)[0]),
     pricingQuantity = 30,
     pricingTime = timestamp(-60 * 24 * 3),
     status = 1,
   } = fields
   const pricing: LoadPricing = {
-    pricingNumber: nextNumber('DJ', pricingTime),
+    pricingNumber: createNumber('DJ', pricingTime),
     associatedContractNumber: contract.number,
     storageLocation: contract.depot,
     grainAttribute: contract.grain,
@@ -282,10 +282,10 @@ const DELAY_DAYS = 30
 
 export function createDelay(salesData: SalesData, contract: SalesContract, fields: Partial<DeliveryDelay> = {}): DeliveryDelay {
   const from = contract.deliveryDeadline
-  const until = `${day((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
+  const until = `${dateFromToday((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
   const delay: DeliveryDelay = {
     id: newId(),
-    number: nextNumber('BG'),
+    number: createNumber('BG'),
     applyTime: timestamp(),
     status: 1,
     from,
@@ -294,7 +294,7 @@ export function createDelay(salesData: SalesData, contract: SalesContract, field
       salesData,
       '期货变更合同',
       () => contract.company,
-      () => delayTerms(contract, delay),
+      () => writeDelayTerms(contract, delay),
     ),
     ...fields,
   }

@@ -1,25 +1,25 @@
 // Deadlines for choosing a load's settlement method and for fixing its price. All pages use these.
-import { day, timestamp } from '../core'
+import { dateFromToday, timestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
 
 const HOUR = 3_600_000
-/** Hours in which the seller can choose a load's settlement method. The backend setting "selectSettlementMethodTimeLimit" must be equal. */
+/** Hours for choosing a load's settlement method. Must match the setting "selectSettlementMethodTimeLimit" in areas/config.ts. */
 const methodChoiceHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄大豆: 12 }
 const PRICING_DAYS = 30
 
 const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
-const hoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
+const getHoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
   timestamp((parseTime(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
 
-export const methodDeadline = (load: DeliveredLoad) => hoursAfterArrival(load, methodChoiceHours[load.grain])
+export const methodDeadline = (load: DeliveredLoad) => getHoursAfterArrival(load, methodChoiceHours[load.grain])
 /** The last moment for fixing a load's price: the contract's pricing deadline, or 30 days after the delivery. */
 export const loadPricingDeadline = (load: DeliveredLoad, contract?: SalesContract) =>
-  contract?.pricingDeadline ?? `${hoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
+  contract?.pricingDeadline ?? `${getHoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
 
 /** The last moment for fixing a contract's price. For a second pricing (kinds 6 and 7) it is the earliest deadline of its add-ons. */
-export function contractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
+export function getContractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
   if (kind !== 6 && kind !== 7) return pricingDeadline
   const currentAddOns = addOns.filter(isCurrentAddOn)
   const unpricedAddOns = currentAddOns.filter(isUnpricedAddOn)
@@ -27,35 +27,36 @@ export function contractPricingDeadline({ kind, addOns, pricingDeadline }: Sales
 }
 
 /** Tonnes that a depot accepts per day from one seller. Larger contracts have a higher limit. */
-const dailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
-export const calculateDeliveryDeadline = (tonnes: number) => `${day(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
+const calculateDailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
+export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / calculateDailyTonnes(tonnes)))} 23:59:59`
 
-export const hoursToChooseMethod = (load: DeliveredLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
+export const getHoursToChooseMethod = (load: DeliveredLoad) =>
+  Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
 
 /** Until when the seller can buy price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
 export const addOnSalesClose = () => {
-  const today = `${day()} 22:45:00`
-  return timestamp() < today ? today : `${day(1)} 22:45:00`
+  const today = `${dateFromToday()} 22:45:00`
+  return timestamp() < today ? today : `${dateFromToday(1)} 22:45:00`
 }
 
 const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>
   [...loads].sort((first, second) => parseTime(deadline(first)) - parseTime(deadline(second)))[0]
 
-/** Finds the load whose settlement method must be chosen first. `share`: elapsed part of the available time, from 0 to 1. */
-export function nextMethodDeadline(loads: DeliveredLoad[]) {
+/** Finds the load whose settlement method must be chosen first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
+export function findNextMethodDeadline(loads: DeliveredLoad[]) {
   const load = findSoonest(loads, methodDeadline)
   return (
     load && {
       load,
       deadline: methodDeadline(load),
-      hours: hoursToChooseMethod(load),
-      share: 1 - hoursToChooseMethod(load) / methodChoiceHours[load.grain],
+      hours: getHoursToChooseMethod(load),
+      elapsedShare: 1 - getHoursToChooseMethod(load) / methodChoiceHours[load.grain],
     }
   )
 }
 
-/** Finds the load whose price must be fixed first. `share`: elapsed part of the available time, from 0 to 1. */
-export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
+/** Finds the load whose price must be fixed first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
+export function findNextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
   const deadlineOf = (load: DeliveredLoad) => loadPricingDeadline(load, contractOf(load))
   const load = findSoonest(loads, deadlineOf)
   if (!load) return undefined
@@ -63,6 +64,6 @@ export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: D
   return {
     load,
     days: getRemainingDays(Date.now()),
-    share: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.arrivedAt))),
+    elapsedShare: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.arrivedAt))),
   }
 }

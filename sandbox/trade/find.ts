@@ -3,7 +3,7 @@ import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 
-/** Caches the loads' weightCache, because every list and sum needs them. A load's weight never changes. */
+/** Caches the loads' weights, because every list and sum needs them. A load's weight never changes. */
 const weightCache = new WeakMap<DeliveredLoad, number>()
 
 export function pureWeight(load: DeliveredLoad): number {
@@ -11,10 +11,10 @@ export function pureWeight(load: DeliveredLoad): number {
   if (weight === undefined) weightCache.set(load, (weight = sub(load.gross, load.tare, load.deduction)))
   return weight
 }
-export const totalTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
+export const sumTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: SalesContract) => Number(status) < 2
-/** DeliveryRecords why a contract can't be signed, or an empty text if it can. */
+/** Returns why a contract can't be signed, or an empty text if it can. */
 export const getSigningError = (contract: SalesContract): string =>
   isToSign(contract)
     ? ''
@@ -50,11 +50,11 @@ export const isAwaitingDepotPrice = ({ state, method }: DeliveredLoad) => state 
 /** The seller has confirmed the load's settlement sheet. */
 export const isSettlementAgreed = ({ state }: DeliveredLoad) => state !== 'open' && state !== 'ready'
 
-/** `key` is the contract's number, its id or its order id. */
+/** Finds a contract by its number, its id or its order id. */
 export const findContract = (salesData: SalesData, key: unknown): SalesContract | undefined =>
   key ? salesData.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(key))) : undefined
 
-/** `key` is the add-on's number, its id or its delivery id (the id of the price quote). */
+/** Finds a price add-on by its number, its id or its delivery id (the id of the price quote). */
 export const findAddOn = (salesData: SalesData, key: unknown): ContractAddOn | undefined =>
   key
     ? salesData.contracts
@@ -71,7 +71,7 @@ export const contractPricings = (salesData: SalesData, { number }: SalesContract
   salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
 /** For an autumn order (kind 4) the loads that were delivered under it, for other contracts the loads that they settle. */
-export const contractLoads = (salesData: SalesData, { kind, number }: SalesContract) =>
+export const listContractLoads = (salesData: SalesData, { kind, number }: SalesContract) =>
   salesData.loads.filter(({ orderNumber, contractNumber }) => (kind === 4 ? orderNumber : (contractNumber ?? orderNumber)) === number)
 
 /** The truck hasn't reached the depot yet, and the booking isn't cancelled. */
@@ -81,7 +81,7 @@ export const isBookingOpen = ({ status }: Booking) => ['1', '2', '3'].includes(s
 export const openSaleBookings = ({ deliveries }: SalesData) => deliveries.sales.filter(({ completeFlag }) => completeFlag === 1)
 
 /** Tonnes that are booked under an order or agreement, but not delivered yet. */
-export const bookedTonnes = (salesData: SalesData, number: string): number =>
+export const calculateBookedTonnes = (salesData: SalesData, number: string): number =>
   add(
     0,
     ...salesData.deliveries.bookings
@@ -98,7 +98,7 @@ export function findAllLoads(salesData: SalesData, codes: string[] = []): Delive
   return loads.length && loads.length === codes.length ? loads : undefined
 }
 
-/** Finds loads whose settlement method isn't chosen yet. DeliveryRecords undefined unless all have the same grain and depot. */
+/** Finds loads whose settlement method isn't chosen yet. Returns undefined unless all have the same grain and depot. */
 export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): DeliveredLoad[] | undefined {
   const loads = findAllLoads(salesData, codes)
   const canChooseTogether = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
@@ -108,8 +108,8 @@ export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): D
 /** A contract counts as delivered if at most this share is missing, because trucks never carry exactly the agreed weight. */
 const DELIVERY_TOLERANCE = 0.02
 
-function missingTonnes(salesData: SalesData, contract: SalesContract): number {
-  const tonnage = sub(contract.quantity, totalTonnes(contractLoads(salesData, contract)))
+function calculateMissingTonnes(salesData: SalesData, contract: SalesContract): number {
+  const tonnage = sub(contract.quantity, sumTonnes(listContractLoads(salesData, contract)))
   return tonnage > contract.quantity * DELIVERY_TOLERANCE ? tonnage : 0
 }
 
@@ -120,19 +120,22 @@ const futuresContractsFor = ({ contracts }: SalesData, order: SalesContract) =>
 /** Tonnes still to be delivered. A futures contract can't get more grain than its order still needs. */
 export function undeliveredTonnes(salesData: SalesData, contract: SalesContract): number {
   const order = contract.kind === 5 ? findContract(salesData, contract.orderNumber) : undefined
-  if (!order) return missingTonnes(salesData, contract)
+  if (!order) return calculateMissingTonnes(salesData, contract)
   const futuresContracts = futuresContractsFor(salesData, order)
   const earlierTonnes = futuresContracts
     .slice(0, Math.max(0, futuresContracts.indexOf(contract)))
-    .map((earlier) => missingTonnes(salesData, earlier))
-  return Math.min(missingTonnes(salesData, contract), Math.max(0, sub(missingTonnes(salesData, order), ...earlierTonnes)))
+    .map((earlier) => calculateMissingTonnes(salesData, earlier))
+  return Math.min(calculateMissingTonnes(salesData, contract), Math.max(0, sub(calculateMissingTonnes(salesData, order), ...earlierTonnes)))
 }
 
 /** Undelivered tonnes of an autumn order that no futures contract will settle. */
-export const uncommittedTonnes = (salesData: SalesData, order: SalesContract): number =>
+export const calculateUncommittedTonnes = (salesData: SalesData, order: SalesContract): number =>
   Math.max(
     0,
-    sub(missingTonnes(salesData, order), ...futuresContractsFor(salesData, order).map((contract) => missingTonnes(salesData, contract))),
+    sub(
+      calculateMissingTonnes(salesData, order),
+      ...futuresContractsFor(salesData, order).map((contract) => calculateMissingTonnes(salesData, contract)),
+    ),
   )
 
 /** The load has no price and no pricing yet, so the seller can fix its price. */
@@ -145,11 +148,11 @@ export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'
  * The status that the app shows for a pricing: 3 while its loads are being paid, 4 after that, and the stored status before. A pricing
  * for a number of tonnes keeps its stored status until all of them are delivered.
  */
-export function pricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
+export function getPricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status
-  const shares = loads.flatMap(({ shares = [] }) => shares.filter(({ number }) => number === pricingNumber))
-  if (shares.length && add(0, ...shares.map((share) => share.tonnes)) < pricingQuantity) return status
+  const coveredParts = loads.flatMap(({ coveredParts = [] }) => coveredParts.filter(({ number }) => number === pricingNumber))
+  if (coveredParts.length && add(0, ...coveredParts.map((part) => part.tonnes)) < pricingQuantity) return status
   return loads.every(({ state }) => state === 'settled') ? 4 : 3
 }
 

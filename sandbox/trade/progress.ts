@@ -4,7 +4,7 @@ import { schedule, timestamp } from '../core'
 import type { User } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import {
-  bookedTonnes,
+  calculateBookedTonnes,
   findContract,
   findAddOn,
   isSettlementAgreed,
@@ -12,19 +12,19 @@ import {
   isInForce,
   isUnpricedAddOn,
   isPriceableAddOn,
-  contractLoads,
+  listContractLoads,
   findLoads,
   contractPricings,
   pureWeight,
-  totalTonnes,
+  sumTonnes,
   undeliveredTonnes,
 } from './find'
-import { addOnGain, listedPrice } from './market'
+import { addOnGain, getListedPrice } from './market'
 import { methodDeadline } from './deadlines'
 import { roundToCents } from './amounts'
 import { recordAddOnOperation, recordPricingOperation } from './createRecords'
 
-// ---- add-ons and pricings by the tonne ----
+// ---- add-ons and pricings for a number of tonnes ----
 
 /** Tonnes of a pricing or a price add-on whose price is fixed. They are assigned to loads as these are delivered. */
 interface PricedQuantity {
@@ -34,15 +34,15 @@ interface PricedQuantity {
   unassignedTonnes: number
 }
 
-const sharedTonnes = ({ shares = [] }: DeliveredLoad) => add(0, ...shares.map((share) => share.tonnes))
-const unsharedTonnes = (load: DeliveredLoad) => sub(pureWeight(load), sharedTonnes(load))
+const getCoveredTonnes = ({ coveredParts = [] }: DeliveredLoad) => add(0, ...coveredParts.map((part) => part.tonnes))
+const getUncoveredTonnes = (load: DeliveredLoad) => sub(pureWeight(load), getCoveredTonnes(load))
 
-/** The priced add-ons of a fixed-price order, or the pricings of a summer futures contract. */
+/** Lists the priced tonnes of a contract: from the add-ons of a fixed-price order, or the pricings of a summer futures contract. */
 function listPricedQuantities(salesData: SalesData, contract: SalesContract): PricedQuantity[] {
-  const shares = contractLoads(salesData, contract).flatMap((load) => load.shares ?? [])
+  const coveredParts = listContractLoads(salesData, contract).flatMap((load) => load.coveredParts ?? [])
   const toPricedQuantity = (number: string, quantity: number): PricedQuantity => ({
     number,
-    unassignedTonnes: sub(quantity, ...shares.filter((share) => share.number === number).map((share) => share.tonnes)),
+    unassignedTonnes: sub(quantity, ...coveredParts.filter((part) => part.number === number).map((part) => part.tonnes)),
   })
   return contract.kind === 1
     ? contract.addOns
@@ -55,10 +55,10 @@ function listPricedQuantities(salesData: SalesData, contract: SalesContract): Pr
 }
 
 /** Tonnes of a contract for which the seller can still buy an add-on or fix a price. */
-export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
-  const loads = contractLoads(salesData, contract)
-  const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : totalTonnes(loads)
-  const settledOrShared = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : sharedTonnes(load)))
+export function calculateTonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
+  const loads = listContractLoads(salesData, contract)
+  const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : sumTonnes(loads)
+  const settledOrCoveredTonnes = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : getCoveredTonnes(load)))
   const addOnTonnes = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
   const pendingPricings = contractPricings(salesData, contract).filter(
     ({ status, associatedDeliveryNumber }) => status === 1 && !associatedDeliveryNumber,
@@ -68,7 +68,7 @@ export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract)
     0,
     sub(
       totalQuantity,
-      ...settledOrShared,
+      ...settledOrCoveredTonnes,
       ...addOnTonnes,
       ...pendingPricings.map(({ pricingQuantity }) => pricingQuantity),
       ...tonnesForLaterLoads,
@@ -82,15 +82,15 @@ export const isToConfirm = ({ state }: DeliveredLoad) => state === 'ready'
  * The loads that the seller can settle now. Under a fixed-price order, loads must wait if an add-on without a fixed price needs their
  * tonnes. Cards, lists and the settlement itself all use this function.
  */
-export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
+export function listSettleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
   const pricedLoads = loads.filter(isToConfirm)
   const blockedLoads = new Set<DeliveredLoad>()
   for (const order of new Set(pricedLoads.map(({ orderNumber }) => findContract(salesData, orderNumber)))) {
     if (order?.kind !== 1) continue
-    let freeTonnes = tonnesLeftToPrice(salesData, order)
-    for (const load of contractLoads(salesData, order).filter(isToConfirm)) {
-      if (unsharedTonnes(load) > freeTonnes) blockedLoads.add(load)
-      else freeTonnes = sub(freeTonnes, unsharedTonnes(load))
+    let freeTonnes = calculateTonnesLeftToPrice(salesData, order)
+    for (const load of listContractLoads(salesData, order).filter(isToConfirm)) {
+      if (getUncoveredTonnes(load) > freeTonnes) blockedLoads.add(load)
+      else freeTonnes = sub(freeTonnes, getUncoveredTonnes(load))
     }
   }
   return pricedLoads.filter((load) => !blockedLoads.has(load))
@@ -100,8 +100,8 @@ export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): D
  * The loads on a contract's settlement page: all that can be confirmed. If there are none, the loads of the newest unpaid settlement
  * sheet, or else of the newest paid one.
  */
-export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
-  const settleable = settleableLoads(salesData, loads)
+export function listCurrentSettlementLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
+  const settleable = listSettleableLoads(salesData, loads)
   if (settleable.length) return settleable
   const agreedLoads = loads.filter(isSettlementAgreed).sort((first, second) => second.confirmedAt!.localeCompare(first.confirmedAt!))
   const currentLoad = agreedLoads.find(({ state }) => state !== 'settled') ?? agreedLoads[0]
@@ -110,7 +110,7 @@ export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoa
 
 /** Sets the price of a load under a summer futures contract: the average of its pricings. Call this when all its tonnes are priced. */
 function fixPrice(salesData: SalesData, contract: SalesContract, load: DeliveredLoad): void {
-  const parts = load.shares!.map(({ number, tonnes }) => ({
+  const parts = load.coveredParts!.map(({ number, tonnes }) => ({
     tonnes,
     pricing: contractPricings(salesData, contract).find((pricing) => pricing.pricingNumber === number)!,
   }))
@@ -123,19 +123,19 @@ function fixPrice(salesData: SalesData, contract: SalesContract, load: Delivered
 /** Assigns priced tonnes to delivered loads, oldest load first. */
 export function distributePricedTonnes(salesData: SalesData, contract: SalesContract): void {
   if (!isPricedByTonne(contract)) return
-  const unpricedLoads = contractLoads(salesData, contract)
-    .filter((load) => !isSettlementAgreed(load) && unsharedTonnes(load) > 0)
+  const unpricedLoads = listContractLoads(salesData, contract)
+    .filter((load) => !isSettlementAgreed(load) && getUncoveredTonnes(load) > 0)
     .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
   for (const { number, unassignedTonnes } of listPricedQuantities(salesData, contract)) {
     let remainingTonnes = unassignedTonnes
     for (const load of unpricedLoads) {
-      const tonnes = Math.min(remainingTonnes, unsharedTonnes(load))
+      const tonnes = Math.min(remainingTonnes, getUncoveredTonnes(load))
       if (tonnes <= 0) continue
-      load.shares = [...(load.shares ?? []), { number, tonnes }]
+      load.coveredParts = [...(load.coveredParts ?? []), { number, tonnes }]
       remainingTonnes = sub(remainingTonnes, tonnes)
     }
   }
-  if (contract.kind === 9) for (const load of unpricedLoads) if (!unsharedTonnes(load)) fixPrice(salesData, contract, load)
+  if (contract.kind === 9) for (const load of unpricedLoads) if (!getUncoveredTonnes(load)) fixPrice(salesData, contract, load)
 }
 
 // ---- deadlines and ends ----
@@ -144,10 +144,10 @@ export function distributePricedTonnes(salesData: SalesData, contract: SalesCont
 function closeIfComplete(salesData: SalesData, contract: SalesContract | undefined): void {
   if (!contract || !isInForce(contract)) return
   const isOpen =
-    contractLoads(salesData, contract).some(({ state }) => state !== 'settled') ||
+    listContractLoads(salesData, contract).some(({ state }) => state !== 'settled') ||
     contract.addOns.some(isUnpricedAddOn) ||
     contractPricings(salesData, contract).some(({ status }) => status === 1) ||
-    bookedTonnes(salesData, contract.number) > 0 ||
+    calculateBookedTonnes(salesData, contract.number) > 0 ||
     undeliveredTonnes(salesData, contract) > 0
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
 }
@@ -199,10 +199,10 @@ export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], 
   const pricingTime = timestamp(-daysAgo * 1440)
   contract.status = '9'
   for (const load of loads) {
-    const lockedPrice = listedPrice(load.depot, load.grain, load.moisture, daysAgo)
+    const lockedPrice = getListedPrice(load.depot, load.grain, load.moisture, daysAgo)
     Object.assign(load, { lockedPrice, price: Math.max(lockedPrice, load.listPrice), pricedAt: pricingTime, state: 'ready' })
   }
-  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), totalTonnes(loads)))
+  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), sumTonnes(loads)))
   for (const addOn of contract.addOns.filter(isPriceableAddOn)) {
     Object.assign(addOn, { status: 6, pricing, pricingTime, settlementPrice: sub(0, addOn.deliveryPrice) })
     recordAddOnOperation(addOn, 1, pricingTime)

@@ -1,19 +1,19 @@
 // Sample data for deliveries: registrations, agreements, and a booked truck in every state that a page can show.
 import type { ReturnContractKind } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
-import { day, timestamp, newId, getUser } from '../core'
+import { dateFromToday, timestamp, newId, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, Planting, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
 import { isInForce, pureWeight } from './find'
-import { drivers, nextNumber } from './createRecords'
+import { drivers, createNumber } from './createRecords'
 import { findDepot } from './market'
 import { findCompany, isEnterpriseNumber, SEASON } from './quotas'
 import { createBooking } from './appointments'
 
 /** The first digits of the phone number select special kinds of sellers. */
-export const sellerKind = ({ phone, idNumber }: SalesData) =>
+export const getSellerKind = ({ phone, idNumber }: SalesData) =>
   isEnterpriseNumber(idNumber)
     ? 'enterprise'
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
@@ -21,38 +21,38 @@ export const sellerKind = ({ phone, idNumber }: SalesData) =>
 /** Registers the seller with a company for the season. Without a registration no truck can be booked. */
 export function registerForSeason(salesData: SalesData, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
   const { deliveries, seller: name, phone, idNumber } = salesData
-  const code = sellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
+  const code = getSellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
   deliveries.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
 }
 
 export function seedDeliveries(salesData: SalesData, user: User): void {
   const { deliveries, seller: name, phone, idNumber } = salesData
   const seller: Seller = { name, phone, idNumber }
-  const kind = sellerKind(salesData)
+  const kind = getSellerKind(salesData)
   if (kind === 'intermediary') return seedCustomers(deliveries, phone)
   const isOwnTruckLoad = ({ depot, method, paysLoan }: DeliveredLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
   const deliveredLoads = kind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
   registerForSeason(salesData, '11', '玉米')
   if (kind === 'withoutContracts') return
-  const agreement = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
+  const addAgreement = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, usesGreenChannel = false) =>
     deliveries.agreements.push({
       id: newId(),
       kind,
-      number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
+      number: createNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
       seller,
       companyId,
-      green,
+      usesGreenChannel,
       quantity,
       used,
     })
-  agreement('cooperationProtocols', '14', 200, 43.223)
-  agreement('loanProtocols', '12', 160, 32, true)
-  agreement('farmerOders', '11', 14, 2.5, true)
+  addAgreement('cooperationProtocols', '14', 200, 43.223)
+  addAgreement('loanProtocols', '12', 160, 32, true)
+  addAgreement('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
     certified: true,
-    right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 },
+    right: { number: createNumber('LT'), trips: true, amount: 6, used: 1 },
   })
   registerForSeason(salesData, '14', '水稻')
 
@@ -87,7 +87,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
       mobile: driver,
       gmtCreate: timestamp(-60 * 24 * daysAgo - 35),
       grainSaleBookDo: { grainCategoryName: variety, custPhone: phone, grainType, contractNo },
-      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: day(-daysAgo) }),
+      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: dateFromToday(-daysAgo) }),
       ...fields,
     })
     if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))
@@ -122,7 +122,14 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   addBookedTruck('1', 35, 0, { name, mobile: phone })
 }
 
-const customers: [name: string, companyId: string, limit: number, returned: number, variety: string, right?: Planting['right']][] = [
+const customers: [
+  name: string,
+  companyId: string,
+  limit: number,
+  previouslyDelivered: number,
+  variety: string,
+  right?: Planting['right'],
+][] = [
   ['周桂芳', '11', 480, 126.4, '玉米'],
   ['吴长海', '12', 300, 82, '大豆', { number: 'LT20260911', trips: false, amount: 160, used: 40 }],
   ['郑玉山', '13', 150, 150, ''],
@@ -131,7 +138,7 @@ const customers: [name: string, companyId: string, limit: number, returned: numb
 ]
 
 function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string): void {
-  customers.forEach(([name, companyId, limit, returned, variety, right], index) => {
+  customers.forEach(([name, companyId, limit, previouslyDelivered, variety, right], index) => {
     const seller = {
       name,
       phone: `139${index + 1}${phone.slice(-7)}`,
@@ -144,7 +151,7 @@ function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string
       variety,
       certified: index === 1,
       limit,
-      returned,
+      previouslyDelivered,
       right,
     })
     if (index < 2) {
@@ -152,10 +159,10 @@ function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string
       agreements.push({
         id: newId(),
         kind,
-        number: nextNumber(index ? 'NZ' : 'XJ'),
+        number: createNumber(index ? 'NZ' : 'XJ'),
         seller,
         companyId,
-        green: true,
+        usesGreenChannel: true,
         quantity: index ? 9 : 180,
         used: index ? 1 : 60,
       })

@@ -1,7 +1,7 @@
 // Outbound orders (出库单): the trucks that fetch the grain, and the consignee's signature for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
 import { accountOf, findOwner } from '../account'
-import { day, schedule, timestamp, newId, perUserFromSignIn } from '../core'
+import { dateFromToday, schedule, timestamp, newId, perUserFromSignIn } from '../core'
 import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 import { getWarehouse } from './index'
@@ -71,8 +71,8 @@ const createTruck = (driver: string, plate: string, state: OutboundTruck['state'
   driver,
   carType: '1',
   plate,
-  from: day(),
-  to: day(2),
+  from: dateFromToday(),
+  to: dateFromToday(2),
   state,
   signsInApp: true,
   containers: {},
@@ -81,7 +81,7 @@ const createTruck = (driver: string, plate: string, state: OutboundTruck['state'
 })
 
 let lastSheetNumber = 0
-const createSheetNumber = () => `JJ${day().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
+const createSheetNumber = () => `JJ${dateFromToday().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
 
 /** Creates the outbound orders that the sample warehouse receipts mention. */
 function createSampleOrders(user: User): OutboundOrderRecord[] {
@@ -123,7 +123,7 @@ function createSampleOrders(user: User): OutboundOrderRecord[] {
         receipts,
         kilograms: heldKilograms + sumKilograms(departures),
         status: isCompleted ? 2 : isInProgress ? 1 : inContainers ? 0 : 6,
-        date: departures[0]?.leftAt.slice(0, 10) ?? day(1),
+        date: departures[0]?.leftAt.slice(0, 10) ?? dateFromToday(1),
         inContainers,
         trucks,
       }
@@ -153,7 +153,7 @@ export function createOutboundOrders(user: User, number: string): OutboundOrderR
       receipts,
       kilograms: sumKilograms(receipts),
       status: 0,
-      date: day(1),
+      date: dateFromToday(1),
       inContainers: false,
       trucks: [],
     }

@@ -1,6 +1,6 @@
-// Sample data of old customers: stored grain in every state that a page can show.
+// Sample data of existing customers: stored grain in every state that a page can show.
 import { accountOf } from '../account'
-import { day, earlierToday, timestamp, newId } from '../core'
+import { dateFromToday, earlierToday, timestamp, newId } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { findSite } from './sites'
@@ -30,7 +30,7 @@ const createTruck = (daysAgo: number) => {
     plate: plates[number % plates.length],
     kilograms: 28_060 + ((number * 1_740) % 11_000),
     arrivedAt: daysAgo
-      ? `${day(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`
+      ? `${dateFromToday(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`
       : earlierToday(0.9),
   }
 }
@@ -53,11 +53,11 @@ function addAgreement(
     plannedTonnes,
     status,
     // Applications of today with a later status were sent earlier in the day.
-    appliedAt: daysAgo ? `${day(-daysAgo)} 10:20:00` : earlierToday(0.9 - status / 10),
+    appliedAt: daysAgo ? `${dateFromToday(-daysAgo)} 10:20:00` : earlierToday(0.9 - status / 10),
     // An agreement runs for a year, and must be signed within a week.
-    endsOn: day(365 - daysAgo),
-    ...([7, 8].includes(status) && { signDeadline: day(7 - (daysAgo % 7)) }),
-    ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: day(2 - daysAgo) }),
+    endsOn: dateFromToday(365 - daysAgo),
+    ...([7, 8].includes(status) && { signDeadline: dateFromToday(7 - (daysAgo % 7)) }),
+    ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: dateFromToday(2 - daysAgo) }),
   }
   warehouse.agreements.push(agreement)
   return agreement
@@ -84,7 +84,7 @@ function storeLoads(
     return receiveTruck(warehouse, agreement, { ...nextTruck, site: findSite(siteName)!, bin })
   })
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
-  const signedAt = daysAgo === 1 ? earlierToday(0.8) : `${day(1 - daysAgo)} 09:15:00`
+  const signedAt = daysAgo === 1 ? earlierToday(0.8) : `${dateFromToday(1 - daysAgo)} 09:15:00`
   const confirmation = createConfirmation(warehouse, receipt, 'in', signedAt.slice(0, 10))
   // Older confirmations were signed on paper.
   confirmation.isSignedOnPaper = daysAgo > 45
@@ -97,14 +97,14 @@ const documentPrefixes: Record<HoldKind, string> = { pledge: 'JK', subscription:
 /** Puts warehouse receipts on hold for a new loan, price protection, transfer letter or outbound order. Returns its number. */
 function holdForNewDocument(kind: HoldKind, daysAgo: number, ...receipts: Receipt[]): string {
   const number = createDocumentNumber(documentPrefixes[kind])
-  holdReceipts(receipts, kind, number, `${day(-daysAgo)} 10:40:00`)
+  holdReceipts(receipts, kind, number, `${dateFromToday(-daysAgo)} 10:40:00`)
   return number
 }
 
 /** Dispatches a truck for each weight in kilograms. The last truck left about an hour ago or earlier. */
 function dispatchTrucks(warehouse: Warehouse, order: string, daysAgo: number, ...weights: number[]): void {
   weights.forEach((kilograms, index) => {
-    const leftAt = [`${day(-daysAgo)} ${14 + index}:32:10`, timestamp(-60 + index)].sort()[0]
+    const leftAt = [`${dateFromToday(-daysAgo)} ${14 + index}:32:10`, timestamp(-60 + index)].sort()[0]
     dispatchTruck(warehouse, order, { plate: plates[(index * 2 + daysAgo) % plates.length], kilograms, leftAt })
   })
 }
@@ -133,10 +133,16 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
   holdForNewDocument('subscription', 21, protectedReceipt)
   holdForNewDocument('transfer', 1, receiptBeingSold)
   const soldReceipt = storeLoads(warehouse, corn, '明水代储库', 1, 31, '1号仓')
-  transferOwnership([soldReceipt], holdForNewDocument('transfer', 13, soldReceipt), BUYER.idNumber, 'sold', `${day(-13)} 10:40:00`)
+  transferOwnership(
+    [soldReceipt],
+    holdForNewDocument('transfer', 13, soldReceipt),
+    BUYER.idNumber,
+    'sold',
+    `${dateFromToday(-13)} 10:40:00`,
+  )
   dispatchTrucks(warehouse, holdForNewDocument('outbound', 3, partlyDispatched), 1, 34_280, 35_140)
   dispatchTrucks(warehouse, holdForNewDocument('outbound', 9, emptied), 5, emptied.kilograms - 30_120, 30_120)
-  createConfirmation(warehouse, partlyDispatched, 'out', day(-1))
+  createConfirmation(warehouse, partlyDispatched, 'out', dateFromToday(-1))
 
   const pledgedReceipt = storeLoads(warehouse, soy, '讷河库', 2, 38, '6号仓')
   const releasedReceipt = storeLoads(warehouse, soy, '讷河库', 1, 29, '6号仓')

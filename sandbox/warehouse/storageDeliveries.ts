@@ -1,6 +1,6 @@
 // If a truck delivers under a cooperation agreement, its load is stored here instead of being sold.
 import { mul } from '@/utils/decimal'
-import { day, newId } from '../core'
+import { dateFromToday, newId } from '../core'
 import { registerStorageHandler } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
 import { pureWeight } from '../trade/find'
@@ -29,9 +29,9 @@ function findOrAddAgreement({ salesData, user, booking, load }: Arrival): Storag
     grain: load.grain,
     plannedTonnes,
     status: 10,
-    appliedAt: `${day(-60)} 09:00:00`,
-    signedOn: day(-58),
-    endsOn: day(307),
+    appliedAt: `${dateFromToday(-60)} 09:00:00`,
+    signedOn: dateFromToday(-58),
+    endsOn: dateFromToday(307),
   }
   warehouse.agreements.push(agreement)
   return agreement

@@ -12,10 +12,10 @@
 // and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
 // theirs. Tests call `findBrokenRules` of ./invariants to check the rules.
 //
-// The sample data of old customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
+// The sample data of existing customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
 // loan, transfer letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
-import { day, timestamp, newId } from '../core'
+import { dateFromToday, timestamp, newId } from '../core'
 import type { Grain } from '../data/depots'
 import type { StorageSite } from './sites'
 import { createFindings } from './quality'
@@ -141,8 +141,9 @@ export const createEmptyWarehouse = (): Warehouse => ({
 
 let lastSerial = 100
 /** Creates a document number from a prefix for the kind of document, the date and a serial number. */
-export const createDocumentNumber = (prefix: string) => `${prefix}${day().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
-export const createAgreementCode = () => `CC-${day().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
+export const createDocumentNumber = (prefix: string) =>
+  `${prefix}${dateFromToday().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
+export const createAgreementCode = () => `CC-${dateFromToday().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
 // ---- reading ----
 
@@ -150,16 +151,16 @@ export const sumKilograms = (rows: { kilograms: number }[]): number => rows.redu
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)
 
 /** The owner's receipts with grain in store, including receipts that trucks are still filling. */
-export const currentReceipts = ({ receipts }: Warehouse, owner: string) =>
+export const listCurrentReceipts = ({ receipts }: Warehouse, owner: string) =>
   receipts.filter((receipt) => receipt.owner === owner && receipt.state !== 'gone')
 export const findReceipt = ({ receipts }: Warehouse, idOrNumber: unknown) =>
   idOrNumber ? receipts.find(({ id, number }) => [id, number].includes(String(idOrNumber))) : undefined
-export const receiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
-export const receiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
+export const listReceiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
+export const listReceiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
 export const findConfirmation = ({ confirmations }: Warehouse, idOrCode: unknown) =>
   confirmations.find(({ id, code }) => [id, code].includes(String(idOrCode)))
 /** Kilograms that arrived under a cooperation agreement, including grain that has left or been sold since. */
-export function deliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
+export function calculateDeliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
   const receiptIds = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
   return sumKilograms(loads.filter(({ receiptId }) => receiptIds.has(receiptId)))
 }
@@ -199,8 +200,8 @@ export function getHoldRefusal({ number, state, holds }: Receipt, kind: HoldKind
   return conflict && `仓单${number}${holdReasons[conflict.kind]}`
 }
 
-export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
-  currentReceipts(warehouse, owner).filter((receipt) => !getHoldRefusal(receipt, kind))
+export const listHoldableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
+  listCurrentReceipts(warehouse, owner).filter((receipt) => !getHoldRefusal(receipt, kind))
 
 /**
  * Puts all these receipts on hold for a document. If one of them is unavailable, holds none and returns the reason. A receipt that is
@@ -297,7 +298,7 @@ export function createConfirmation(
   warehouse: Warehouse,
   receipt: Receipt,
   direction: Confirmation['direction'],
-  createdOn = day(),
+  createdOn = dateFromToday(),
 ): Confirmation {
   const confirmation = {
     id: newId(),

@@ -3,7 +3,7 @@
 import type { GrainTransfer } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../account'
-import { day, schedule, newId, perUserFromSignIn } from '../core'
+import { dateFromToday, schedule, newId, perUserFromSignIn } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
@@ -13,13 +13,13 @@ import { getWarehouse } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
 import {
   holdReceipts,
-  availableReceipts,
+  listHoldableReceipts,
   transferOwnership,
   hasHold,
   createDocumentNumber,
   getHoldRefusal,
   findAgreement,
-  currentReceipts,
+  listCurrentReceipts,
   toTonnes,
 } from './store'
 import type { Receipt } from './store'
@@ -122,7 +122,7 @@ function scheduleSeals(user: User, letter: TransferLetter, seconds = 15): void {
 function signLetter(user: User, letter: TransferLetter): string | undefined {
   const refusal = getSigningRefusal(letter) ?? holdReceipts([letter.receipt], 'transfer', letter.number)
   if (refusal) return refusal
-  Object.assign(letter, { status: 7, signedOn: day() })
+  Object.assign(letter, { status: 7, signedOn: dateFromToday() })
   scheduleSeals(user, letter)
   return undefined
 }
@@ -144,22 +144,22 @@ function createSampleLetters(user: User): TransferLetter[] {
     ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
   ]
   for (const party of customers) {
-    const available = availableReceipts('transfer', warehouse, party.idNumber)
+    const available = listHoldableReceipts('transfer', warehouse, party.idNumber)
     if (!available.length) continue
     letters.push(writeLetter(available[available.length - 1], party, party, BUYER))
-    for (const receipt of currentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
+    for (const receipt of listCurrentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
       const { documentNumber: number } = receipt.holds.find(({ kind }) => kind === 'transfer')!
-      const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: day(-1) })
+      const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: dateFromToday(-1) })
       letters.push(letter)
       scheduleSeals(user, letter, 600)
     }
-    const soldReceipts = currentReceipts(warehouse, BUYER.idNumber).filter(
+    const soldReceipts = listCurrentReceipts(warehouse, BUYER.idNumber).filter(
       ({ protocolCode }) => findAgreement(warehouse, protocolCode)?.owner === party.idNumber,
     )
-    for (const receipt of soldReceipts) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: day(-13) }))
+    for (const receipt of soldReceipts) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: dateFromToday(-13) }))
   }
   const [customer] = customers
-  for (const receipt of letters.length ? currentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
+  for (const receipt of letters.length ? listCurrentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
     const letter = writeLetter(receipt, customer, NEIGHBOUR, customer)
     letter.signUrl = createLetterAddress(user, letter)
     letters.push(letter)

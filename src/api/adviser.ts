@@ -1,4 +1,4 @@
-// The service-adviser programme: a farmer's own adviser, complaints, applications and their contracts.
+// Advisers of farmers: a farmer's own adviser, complaints about advisers, and applications to become an adviser, with their contracts.
 import { createClient } from './common/createClient'
 import type { BankCard } from './user'
 import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
@@ -10,7 +10,7 @@ const request = createClient({
 
 export interface AdviserComplaint {
   violationDesc: string
-  /** File ids of the proof pictures. */
+  /** File ids of the pictures that prove the complaint. */
   badRecordImageList: string[]
   reportName: string
   reportPhone: string
@@ -23,12 +23,12 @@ export interface AdviserApplication {
   name: string
   sex: string
   sexFlag?: boolean
-  /** "1975-03-08" */
+  /** For example "1975-03-08". */
   birthday: string
   mobile: string
   address: string
   position: string
-  /** Reason for applying; the backend spells it so. */
+  /** Reason for the application. The misspelling is the backend's. */
   applyReasion: string
 }
 
@@ -37,7 +37,7 @@ export interface AdviserContract {
   agreementType: 'promotion' | 'standard' | 'calstandard' | 'regimen' | 'multiple'
   /** File id of the signed contract; null until it is signed. */
   signFileId: string | null
-  /** File id of the preview; empty until `previewContract` has created it. */
+  /** File id of the contract's preview; empty until `previewContract` has created it. */
   contractOssId: string | null
 }
 
@@ -46,19 +46,19 @@ export interface ApplicationWithContracts {
   recruitContractSignDTOList: AdviserContract[]
 }
 
-/** The bank card to which an adviser is paid. The endpoint wants some fields of `BankCard` again under other names. */
+/** The bank card to which an adviser is paid. The endpoint expects some fields of `BankCard` a second time, under other names. */
 export interface AdviserConfirmation extends BankCard {
-  /** Id of the application. */
+  /** Id of the adviser's application. */
   id: string
-  /** The last four characters of the card's number. */
+  /** Last four characters of the card number; `bankNo` has the whole number. */
   cardNum: string
   bankId: string
   bankNo: string
   email: string
 }
 
-const applications = 'bff-consultant/api/recruit/recruit-operator-apply/'
-const contracts = 'bff-consultant/api/recruit/recruit-contract-sign/'
+const applicationPath = 'bff-consultant/api/recruit/recruit-operator-apply/'
+const contractPath = 'bff-consultant/api/recruit/recruit-contract-sign/'
 
 export const complaintAdviser = (complaint: AdviserComplaint) =>
   request.post('bff-consultant/api/badRecord/add', {
@@ -66,27 +66,30 @@ export const complaintAdviser = (complaint: AdviserComplaint) =>
     badRecordImageList: complaint.badRecordImageList.map(numericIdIfSafe),
   })
 
-export const addAdviser = (application: AdviserApplication) => request.post(`${applications}add-wechat`, application)
+export const addAdviser = (application: AdviserApplication) => request.post(`${applicationPath}add-wechat`, application)
 
-export const editAdviser = (application: AdviserApplication) => request.post(`${applications}update`, application)
+export const editAdviser = (application: AdviserApplication) => request.post(`${applicationPath}update`, application)
 
-/** `data` is null while the user has no application. */
-export const getAdviser = () => request.read<AdviserApplication | null>(`${applications}detailByUserId`)
+/** Returns the user's own application to become an adviser, or null in `data`. */
+export const getAdviser = () => request.read<AdviserApplication | null>(`${applicationPath}detailByUserId`)
 
-export const getSign = () => request.read<ApplicationWithContracts>(`${applications}applyWithContractList`)
+/** Returns the id of the user's application, with the contracts to sign. */
+export const getSign = () => request.read<ApplicationWithContracts>(`${applicationPath}applyWithContractList`)
 
 export const previewContract = (contract: AdviserContract) =>
-  request.post<{ contractOssId: string }>(`${contracts}previewContract`, contract)
+  request.post<{ contractOssId: string }>(`${contractPath}previewContract`, contract)
 
-/** Requests the signature. The user then signs through a link in a text message. */
-export const signAdviserContract = (contract: AdviserContract) => request.post(`${contracts}signContract`, contract)
+/** Sends the user a text message with a link for signing the contract. */
+export const signAdviserContract = (contract: AdviserContract) => request.post(`${contractPath}signContract`, contract)
 
-/** Refuses to sign all contracts of an application. */
-export const visaRef = (application: { id: string }) => request.post(`${applications}apply_Wechat_refuse_sign`, application)
+/** The applicant refuses to sign the contracts. */
+export const visaRef = (application: { id: string }) => request.post(`${applicationPath}apply_Wechat_refuse_sign`, application)
 
-export const confirming = (confirmation: AdviserConfirmation) => request.post(`${applications}apply_Wechat_Update_confirming`, confirmation)
+/** Saves the adviser's bank card and email address, the last step of the application. */
+export const confirming = (confirmation: AdviserConfirmation) =>
+  request.post(`${applicationPath}apply_Wechat_Update_confirming`, confirmation)
 
-/** A farmer's adviser. Without a `phone`, the farmer has none. */
+/** A farmer's adviser. If `phone` is missing, the farmer has no adviser. */
 export interface Counselor {
   phone: string
   username: string
@@ -98,18 +101,16 @@ export interface Counselor {
   contactStreetName: string
   contactVillageName: string
   contactAddress: string
-  /** The adviser's service areas. */
+  /** Areas whose farmers the adviser looks after. */
   addressDetailInfoReqList: { address: string }[]
 }
 
-// Placeholder paths: the backend hasn't defined the endpoints for reading and binding a farmer's adviser yet. Only the sandbox
-// serves them.
-
+// The next two paths are placeholders that only the sandbox knows: the backend hasn't defined these endpoints yet.
 export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/counselor/current')
 
-/** Returns the new adviser. */
+/** Makes this adviser (`consultantId`) the farmer's own, and returns the adviser's data. */
 export const bindCounselor = (consultantId: string) => request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
 
 // ---- endpoints that no page uses yet ----
 
-export const poolStatus = () => request.read<unknown>(`${applications}currentPoolStatus`)
+export const poolStatus = () => request.read<unknown>(`${applicationPath}currentPoolStatus`)

@@ -17,7 +17,7 @@ export interface ConfigEntry {
   remark?: string
 }
 
-/** Shared because several parts of the app load the settings at start. */
+/** Uses `shareInFlight` because several parts of the app load the settings at start. */
 export const getMiniConfig = shareInFlight(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
 
 /** Returns the newest version ("1.10.0"). The endpoint sends the bare text instead of a JSON object. */
@@ -36,13 +36,13 @@ export interface Region {
   name: string
 }
 
-type Level = 'province' | 'city' | 'district' | 'street' | 'village'
+type RegionLevel = 'province' | 'city' | 'district' | 'street' | 'village'
 
-/** Region fields of a record. A missing level is an empty text. */
-export type RegionCodes = Record<`${Level}Code`, string>
-export type RegionFields = Partial<RegionCodes & Record<`${Level}Name`, string>>
+/** Region codes in a record, such as `cityCode`. Levels without a region have an empty text. */
+export type RegionCodes = Record<`${RegionLevel}Code`, string>
+export type RegionFields = Partial<RegionCodes & Record<`${RegionLevel}Name`, string>>
 
-/** The regions directly below `code`; without a code, the provinces. */
+/** Returns the regions directly below `code`, or the provinces if there is no code. */
 export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code }, forGuests)
 
 export interface SmsRequest {
@@ -57,7 +57,7 @@ export interface SmsCheck extends SmsRequest {
 export const sendSms = (params: SmsRequest) => request.post('user-center/api/sms/send', null, { params })
 export const validSms = (params: SmsCheck) => request.post<string | null>('user-center/api/sms/valid', null, { params })
 
-/** Sends a code to a user who isn't signed in. */
+/** Sends an SMS code to a user who isn't signed in. */
 export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/login/sendByVis', null, { params })
 
 export const checkMobileRegister = (body: { mobile: string }) => request.read('user-center/api/user/checkMobileRegister', body)
@@ -68,7 +68,7 @@ export interface GreenChannelTips {
   code?: string
   /** false: there is no quota limit. */
   ruleQuotaContrast?: boolean | number
-  /** true: the quota is a weight. */
+  /** true: the quota limits the weight, see `greenInCompleted`. */
   greenQuotaRatio?: boolean | number
   /** Jin (500 g) that can still be booked. */
   greenInCompleted?: number
@@ -77,6 +77,7 @@ export interface GreenChannelTips {
 export const getTips = (body: { grainCategoryId: number | string; graintype: number | string; warehouseId: number | string }) =>
   request.read<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
 
+/** Starts the face check that is required before the phone number can be changed. */
 export const liveVerifiyForApp = (body: { metaInfo: string; userId: string }) =>
   request.post<{ certifyId: string } | null>('/bff-farmer/app/getCertifyIdForChangePhone', body)
 

@@ -1,5 +1,5 @@
-// The group's warehouse platform: deliveries, stored grain, and transfers of ownership. Most requests go through `dopraForward`,
-// which forwards numbered operations to the platform. For grain that leaves the warehouse see dopraOutbound.ts.
+// The group's warehouse platform: deliveries, stored grain, and transfers of ownership. dopraOutbound.ts has the functions for grain
+// that leaves the warehouse. The gateway forwards most of these requests to the platform, which numbers its operations.
 import { throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { path } from './common/request'
@@ -17,12 +17,12 @@ const request = createClient({
   lists: ['list'],
 })
 
-/** Runs a numbered operation of the warehouse platform. `data` of the response is a text, usually JSON. */
+/** Runs an operation of the warehouse platform, given by its number. `data` of the response is a text, usually JSON. */
 export const dopraForward = (operation: number, parameters: object, options: RequestOptions = {}) =>
   request.post<string | null>('order-center/admin/grainBank/dopra/forward', { url: operation, data: JSON.stringify(parameters) }, options)
 
 /** Parses the JSON text. null fields become undefined, and null entries of lists (deleted records) are removed. */
-function read<T>(text: string): T | null {
+function parseData<T>(text: string): T | null {
   try {
     return JSON.parse(text, (_, value) => (Array.isArray(value) ? value.filter(() => true) : (value ?? undefined))) ?? null
   } catch {
@@ -30,23 +30,22 @@ function read<T>(text: string): T | null {
   }
 }
 
-/** Like `dopraForward`, but parses `data`. It is null for a refusal or an empty response. */
+/** Like `dopraForward`, but parses `data`. If the platform refuses, `data` is null. */
 async function runDopra<T>(operation: number, parameters: object, options?: RequestOptions): Promise<Reply<T>> {
   const reply = await dopraForward(operation, parameters, options)
-  return { ...reply, data: isOk(reply) && reply.data ? read<T>(reply.data) : null }
+  return { ...reply, data: isOk(reply) && reply.data ? parseData<T>(reply.data) : null }
 }
 
-/** Runs an operation that only reads. */
+/** Like `runDopra`, but for operations that only read, which are retried if the response is lost. */
 export const readDopra = <T>(operation: number, parameters: object) => runDopra<T>(operation, parameters, { isWrite: false })
 
-/** The owner whose grain is requested. An enterprise sends its credit code as `licenseNum`, and its name. */
+/** Owner of stored grain. `licenseNum` is an identity-card number, or the credit code of an enterprise. */
 export interface GrainOwner {
   licenseNum: string
   name: string
   phone: string
 }
 
-/** The customer who delivers grain, with the platform's field names. */
 export interface GrainCustomer {
   customerId: string
   customerName: string
@@ -55,7 +54,7 @@ export interface GrainCustomer {
 
 // ---- bookings of deliveries ----
 
-/** A cooperation protocol under which grain can be delivered. */
+/** A cooperation agreement under which the customer can deliver grain to be stored. */
 export interface IntakeProtocol {
   protocolCode: string
   grainSub: string
@@ -82,11 +81,11 @@ export interface PlatformDepot {
 export const dopraWarehouses = (query: PageRequest & { platformId: string }) =>
   request.read<PagedList<PlatformDepot>>('product-center/admin/grain/vq-warehouse/dopraWarehouses', query)
 
-/** Kilograms already delivered under a protocol. */
+/** Returns how many kilograms were delivered under a cooperation agreement. */
 export const getWeightJz = (protocolCode: string) =>
   request.read<number | null>(path`order-center/api/grainBank/cooperationProtocol/getWeightJz/${protocolCode}`)
 
-/** Quantities in tonnes; `deliveryDate` as "YYYY-MM-DD". */
+/** A booking of grain to be stored. Quantities in tonnes, `deliveryDate` as "YYYY-MM-DD". */
 export interface NewIntake extends GrainCustomer {
   grainCategory: string
   protocolCode: string
@@ -101,9 +100,10 @@ export interface NewIntake extends GrainCustomer {
 
 export const bookIntake = (booking: NewIntake) => runDopra<unknown>(1, booking)
 
-/** 1 to be confirmed, 2 confirmed, 3 done, 4 cancelled. */
+/** Status of a booking: 1 to be confirmed, 2 confirmed, 3 done, 4 cancelled. */
 export type IntakeStatus = 1 | 2 | 3 | 4
 
+/** A person who registers trucks for a booking. */
 export interface IntakeContact {
   name: string
   phone: string
@@ -123,7 +123,7 @@ export interface IntakeBooking extends GrainCustomer {
   siteName: string
   deliveryQuantity: number
   actualQuantity?: number
-  /** Trucks that were sent back. */
+  /** How many trucks the depot sent back. */
   returnCarNum?: number
   /** 1: cancelled by the customer. */
   cancelType?: number
@@ -138,7 +138,7 @@ export interface RecordList<Row> {
 export const getIntakeBookings = (query: GrainCustomer & { status: IntakeStatus; pageNum: number; pageSize: number }) =>
   readDopra<RecordList<IntakeBooking>>(2, query)
 
-/** `canCancle` 1: the booking is cancelled now. */
+/** Cancels a booking. It worked if `canCancle` is 1. */
 export const cancelIntake = (appointCode: string) => runDopra<{ canCancle?: number }>(4, { appointCode })
 
 /** `data` is true if the contacts were saved. */
@@ -148,7 +148,6 @@ export const saveIntakeContacts = (appointCode: string, contactsInformationReqs:
 export const deleteIntakeContact = (appointCode: string, { licenseNum, name, phone }: IntakeContact) =>
   runDopra<boolean>(13, { appointCode, licenseNum, name, phone })
 
-/** Quantities in tonnes. */
 export interface RegisteredTruck {
   licensePlateNumber: string
   isOfficialLicense?: number
@@ -158,21 +157,21 @@ export interface RegisteredTruck {
   standardTonnage?: number
 }
 
-const bookingFields = ({ appointCode, customerId, customerName, customerPhone }: IntakeBooking) => ({
+const toBookingFields = ({ appointCode, customerId, customerName, customerPhone }: IntakeBooking) => ({
   appointCode,
   customerId,
   customerName,
   customerPhone,
 })
 
-/** Trucks that a contact has registered for a booking. */
+/** Returns the trucks that a contact has registered for a booking. */
 export const getContactTrucks = (booking: IntakeBooking, { licenseNum, name, phone }: IntakeContact) =>
   readDopra<RegisteredTruck[]>(3, {
     contactsLicenseNum: licenseNum,
     contactsName: name,
     contactsPhone: phone,
     queryScenario: 1,
-    ...bookingFields(booking),
+    ...toBookingFields(booking),
   })
 
 /** Quantities in tonnes. */
@@ -183,9 +182,9 @@ export interface ArrivedTruck {
   returnReason?: string
 }
 
-/** Trucks of a booking that have arrived. `isReturn`: 1 sent back, 2 admitted. */
+/** Returns the trucks of a booking that have arrived. `isReturn` selects them: 1 sent back, 2 admitted. */
 export const getArrivedTrucks = (booking: IntakeBooking, isReturn: 1 | 2) =>
-  readDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...bookingFields(booking) })
+  readDopra<ArrivedTruck[]>(3, { isReturn, queryScenario: 2, ...toBookingFields(booking) })
 
 /** Current step of a truck at the depot: 开卡 registration, 卸车 unloading, 入库 storage. Weights in tonnes. */
 export interface IntakeProgress {
@@ -205,7 +204,7 @@ export const getIntakeProgress = (query: GrainOwner & { queryDate: string }) => 
 
 // ---- stored grain ----
 
-/** Quantities in tonnes. */
+/** Stored grain of one kind in one depot. Quantities in tonnes. */
 export interface StockRow {
   productCategoriesName?: string
   siteName?: string
@@ -216,7 +215,7 @@ export interface StockRow {
 
 export const getStock = (owner: GrainOwner) => readDopra<StockRow[]>(11, owner)
 
-/** Quantities in tonnes. */
+/** Grain in one cell of a depot, with its warehouse receipt. Quantities in tonnes. */
 export interface ReceiptRow {
   siteName: string
   cellName: string
@@ -225,19 +224,19 @@ export interface ReceiptRow {
   receiptCount?: number
 }
 
-/** `type` 1: stored, 2: still being delivered. */
+/** Returns warehouse receipts. `type` 1: for grain that is stored, 2: for grain that is still being delivered. */
 export const getReceipts = (query: GrainOwner & { productCategoriesName: string; siteName: string; type: 1 | 2 }) =>
   readDopra<ReceiptRow[]>(6, query)
 
 export interface StoredLoad {
   code: string
-  /** 1: pledged. */
+  /** 1: the load is pledged for a loan. */
   status: number
   /** Kilograms. */
   weightJz: number
 }
 
-/** Loads in a storage cell, grouped by a title. */
+/** Returns the loads in a cell of a depot. `data` has a list of loads for each title. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
   request.read<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 
@@ -261,7 +260,7 @@ export const getIntoRegistDetail = (code: string) =>
 
 export interface AssetEvent {
   createTime: string
-  /** 1 pledged, 2 released, 3 delivered, 4 withdrawn. */
+  /** What happened to the grain: 1 pledged, 2 released from the pledge, 3 delivered, 4 withdrawn. */
   dynamicsType: number | string
   message: string
 }
@@ -277,6 +276,7 @@ export const getAssetEvents = (query: {
 
 // ---- quality confirmations ----
 
+/** Document with the quality of stored grain, which the owner signs. */
 export interface QualityConfirmation {
   code: string
   /** 1 for delivered grain, 2 for grain that will be withdrawn. */
@@ -291,12 +291,12 @@ export interface QualityConfirmation {
   ossPath?: string
 }
 
-/** An empty `warehouseReceipt` selects all receipts. */
+/** `warehouseReceipt` is the number of a receipt. If it is empty, the confirmations of all receipts are returned. */
 export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) => readDopra<QualityConfirmation[]>(7, query)
 
 type SigningRequest = GrainCustomer & { code: string; type: number | string }
 
-/** For these operations, the platform's `success` must be true too, not only the gateway's code. */
+/** Turns the reply into a refusal unless `success` is true. For these operations, a successful code isn't enough. */
 const requireSuccess = <T>(reply: Reply<T>): Reply<T> => (reply.success ? reply : { ...reply, code: isOk(reply) ? '' : reply.code })
 
 export const startQualitySignature = async (request: SigningRequest) => requireSuccess(await dopraForward(12, request))
@@ -304,6 +304,7 @@ export const getQualitySigningUrl = async (request: SigningRequest) => requireSu
 
 // ---- transfers of ownership ----
 
+/** A transfer of stored grain to another owner. The parties sign a letter about it. */
 export interface GrainTransfer {
   id: string
   transferNo?: string
@@ -311,7 +312,7 @@ export interface GrainTransfer {
   signUrl?: string
   status: number
   signStatus: number
-  /** 1: the user receives the grain. */
+  /** 1: the user is the new owner. */
   transferType?: number
   signDate?: string
   signVariety?: string
@@ -319,20 +320,20 @@ export interface GrainTransfer {
   quantity?: number
   /** Yuan. */
   includeTaxAmount?: number
-  /** The party that gives the grain away. */
+  /** Previous owner of the grain. */
   secondPartyName?: string
-  /** The party that stores the grain. */
+  /** Company that stores the grain. */
   thirdPartyName?: string
 }
 
-/** Number of letters that this party has to sign. */
+/** Returns how many transfer letters this party has to sign. */
 export const getSigndCountByCardNum = (party: { firstPartyNumber: string }) =>
   request.read<number | null>('order-center/admin/goodsOwnershipTransfer/getSigndCountByCardNum', party)
 
-/** `status` and `signStatus` are numbers joined by commas. */
+/** Returns the transfers of a party. `status` and `signStatus` are codes joined by commas. */
 export const getSigndByCardNumList = (query: { firstPartyNumber: string; signStatus: string; status: string; orderSc?: number }) =>
   request.read<GrainTransfer[] | null>('order-center/admin/goodsOwnershipTransfer/getSigndByCardNumList', query)
 
-/** Returns the URL where the user signs. */
+/** Returns the URL where the user signs a transfer letter. */
 export const firstSigndByid = (letter: { customerType: 'enterprise' | 'farmer'; firstPartyNumber: string; id: string }) =>
   request.post<string | null>('order-center/admin/goodsOwnershipTransfer/firstSigndByid', letter)

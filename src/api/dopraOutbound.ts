@@ -19,11 +19,11 @@ export interface OutboundOrder extends OrderAmounts {
   customerName?: string
   /** Order number. */
   commandId?: string
-  /** Id of the consignee's part of the order. All other requests use it. */
+  /** Id of the part of the order that this consignee receives. Most requests in this file need it. */
   warehouseOrderConsigneeId?: string
 }
 
-/** `data` is a list, or an object with `records`. */
+/** Returns outbound orders. `data` is a list, or an object with the list in `records`. */
 export const getOutboundOrders = (query: { consigneeIdentityCardNo: string; status: '' | number; pageNum: number; pageSize: number }) =>
   readDopra<RecordList<OutboundOrder> | OutboundOrder[]>(15, query)
 
@@ -44,13 +44,13 @@ export interface OutboundSummary extends OutboundOrder {
   consigneeDTOList?: Consignee[]
 }
 
-/** The platform requires this field, but it must be empty. */
+/** The warehouse platform requires a field named `token`, but it must be empty. */
 const token = ''
 
 export const getOutboundSummary = (warehouseOrderConsigneeId: string) =>
   readDopra<OutboundSummary>(16, { warehouseOrderConsigneeId, token })
 
-/** Weighing of one load, in kilograms. */
+/** Weights of one load, in kilograms. */
 export interface OutboundWeighing {
   tare?: number
   grossWeight?: number
@@ -61,7 +61,7 @@ export interface OutboundWeighing {
   weighingPdfOssId?: string
 }
 
-/** Up to two containers with their seals. */
+/** Numbers of up to two containers and of their seals. */
 export interface Containers {
   containerNo?: string
   sealNo?: string
@@ -78,7 +78,7 @@ export interface OutboundDriver extends Containers {
   /** 1: the consignee signs in the app; 0: on paper. */
   outboundConfirmMethod?: number | string
   outboundContainer?: number | string
-  /** Progress of the truck, as a text or a number: the first of these four fields that has a value counts. */
+  /** How far the truck is, as a text or a number. Of the next four fields, the first with a value counts. */
   inHouseStatus?: string | number | null
   status?: string | number | null
   entranceStatus?: string | number | null
@@ -112,21 +112,21 @@ export const deleteOutboundDriver = (driver: { id: string; warehouseOrderConsign
 
 export type DopraDictionaryEntry = { key: string | number; value: string | number }
 
-/** The dictionary entries are JSON text inside the JSON response. */
+/** Returns the entries of a dictionary. The response has them as JSON text in `dictValue`. */
 export async function getDopraDictionary(key: 'vehicle_type' | 'consignee_outbound_confirm_way'): Promise<DopraDictionaryEntry[]> {
   const { data } = await readDopra<{ dictValue?: string }[]>(21, { dictKeys: [key] })
   return JSON.parse(data?.[0]?.dictValue || '[]')
 }
 
-/** `data` is the URL of the weighing sheet, not JSON. */
+/** `data` is the URL of the weighing sheet (the document with the weights), not JSON. */
 export const getWeighingSheet = (checkWeighingCode: string) =>
   dopraForward(22, { checkWeighingCode, signStatus: '', token }, { isWrite: false })
 
-/** Uploads a weighing sheet; `file` is a Blob or a local URL. */
+/** Uploads the PDF of a weighing sheet. `file` is a Blob or a local URL. */
 export const uploadPDF = (file: string | Blob, name: string) =>
   request.uploadFile<{ id: string }>('user-center/api/common/upload/file/name', file, { name, fields: { file: 'pdf', name } })
 
-/** Returns the URL where the confirmation is signed; `ossId` is the weighing sheet's file id. */
+/** Returns the URL where the consignee signs the weighing sheet; `ossId` is the sheet's file id. */
 export const launchOutboundConfirmOrder = (order: {
   ossId: string
   checkWeighingCode: string

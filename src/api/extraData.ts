@@ -7,17 +7,17 @@ const request = createClient({
   lists: ['imageIdList'],
 })
 
-/** 0 missing, 1 uploaded, 2 refused. */
-export type MaterialStatus = 0 | 1 | 2
+/** Status of a document: 0 missing, 1 uploaded, 2 refused. */
+export type DocumentStatus = 0 | 1 | 2
 
-export interface MaterialStatuses {
-  idCardStatus: MaterialStatus
-  bankCardStatus: MaterialStatus
-  selfProduceStatus: MaterialStatus
+export interface DocumentStatuses {
+  idCardStatus: DocumentStatus
+  bankCardStatus: DocumentStatus
+  selfProduceStatus: DocumentStatus
 }
 
 export const getDopraInfoReplenishStatus = () =>
-  request.get<MaterialStatuses | null>('user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus')
+  request.get<DocumentStatuses | null>('user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus')
 
 /** File ids of the two sides of the identity card. */
 export interface IdCardPhotos {
@@ -26,14 +26,14 @@ export interface IdCardPhotos {
 }
 
 export const getIdCardInfo = () =>
-  request.get<(IdCardPhotos & { idCardStatus: MaterialStatus }) | null>('user-center/api/dopraInfoReplenish/getInfoReplenishIdCard')
+  request.get<(IdCardPhotos & { idCardStatus: DocumentStatus }) | null>('user-center/api/dopraInfoReplenish/getInfoReplenishIdCard')
 
 export const uploadIdCardPhoto = (body: IdCardPhotos) => request.post('user-center/api/customer/updateCustomerIdCardImg', body)
 
 export const uploadBankCardPhoto = (body: { id: string; cardNo: string; bankCardFront: string }) =>
   request.post('user-center/api/bank/updateBankCardFront', body)
 
-/** Proof that the seller grew the grain, one for each region. */
+/** Pictures that prove that the seller grew the grain. There is one record for each region. */
 export interface SelfProduceProof extends RegionCodes {
   id?: string
   imageIdList: string[]
@@ -41,6 +41,6 @@ export interface SelfProduceProof extends RegionCodes {
 
 export const getProveList = () => request.get<SelfProduceProof[] | null>('user-center/api/dopra/selfProduce/getList')
 
-/** `deleteIdList` has null for proofs that were never saved. */
+/** Saves all proofs. `deleteIdList` has the ids of the deleted ones, or null for a deleted proof that was never saved. */
 export const updateProve = (body: { deleteIdList: (string | null)[]; selfProduceList: SelfProduceProof[] }) =>
   request.post('user-center/api/dopra/selfProduce/updateBatch', body)

@@ -1,4 +1,4 @@
-// Farm inputs bought in the mall: orders, pickups and their letters, grain points; and the user's address book.
+// Farm inputs bought in the mall: orders, pickups, letters that confirm a pickup, and points for purchases. Also the user's address book.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import { listOrEmpty } from '@/utils/replies'
@@ -35,11 +35,11 @@ export interface GoodsOrder {
 export interface GoodsOrderLine {
   productId: string
   productName: string
-  /** Key in the dictionary "packaging_spec". */
+  /** Key of an entry in the dictionary "packaging_spec". */
   packagingSpec: string
   salesPrice: number
   advancePaymentRatio: number
-  /** Bags. */
+  /** Number of bags. */
   reserveNum: number
   paidAdvanceAmount: number
 }
@@ -73,7 +73,7 @@ export interface PickupDetail {
   userAddressBook: string
   farmerGoodsOrderDetailId: string
   productName: string
-  /** Bags. */
+  /** Number of bags. */
   pickupNum: number
   latestPickupDate: string
   status: string | number
@@ -93,7 +93,7 @@ export interface PickupOrder {
   contractFileId: string
 }
 
-/** Only one of the three lists has rows. Their number is in `total` or `count`. */
+/** The rows are in one of the three lists, and the number of rows on all pages is in `total` or `count`. */
 export interface PickupPage {
   records?: PickupOrder[]
   list?: PickupOrder[]
@@ -112,12 +112,13 @@ export interface PickupForm {
 }
 
 export interface PickupLetter {
-  /** Order id. */
+  /** Id of the order. */
   id: string
-  /** 1 the pickup notice, 2 the confirmation of receipt. */
+  /** Kind of letter: 1 announces the pickup, 2 confirms that the goods were received. */
   flag: 1 | 2
 }
 
+/** Points that a farmer gets for buying farm inputs, with their changes. */
 export interface GrainPoints {
   cerealPointTotal?: number
   cerealPointEffective?: number
@@ -125,7 +126,7 @@ export interface GrainPoints {
   cerealPointUnused?: number
   changeList?: {
     id: string
-    /** 1 deducted, 2 refunded, 3 added. */
+    /** What happened to the points: 1 deducted, 2 refunded, 3 added. */
     changeType: string | number
     equityType: string | number
     changePoint: number
@@ -140,7 +141,7 @@ export interface GrainPoints {
 export interface AddressEntry {
   /** Empty for a new entry. */
   id: string
-  /** Some entries of the list have this id instead of `id`; `getAddressList` copies it. */
+  /** Some saved entries have this id instead of `id`; `getAddressList` copies it to `id`. */
   userAddressBookId?: string
   addressNo?: string
   customerId?: string
@@ -155,7 +156,7 @@ export interface AddressEntry {
   districtCode: string
   districtName: string
   detailAddress: string
-  /** The whole address as text; only in entries of the list. */
+  /** The whole address as text. Only saved entries have it. */
   address?: string
   remark?: string
 }
@@ -192,11 +193,11 @@ export const getPickupOperator = (orderId: string) =>
     path`product-center/api/farmerGoods/farmergoodspickupinfo/getOperator/${orderId}`,
   )
 
-/** Creates the letter; `data.ossId` is its file id. */
+/** Creates the letter for signing; `data.ossId` is its file id. */
 export const signPickupConfirmationLetter = (letter: PickupLetter) =>
   request.post<{ ossId: string }>('product-center/api/farmerGoods/order/signPickupConfirmationLetter', letter)
 
-/** Returns the URL where the letter is signed. */
+/** Returns the URL where the user signs the letter. */
 export const sendPickupConfirmationLetter = (letter: { id: string; flag: string }) =>
   request.post<{ signUrl: string }>('product-center/api/farmerGoods/order/sendPickupConfirmationLetter', letter)
 
@@ -207,7 +208,7 @@ export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
 
 // ---- address book ----
 
-/** Fills `id` and `detailAddress`, because the backend uses other field names for some entries. */
+/** Returns the address book. Fills `id` and `detailAddress`, because the backend uses other field names for some entries. */
 export async function getAddressList() {
   const reply = await request.read<AddressEntry[] | null>('product-center/api/farmerGoods/userAddressBook/queryAddressBook')
   for (const entry of listOrEmpty(reply)) {

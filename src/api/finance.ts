@@ -42,7 +42,7 @@ export interface FinancePage<Row> {
   total: number
 }
 
-/** `current` counts from 1. */
+/** `current` is the number of the page, starting at 1. */
 interface PageQuery {
   current: number
   size: number
@@ -65,9 +65,9 @@ export interface FinanceCustomer {
 }
 
 /**
- * Returns the finance customer of a user, or null if the user hasn't registered for the finance service. An enterprise passes
- * its company id followed by "&token=" and the session token, so the value must not be encoded. The log-in itself sends this
- * request, so it must not fetch a token first.
+ * Returns the user's record on the finance platform, or null if the user hasn't registered there. For an enterprise, `userId` is
+ * the company id followed by "&token=" and the session token, so it must not be encoded. The request is part of the log-in to the
+ * platform, so it must not fetch a finance token first.
  */
 export const getFinanceIsOpened = (userId: string) =>
   get<FinanceCustomer | null>(`api/user/isOpend?userId=${userId}`, {}, { fetchToken: undefined })
@@ -85,20 +85,19 @@ export const openFinance = (body: {
 // ---- files ----
 
 export interface UploadedFile {
-  /** Path of the file on the platform. */
+  /** Path of the file on the finance platform. */
   targetName: string
   originName: string
-  /** URL of the file. */
   fullUrl: string
 }
 
-/** `file` is a local URL. */
+/** Uploads a file, given by its local URL. */
 export const uploadFinanceFile = (file: string, name = 'picture.jpg') =>
   request.uploadFile<UploadedFile>('api/file/upload', file, { type: 'finance', name })
 
 // ---- products ----
 
-/** A loan product, with the customer's credit line for it. Rates in percent, amounts in yuan, terms in months. */
+/** A loan product, with the customer's credit line for it. Rates in percent, amounts in yuan, durations in months. */
 export interface FinanceProduct {
   /** Id of the credit line; missing if the customer has none. */
   id?: string
@@ -112,9 +111,9 @@ export interface FinanceProduct {
   funderId: string
   funderName: string
   entLogoUrl?: string
-  /** 0: the customer can borrow `creditUnused`; otherwise `canLoanAmount`. */
+  /** Where to find the amount that the customer can borrow. 0: in `creditUnused`; any other: in `canLoanAmount`. */
   entFlag?: number
-  /** 1: a credit line has to be approved first. */
+  /** 1: the customer needs an approved credit line before applying for the loan. */
   creditType: number
   hasCredit?: number
   creditId?: string
@@ -146,7 +145,7 @@ export interface FinanceProduct {
   repaymentDay?: number
   guaranteeType?: string
   guaranteeTypeDesc?: string
-  /** Names of the first steps. If they include "ADMITTENCE", the customer is checked first. */
+  /** First steps of the application. If they include "ADMITTENCE", the customer is checked before applying. */
   firstApproveStep?: string
   isSupple?: number
   customerTypeCheck?: boolean
@@ -161,7 +160,7 @@ export interface FinanceProduct {
   agreementUrl?: string
 }
 
-/** Products for which the customer has a credit line. */
+/** Returns the products for which the customer has a credit line. */
 export const getFinanceHome = (customerId: string) =>
   get<FinancePage<FinanceProduct>>('api/finance/hasCredit/page', { customerId, current: 1, size: 1000 })
 
@@ -169,18 +168,18 @@ export const getFinanceHome = (customerId: string) =>
 export const getProductions = (query: PageQuery & { productType: string; customerId: string }) =>
   get<FinancePage<FinanceProduct>>('api/finance/canCredit/page', query)
 
-/** All products, also for guests. The product name is in `name`. */
+/** Returns all products, also for guests. The product name is in `name`. */
 export const getProductNoLogin = (query: object = {}) =>
   get<FinancePage<FinanceProduct & { name: string }>>('api/finance/allProductInfo/page', query)
 
 export const financeIntro = () =>
   get<{ loanType: string; loanAmount: number; interestRate: number; property: string; content: string }[] | null>('api/portal')
 
-/** Interest rates by customer grade. `gradeType` is "COMPREHENSIVE" or the name of a single grade. */
+/** Returns the interest rate for each customer grade. `gradeType` is "COMPREHENSIVE" or the name of a single grade. */
 export const getRate = (productId: string) =>
   get<{ gradeType: string; grade: string; minInterestRate: number }[]>(path`api/finance/product/rate/${productId}`)
 
-/** URLs of pictures that explain how to apply for a credit line and a loan. */
+/** Returns the URLs of pictures that explain how to apply for a credit line and for a loan. */
 export const getProductPicUrl = (productId: string) =>
   put<{ creditUrl?: string; loanUrl?: string; loanPictureUrl?: string } | null>(
     path`finance/product/getUrl/${productId}`,
@@ -199,7 +198,7 @@ export const getAgreementCredit = async (file: string): Promise<string> => {
   return typeof reply === 'string' ? reply : ''
 }
 
-/** Yuan of credit per mu (1/15 ha). */
+/** Returns how many yuan a farmer can borrow per mu (1/15 ha). */
 export const PerMu = () => get<string | number>('api/dictionaries/system/CREDIT_PERMU')
 export const getGuaranteeReq = () => get<{ label: string; value: string }[]>('api/dictionaries/LOAN_GUARANTEE_TYPE/list')
 
@@ -215,7 +214,7 @@ export const getCreditAccess = (query: {
   funderId: string
 }) => post<number>('api/finCredit/getCreditAccess', query)
 
-/** An attachment of an application. */
+/** A file that is attached to the application for a credit line or a loan. */
 export interface FinanceFile {
   filePath: string
   fileName: string
@@ -243,21 +242,22 @@ export interface CollateralReceipt {
   pledgeRate?: number
   warehouseReceiptStatus?: string
   billingDate?: string
-  /** From here: fields of a planting order, which can be used instead of a receipt. */
+  /** From here: fields of a planting order, which can secure the loan instead of a receipt. */
   orderNo?: string
   totalGroundArea?: number
   totalGroundYield?: number
   grainReturn?: number
 }
 
+/** An order for grain that is still growing. It can secure a loan. */
 export interface PlantingOrder {
   id: string
   orderNo: string
   grainCategoryName?: string
   ownerSignTime?: string
-  /** Mu. */
+  /** Area in mu (1/15 ha). */
   totalGroundArea?: number
-  /** Tonnes. */
+  /** Expected harvest in tonnes. */
   totalGroundYield?: number
   grainReturn?: number
 }
@@ -310,7 +310,7 @@ export const getFinDetail = (creditId: string) =>
 export const getCreditRecentlyAuditRecord = (creditId: string) =>
   get<{ finCreditAuditInfo?: { auditIdea?: string } } | null>(path`api/finCredit/getRecentlyAuditRecord/${creditId}`)
 
-/** Receipts that can secure a loan of this product. */
+/** Returns the warehouse receipts that can secure a loan of this product. */
 export const warehouseList = (
   current: number,
   size: number,
@@ -334,7 +334,7 @@ export const warehouseList = (
     firstNo,
   })
 
-/** Pledges more receipts after a `StockWarning`. */
+/** Pledges more warehouse receipts, which a `StockWarning` requires. */
 export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) => post('api/finCredit/catchUpSn', body)
 
 export const getCreditUnused = (query: { customerId: string }) => get<number>('api/finCredit/getCreditUnused', query)
@@ -353,12 +353,12 @@ export interface CreditRecord {
   creditUrl?: string
 }
 
-/** `creditStatusList` is joined by ", ". The two times are the selected year and the next year. */
+/** `creditStatusList` has statuses joined by ", ". The two times are the selected year and the year after it. */
 export const getCreditRecord = (
   query: PageQuery & { customerId: string; creditStatusList: string; createdStartTime?: string; createdEndTime?: string },
 ) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
 
-/** Warning that the value of pledged grain has fallen too far. */
+/** Warning that the pledged grain is no longer worth enough to secure the loan. */
 export interface StockWarning {
   dataType: string
   businessId: string
@@ -370,14 +370,14 @@ export interface StockWarning {
   loanAmountTotal: number
   pledgePriceTotal: number
   waitPledgePriceTotal: number
-  /** Percent. */
+  /** Current value of the pledged grain, in percent of the required value. */
   warningLine: number
   pledgeRate?: number
   bankOfDeposit?: string
   bankOfDepositNum?: string
 }
 
-/** In this list, the first page is 0. */
+/** Unlike the other endpoints, this one counts pages from 0. */
 export const getStockWarning = (customerId: string) =>
   get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
@@ -386,15 +386,15 @@ export const selectWarehouseKestrova = (query: { productId: string }) =>
 
 // ---- loans ----
 
-/** A shipping contract that secures a loan, as the loan application sends it. */
+/** The fields of a shipping contract that a loan application contains if the contract secures the loan. */
 export type PledgedContract = {
   [Key in 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']:
     string | null
 } & { [Key in 'selectedContractValue' | 'shipmentQuantity' | 'pledgeTotalAmount']: number | null }
 
-/** Fields from `warehouseReceiptList` on depend on the product type; all products have those before it. */
+/** The fields down to `subscribeNo` are for all products. The later ones depend on the product type. */
 export interface LoanApplication {
-  /** Id of the loan, if the user edits a returned application. */
+  /** Id of the loan. Sent only if the user corrects an application that the lender returned. */
   id?: string
   creditId: string | null
   creditUnused?: number
@@ -438,7 +438,7 @@ export interface LoanApplication {
   isSigned: 'Y'
   pledgeRate?: number
   agreementSn: string
-  /** Tonnes. */
+  /** Total tonnes of the pledged grain. */
   allAmount: number
   /** Number of the price protection of the pledged grain. */
   firstNo?: string
@@ -447,11 +447,11 @@ export interface LoanApplication {
   warehouseReceiptList?: { id: string; warehouseReceiptStatus?: string }[] | PledgedContract[]
   pledgeNum?: number
   estimatedVal?: number
-  /** For planting loans. */
+  /** From here: fields for planting loans. */
   guaranteeModel?: string
   totalMu?: number
   orderList?: PlantingOrder[] | null
-  /** For loans on grain in transit. */
+  /** From here: fields for loans on grain in transit. */
   consignorId?: string
   productNo?: string | null
   pledgeLevel?: string | null
@@ -461,7 +461,7 @@ export interface LoanApplication {
   finLoanRegisterList?: null
 }
 
-/** Kind of account that receives an entrusted payment. */
+/** Owner of the trustee's account: a person or an enterprise. */
 export type TrusteeType = 'PERSONAL' | 'ENTERPRISE'
 
 export const finLoan = (application: LoanApplication) => post('api/finLoan', application)
@@ -469,7 +469,7 @@ export const finLoan = (application: LoanApplication) => post('api/finLoan', app
 export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
 export const loanUpdata = (loanId: string, application: LoanApplication) => put(path`api/finLoan/${loanId}`, application)
 
-/** Returns the text about the lender's fee for storing the pledge. It is `message` itself, or a field of it. */
+/** Returns the text about the lender's fee for storing the pledged grain. The text is `message` itself, or one of its fields. */
 export const getPledgeFeeText = async (productId: string): Promise<string> => {
   const reply = await get(path`api/finance/pledgeFeeText/${productId}`)
   if (!isOk(reply)) return ''
@@ -509,10 +509,10 @@ export interface Loan {
   repaymentInterest?: number
   repaymentTotalAmount?: number
   repaymentCount?: number
-  /** Day of the month. */
+  /** Day of the month on which the customer repays. */
   repaymentDay?: number
   bankProductType?: string
-  /** "PC": applied for on the web platform. */
+  /** "PC": the customer applied on the finance platform's website. */
   clientType?: string
   loanUrl?: string
   repayUrl?: string
@@ -551,7 +551,7 @@ export interface LoanDetail extends Loan {
   loanLife?: number
   remark?: string
   guaranteeModel?: string
-  /** Number of the protocol under which the receipts were selected; `firstNo` is their price protection. */
+  /** Number of the cooperation agreement to which the pledged receipts belong; `firstNo` is the number of their price protection. */
   agreementSn?: string
   firstNo?: string
   repaymentType?: string
@@ -623,7 +623,7 @@ export interface ApplicationRecord {
   isPortfolioLoans?: boolean
 }
 
-/** The status lists are joined by commas. An empty text selects everything. */
+/** `creditStatusList` and `loanStatusList` have statuses joined by commas. An empty text selects everything. */
 export const getApplyRecords = (
   customerId: string,
   current: number,
@@ -661,7 +661,7 @@ export { myLoan as getMyloanList }
 export const getHomeData = (query: { customerId: string }) =>
   read<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
 
-/** `type` 1: paid out, 2: not yet. */
+/** `type` 1: loans that the lender has paid out, 2: other loans. */
 export const getLoansForMobile = (query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string }) =>
   read<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
 
@@ -690,7 +690,7 @@ export const getInterest = ({
 
 // ---- repayment ----
 
-/** Loans due within `nearDay` days; 0 selects overdue loans. */
+/** Returns loans that are due within `nearDay` days, or overdue loans if it is 0. */
 export const getNearExpiredRecords = (customerId: string, current: number, nearDay: number) =>
   get<FinancePage<Loan>>('api/finRepaymentExpired/nearExpiredRecords', { customerId, nearDay, current, size: 10 })
 
@@ -737,14 +737,14 @@ export const getRepaymentList = (query: { customerNumber?: string; year?: string
 export const orderList = (current: number, size: number, mobile: string) =>
   get<FinancePage<PlantingOrder>>('api/order', { mobile, current, size })
 
-/** With `bizId`, only the contracts of that application. */
+/** Returns the customer's contracts, or only those of the application `bizId`. */
 export const getContract = (query: { customerId: string; bizId?: string }) =>
   get<(LoanContract & { bizStatus: string })[] | null>('api/contract/', query)
 
 export const ProtocolbyPhone = (phone: string, customerId: string) =>
   get<{ protocolCode: string; delegateEndDate: string }[] | null>('api/finance/getAllCoopProtocolbyPhone', { phone, customerId })
 
-/** Tonnes of each grain, pledged and not pledged. `customerNumber` is an identity-card number or a social credit code. */
+/** Returns the pledged and free tonnes of each grain. `customerNumber` is an identity-card number or a social credit code. */
 export const getPledgeCount = (customerNumber: string) =>
   get<{ grainName: string; pledged: number; noPledge: number }[] | null>(path`api/warehouseReceipt/pledgeCount/${customerNumber}`)
 
@@ -770,7 +770,7 @@ export const getEffectiveShippingContractList = (consignorId?: string | number) 
     { consignorId: String(consignorId ?? '') },
   )
 
-/** Price protection of stored grain, which can be combined with a loan. */
+/** Price protection of stored grain. It can be combined with a loan on the grain. */
 export interface ProtectedGrain {
   firstNo: string
   subscribeNo: string
@@ -778,9 +778,9 @@ export interface ProtectedGrain {
   dueDate: string
   /** Tonnes. */
   ableAmount: number
-  /** "1" corn, else yellow soybean. */
+  /** "1" corn, any other yellow soybeans. */
   grainName: string
-  /** Reason why it can't be used for the loan. */
+  /** Why this price protection can't be combined with the loan. */
   message?: string
 }
 
@@ -790,7 +790,7 @@ export const getKestrovaInfo = (query: { idCardNum: string; protocol: string; al
     query,
   )
 
-/** The bank's branches that can handle the loan. */
+/** Returns the bank's branches that can handle the loan. */
 export const getMainNolnfo = (query: { customerId: string; productId: string }) =>
   read<{ label: string; value: string; description: string }[] | null>('finance/finWarehouseReceipt/getMainNoInfo', query)
 

@@ -1,4 +1,4 @@
-// Contracts whose price follows a futures price: loads, files, price fixing (点价), delivery delays and second pricing.
+// Contracts whose price follows a futures price: loads, files, price fixing (点价), later deliveries, and fixing a price a second time.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { AcceptedQuote } from './optionQuote'
@@ -30,7 +30,7 @@ export interface FuturesContract {
   contractNumber: string
   /** 0, 1 to be signed; 2 to 7 in review; 8 in force; 9 to be confirmed; 10 done; 11, 12 failed. */
   status: number
-  /** Code of the futures contract that sets the price. */
+  /** Code of the futures contract that determines the price. */
   contractCode: string
   /** "5": a summer contract. */
   settlementType?: string
@@ -48,9 +48,9 @@ export interface FuturesContract {
   settlementNumber?: number
   settlementAmount?: number
   advancePaymentAmount?: number
-  /** "1", "3" and "4" allow an advance. */
+  /** "1", "3" and "4": the seller can get an advance payment. */
   grainReturnStatus?: string
-  /** Agreement on a later delivery. Status 4: to be signed. */
+  /** Agreement that allows a later delivery. `status` 4: to be signed. */
   basisDelayApplyDTO?: { id: string; status: number; contractOssId?: string }
 }
 
@@ -63,7 +63,7 @@ export interface FuturesContractDetail extends FuturesContract {
   /** File id of the contract. */
   contractLink?: string
   unpricedQuantity?: number
-  /** 1: can be settled; 2: being settled. */
+  /** 1: the contract can be settled; 2: it is being settled. */
   showSettlementButton?: string | number
   avgListPrice?: number
   parcelInsurancePrice?: number
@@ -99,10 +99,10 @@ export interface FuturesContractDetail extends FuturesContract {
   }[]
 }
 
-/** An order to fix the price of a quantity at a futures price (点价). */
+/** The seller's order to fix the price of some tonnes as soon as the futures price reaches `pricingPrice` (点价). */
 export interface Pricing {
   pricingNumber: string
-  /** 1 running, 2 done, 3 being settled, 4 settled, 5 being revoked, 6 revoked, 7 failed. */
+  /** 1 waiting for the price, 2 price fixed, 3 being settled, 4 settled, 5 being revoked, 6 revoked, 7 failed. */
   status: number
   associatedContractNumber: string
   associatedDeliveryNumber?: string
@@ -113,10 +113,10 @@ export interface Pricing {
   pricingTime?: string
   /** 1 manual, 2 automatic. */
   pricingMethod?: number
-  /** 1: the user can neither change nor revoke it. */
+  /** 1: the seller can neither change nor revoke this order. */
   valueType?: number
   modificationCount?: number
-  /** Reason of the failure; the backend spells it so. */
+  /** Reason of the failure. The misspelling is the backend's. */
   reson?: string
   settlementType?: string
   type?: string
@@ -157,7 +157,7 @@ export interface PricingRequest {
   summerFutureReq?: PricingRequest[]
 }
 
-/** Settlement methods for the selected loads: minimum tonnes of each, and the reasons why one isn't possible, joined by commas. */
+/** For each settlement method: the minimum tonnes, and the reasons why it isn't possible for the selected loads, joined by commas. */
 export interface SettlementModes {
   futuresPricingMin?: number
   futuresRepricingMin?: number
@@ -174,7 +174,7 @@ export interface NewContract {
 
 // ---- contracts ----
 
-/** Contracts with one of the given `status` values (empty list: all). With `type` 1, contracts that can get price protection. */
+/** Returns contracts with one of the given `status` values (empty list: all). `type` 1: contracts that can get price protection. */
 export const getFuturesContracts = (body: { status: string[] } | { type: 1 }) =>
   request.read<FuturesContract[]>('order-center/api/order/futures/getContracts', body)
 
@@ -208,7 +208,7 @@ export const judgeExistEffectOrderContract = () => request.read<boolean>('order-
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
   request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
-/** Pricings to be settled. */
+/** Returns pricings that still have to be settled. */
 export const getPriceList = (body: { contractNumber?: string }) =>
   request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
@@ -231,7 +231,7 @@ export const getPricingRecordListByContractNo = (contractNumber: string) =>
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,
   )
 
-/** `remainingPricingPeriod` in seconds. */
+/** Returns what the seller can still price. `remainingPricingPeriod` is in seconds. */
 export const queryPricingParameter = (contractNumber: string) =>
   request.read<{
     remainingPricingPeriod?: number
@@ -241,7 +241,7 @@ export const queryPricingParameter = (contractNumber: string) =>
     checkAllOfThem?: boolean
   }>(path`order-center/api/order/pricing/queryPricingParameter/${contractNumber}`)
 
-/** `pricingMethod` is 1 (manual) unless the caller sets it. */
+/** Orders the price fixing. `pricingMethod` is 1 (manual) unless the caller sets it. */
 export const applyFuturesPricing = (order: PricingRequest) =>
   request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>('order-center/api/order/pricing/applyFuturesPricing', {
     pricingMethod: 1,
@@ -258,7 +258,7 @@ export const cancelFuturesPricing = (body: { pricingNumber: string }) =>
 export const confirmFuturesPricing = (body: { associatedDeliveryNumber: string; pricingNumber: string }) =>
   request.post('order-center/api/order/pricing/confirmFuturesPricing', body)
 
-/** Estimates what the price protections in `codeList` pay at a target price. */
+/** Estimates how much the price protections in `codeList` pay if the price reaches `targetPrice`. */
 export const getByContractNoList = (body: { codeList: string[]; targetPrice: string | number }) =>
   request.read<{ basePrice: number; deliveryPrice: number; quantity: number; settlementPrice: number }[]>(
     'order-center/api/order/pricing/getByContractNoList',
@@ -274,7 +274,7 @@ export const getSettlementListByContractNo = (contractNumber: string) =>
 export const checkFuturesPriceSettlement = (body: { pricingNumber: string }) =>
   request.read('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
 
-// ---- delivery delays ----
+// ---- later deliveries ----
 
 export const applyDelay = (body: { applicantType: 0; contractNumber: string }) =>
   request.post('order-center/api/basisDelayApply/saveOrUpdate', body)
@@ -287,7 +287,7 @@ export const getBasisDelayApply = (id: string) =>
     path`order-center/api/basisDelayApply/getBasisDelayApply/${id}`,
   )
 
-// ---- autumn orders: settlement method and second pricing ----
+// ---- autumn orders: settlement method, and fixing a price a second time ----
 
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
   request.read<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
@@ -315,7 +315,7 @@ export const submitStickerPrice = (body: {
   secondBargainingLimitConfigId: string
 }) => request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/stickerPrice', body)
 
-/** Loads whose second pricing period can be extended. */
+/** Returns loads for which the seller can extend the time to fix the price a second time. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
   request.read<(WeighedLoad & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
     'order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle',

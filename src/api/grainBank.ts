@@ -1,4 +1,5 @@
-// Stored grain and loans on it: cooperation protocols, warehouse receipts, quality, storage costs, withdrawals, the bank's notices.
+// The grain bank, which stores grain for its owners: cooperation agreements (the backend calls them protocols), warehouse receipts,
+// quality, storage costs and withdrawals. Also the lender's notices about loans on stored grain.
 import { numericIdIfSafe } from '@/utils/numericIdIfSafe'
 import { path } from './common/request'
 import { createClient } from './common/createClient'
@@ -26,17 +27,17 @@ export interface WrappedPage<Row> {
   data: { records: Row[]; total: number } | null
 }
 
-// ---- cooperation protocols ----
+// ---- cooperation agreements ----
 
-/** Services that a protocol includes. The backend spells "storage" this way. */
+/** Services that the owner of the grain can order in a cooperation agreement. "storge" is the backend's spelling of storage. */
 export type ServiceKey = 'collection' | 'drying' | 'storge' | 'sieve'
 
-/** A cooperation protocol, from application to signed contract. */
+/** A cooperation agreement, from the owner's application to the signed contract. */
 export interface Cooperation {
   id: string
-  /** Original protocols have codes of three parts joined by "-"; any other code is a change of a protocol. */
+  /** The code of an original agreement has three parts joined by "-". Any other code belongs to a change of an agreement. */
   protocolCode: string
-  /** 0 to 12; 7: to be signed, 10: in force. */
+  /** Status from 0 to 12. 7: to be signed; 10: in force. */
   contractStatus: number
   applyDate?: string
   signingDate?: string
@@ -48,7 +49,7 @@ export interface Cooperation {
   grainThirdId?: string
   /** Tonnes. */
   planAmount?: number
-  /** The platform's company. */
+  /** The company that stores the grain. */
   secondParty?: string
   platformId?: string
   secondPartyContactTrustee?: string
@@ -56,7 +57,7 @@ export interface Cooperation {
   unpledgeAmount?: number
   allAmount?: number
   pledgeAmount?: number
-  /** File ids of the first and the latest version, of the protocol and of its change. */
+  /** File ids of the first and the latest version of the agreement, and then of its change. */
   originalOssId?: string
   latestOssId?: string
   originalModifyOssId?: string
@@ -64,7 +65,7 @@ export interface Cooperation {
 }
 
 export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
-  /** Only when an application is edited. */
+  /** Sent only when an existing application is edited. */
   id?: string | number
   platformId: string
   secondParty: string
@@ -80,7 +81,7 @@ export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
   partyaEmail?: string
   partyaIdentity: string
   partyaAddress?: string
-  /** `food` and `delegateDate` are the displayed texts of two periods. The start and end dates follow. */
+  /** `food` (delivery period) and `delegateDate` (storage period) are texts for the user. The next four fields have the dates. */
   food: string
   delegateDate: string
   delegateStartDate: string
@@ -105,7 +106,7 @@ interface CooperationQuery extends PageRequest {
 export const addCooperationProtocol = (form: CooperationForm) =>
   request.post('order-center/api/grainBank/cooperationProtocol/addOrSave', form)
 
-/** `contractStatus` is the tab: 0 all, 1 in progress, 2 finished. */
+/** `contractStatus` selects applications: 0 all, 1 in progress, 2 finished. */
 export const queryApplication = (query: CooperationQuery & { applyDateStart: string; applyDateEnd: string }) =>
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
 
@@ -115,15 +116,15 @@ export const findCooperationProtocol = (id: string) =>
 export const cancelApplication = (application: { id: string }) =>
   request.post('order-center/api/grainBank/cooperationProtocol/cancelApplication', application)
 
-/** `contractStatus` is the tab: 0 to be signed, 1 signed, 2 in force. */
+/** `contractStatus` selects agreements: 0 to be signed, 1 signed, 2 in force. */
 export const queryList = (query: CooperationQuery & { platformId?: string }) =>
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
 
-/** `contractStatus` is the tab: empty for all, 1 in review, 2 to be signed, 3 in force, 4 ended. */
+/** `contractStatus` selects agreements: empty for all, 1 in review, 2 to be signed, 3 in force, 4 ended. */
 export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
-/** A platform's contact data and prices, in yuan per tonne (storage: per tonne and day). */
+/** Contact data and prices of a company that stores grain, in yuan per tonne (storage: per tonne and day). */
 export interface PlatformTerms {
   contactName?: string
   contactPhone?: string
@@ -144,7 +145,7 @@ export const platformList = (platformId: string) =>
     platformId: numericIdIfSafe(platformId),
   })
 
-/** Prepares the signature. Then `getContractSignUrl` returns the URL where the user signs. */
+/** Prepares the agreement for signing. Then `getContractSignUrl` returns the URL where the user signs. */
 export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
 
 export interface ProtocolChange {
@@ -160,7 +161,7 @@ export const getProtocolModifyList = (originProtocolCode: string) =>
     originProtocolCode,
   })
 
-/** Returns the file id of a protocol change. */
+/** Returns the file id of the document about a changed agreement. */
 export const getPreviewOssId = (protocolCode: string) =>
   request.read<string | null>('order-center/api/grain_bank/protocol_modify/getPreviewOssId', { protocolCode })
 
@@ -169,7 +170,7 @@ export const signChangeContract = (protocolCode: string) =>
 
 // ---- quality of delivered grain ----
 
-/** The owner's conclusion on the test results, entered when signing. */
+/** What the owner enters when confirming a quality test: names of the customer and of the depot's departments, date, comment. */
 export interface QualityConclusion {
   grainBankClient?: string
   warehouseDepartment?: string
@@ -196,14 +197,14 @@ export interface QualityRecord extends QualityConclusion {
   [quality: string]: string | number | undefined
 }
 
-interface TestedQuery extends PageRequest {
+interface TestDateQuery extends PageRequest {
   /** 1 newest first, 0 oldest first. */
   sortValue: { testDatetime: number }
   testDatetimeStartTime: string
   testDatetimeEndTime: string
 }
 
-export const syntheticalEnterQuality = (query: TestedQuery & { status?: string; protocolCode?: string }) =>
+export const syntheticalEnterQuality = (query: TestDateQuery & { status?: string; protocolCode?: string }) =>
   request.read<PagedList<QualityRecord>>('order-center/api/grainBank/syntheticalEnterQuality/page', query)
 
 export const syntheticalEnterQualityQueryById = (id: string | number) =>
@@ -221,11 +222,11 @@ export const signConfirm = (record: QualityRecord) => request.post('order-center
 export interface WarehouseReceipt {
   id: string
   warehouseOrderNumber: string
-  /** 1 to be processed, 2 free, 3 pledged, 4 being withdrawn, 5 closed. */
+  /** 1 being processed, 2 free, 3 pledged, 4 being withdrawn, 5 closed. */
   status: number
   grainVariety?: string
   grainName?: string
-  /** 1 to 3: the set of measured quality values. */
+  /** 1 corn, 2 rice, 3 soybeans. It determines which quality values the receipt has. */
   grainType?: number
   /** Kilograms, like `pledgeAmount`. */
   warehouseAmount?: number
@@ -252,14 +253,14 @@ export interface WarehouseReceipt {
   [quality: string]: string | number | undefined
 }
 
-/** `status` is the tab: 0 all, 1 in progress, 2 finished. */
-export const warehouseReceipt = (query: TestedQuery & { status: number; contractNum?: string }) =>
+/** `status` selects receipts: 0 all, 1 in progress, 2 finished. */
+export const warehouseReceipt = (query: TestDateQuery & { status: number; contractNum?: string }) =>
   request.read<PagedList<WarehouseReceipt>>('order-center/api/grainBank/warehouseReceipt/pageForApp', query)
 
 export const warehouseReceiptQueryById = (id: string | number) =>
   request.read<WarehouseReceipt | null>('order-center/api/grainBank/warehouseReceipt/queryById', { warehouseId: numericIdIfSafe(id) })
 
-/** Sums in kilograms: all receipts, in progress, closed. */
+/** Returns total kilograms: of all receipts, of those in progress, and of the closed ones. */
 export const getStatusAmount = (query: {
   phone: string
   contractNum: string
@@ -297,14 +298,14 @@ export interface CostDetail {
   adjustList?: { expenseCategoryName: string; adjustUserName: string; adjustReason: string; adjustAmount: number }[]
 }
 
-/** `settlementRecordType`: empty for all, 1 monthly bills, 2 prepayments before grain goes out. */
+/** `settlementRecordType` selects statements: empty for all, 1 monthly bills, 2 payments before grain is withdrawn. */
 export const getCostList = (query: { settlementRecordType: string | number; submitUserId: string }) =>
   request.read<CostStatement[] | null>('order-center/api/grainBank/settlementRecord/settlementRecordList', query)
 
 export const getCostDetail = (query: { settlementRecordId: string }) =>
   request.read<CostDetail | null>('order-center/api/grainBank/settlementRecord/settlementDetailById', query)
 
-/** Bank account of a platform, to which storage costs are paid. */
+/** Bank account to which the owner pays the storage costs. */
 export interface ReceivingAccount {
   platformId: string
   platformName: string
@@ -324,12 +325,12 @@ export interface OfflinePayment {
   amount?: number
   platformId: string
   platformName: string
-  /** The account that received the payment. */
+  /** From here: the account that received the payment. */
   paymentName: string
   paymentBankName: string
   paymentAccount: string
   paymentType?: string
-  /** The payer and the payer's account. */
+  /** From here: the payer and the payer's account. */
   transferorName?: string
   transferorBankName?: string
   transferorBankAddress?: string
@@ -337,9 +338,9 @@ export interface OfflinePayment {
   transferorAccountName?: string
   settledAmount?: string | number
   balanceDate?: string
-  /** File ids. */
+  /** File ids of the photos. */
   transferImageList: string[]
-  /** Reason of the platform's refusal. */
+  /** Why the receiving company refused the proof. */
   approveReason?: string
 }
 
@@ -370,7 +371,7 @@ export interface StoredReceipt {
   warehouseAmount: string | number
   /** "2" free, "4" being withdrawn. */
   status: string
-  /** State of its checkbox in the form. */
+  /** Whether the receipt is selected in the form; `disabled`: it can't be selected. */
   checked?: boolean
   disabled?: boolean
 }
@@ -403,7 +404,7 @@ export interface WithdrawalApplication {
   outStorageStsType?: string
 }
 
-/** `outStorageStsType`: empty for all, 0 in progress, 1 finished. */
+/** `outStorageStsType` selects applications: empty for all, 0 in progress, 1 finished. */
 export const getOutList = (query: { beginDate: string; endDate: string; outStorageStsType: string | number; submitUserId: string }) =>
   request.read<WithdrawalSummary[] | null>('order-center/api/grainBank/outStorageApply/queryByUserId', query)
 
@@ -415,11 +416,11 @@ export interface StoredGrain {
   grainName: string
 }
 
-/** Crops stored with a platform. The name has the Pinyin initials of 作物名称. */
+/** Returns the crops that a company stores. ZWMC are the Pinyin initials of 作物名称 (name of the crop). */
 export const getZWMCList = (query: { platformId: string }) =>
   request.read<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectThreeGrain', query)
 
-/** Varieties of a crop. The name has the Pinyin initials of 作物品种. */
+/** Returns the varieties of a crop. ZWPZ are the Pinyin initials of 作物品种 (variety of the crop). */
 export const getZWPZList = (query: { platformId: string; grainThreeId: string }) =>
   request.read<StoredGrain[] | null>('order-center/api/grainBank/outStorageApply/selectFourGrain', query)
 
@@ -451,7 +452,7 @@ export const getGrainSubList = () => request.read<NamedId[] | null>('product-cen
 export const getGrainThirdList = (query: { parentId: string }) =>
   request.read<NamedId[] | null>('product-center/api/grain/ic-category/listCategoryByParentId', query)
 
-// ---- the bank's notices: ZY pledge (质押), JY release (解押), PC forced sale (平仓); Asc lists the oldest first, Desc the newest ----
+// ---- notices of the lender: ZY pledge (质押), JY release (解押), PC forced sale (平仓). Asc: oldest first, Desc: newest first ----
 
 interface NoticeQuery {
   /** Page number, from 1. */
@@ -490,7 +491,7 @@ export const getZYListAsc = (query: PledgeQuery) =>
 export const getZYListDesc = (query: PledgeQuery) =>
   request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
 
-/** Money in yuan, amounts in tonnes. */
+/** Notice that pledged grain is free again. Money in yuan, amounts in tonnes. */
 export interface ReleaseNotice {
   contractNo: string
   customerName?: string
@@ -532,7 +533,7 @@ export interface CloseOutNotice {
 
 type CloseOutQuery = NoticeQuery & {
   closeoutStatus: string | number
-  /** The backend spells it so. */
+  /** The capital F is the backend's spelling. */
   platFormId: string
   sellDateStart: string
   sellDateEnd: string
@@ -560,7 +561,7 @@ export const superviseContract = (query: { signDateStart: string; signDateEnd: s
 
 // ---- tasks in the field ----
 
-/** Ids of a task's form and its values, for `getFormConfig` and `getConfigRecord`. */
+/** Returns ids with which `getFormConfig` and `getConfigRecord` fetch a task's form and its values. */
 export const peripheryId = (id: string) =>
   request.read<{ taskFormContent: { formVersionId: string; entityId: string; entityDataId: string } } | null>(
     path`task-center/periphery/task/info/${id}`,

@@ -17,10 +17,10 @@ const request = createClient({
   ],
 })
 
-/** A seller's limits in one season. */
+/** How much grain a seller may deliver in one season. */
 export interface SeasonEntry {
   seasonDeliveryCode: string
-  /** The season, a year. */
+  /** The year of the season. */
   grainCollectionTime: string
   companyName: string
   companyId: string
@@ -29,9 +29,10 @@ export interface SeasonEntry {
   mobile: string
   partnersLicenseNum: string
   licenseNum: string
-  /** 2: an enterprise. */
+  /** 2: the seller is an enterprise. */
   farmerType: number
   variety: string
+  /** 1: certified by Hadrell. Bookings of these sellers expire if the truck doesn't arrive within 24 hours. */
   isHadrell: string | number | boolean | null
   /** Tonnes that the seller may deliver; `recycledTonnage` is delivered already. */
   recycleLimit: number
@@ -53,9 +54,9 @@ export interface ReturnContract {
   contractNo?: string
   orderModeName?: string
   orderMode?: string
-  /** Grain of the contract, if it names one. */
+  /** Missing if the contract allows any grain. */
   grainCategoryName?: string
-  /** "1": green channel. */
+  /** "1": the grain may use the green channel (fast lane) of the depot. */
   fastTrack?: string | number
   contractedQuantity?: string | number
   deliveredQuantity?: string | number
@@ -85,7 +86,7 @@ export interface GrainControlInit extends Partial<Record<ReturnContractKind, Ret
   }
 }
 
-/** Adds the enterprise's own data. Its credit code is in one of four fields, `partnersLicenseNum` to `creditCode`. */
+/** `GrainControlInit` for an enterprise, with its own data. One of the fields `partnersLicenseNum` to `creditCode` has the credit code. */
 export interface CompanyInit extends GrainControlInit {
   customerName?: string
   partnersLicenseNum?: string
@@ -117,15 +118,15 @@ export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, st
   endTime?: string
 }
 
-/** One driver's truck within a booking. Every field may be missing. */
+/** One truck of a booking, with its driver. Every field may be missing. */
 export interface Appointment {
   id?: string
   /** Id of the booking. */
   bookId?: string
-  /** "1" the driver has to accept, "2" accepted but not departed, "3" on its way, "4" arrived at the depot, "5" closed. */
+  /** "1" the driver has to accept, "2" accepted but not departed, "3" on the way, "4" arrived at the depot, "5" closed. */
   status?: string | number
 
-  /** The seller. */
+  /** From here: data of the seller. */
   userId?: string
   farmerName?: string
   idCard?: string
@@ -137,16 +138,16 @@ export interface Appointment {
   isHadrell?: string | number | boolean | null
   hadrellNumber?: string
 
-  /** Depot company and grain. `mount` is the quantity in tonnes. */
+  /** From here: the company that owns the depot, and the grain. `mount` is the quantity in tonnes. */
   companyId?: string
   companyName?: string
   grainCollectionTime?: string
   variety?: string
   mount?: string | number
-  /** "1" green channel, "0" not. */
+  /** "1": the truck may use the green channel (fast lane) of the depot. */
   isGreen?: string | number
   greenChannelType?: string
-  /** Tonnes that use the seller's delivery right from farm-input purchases. */
+  /** Tonnes that are deducted from the green-channel quota that the seller got for buying farm inputs. */
   grainWeightForNf?: string | number
 
   /** The driver's phone and name, number plate (`cardNo`), and day of arrival. */
@@ -163,7 +164,7 @@ export interface Appointment {
     grainCategoryName?: string
     /** The seller's phone. */
     custPhone?: string
-    /** "1" without a contract, "4" to "8" kinds of contract, "9" special green-channel right. */
+    /** "1" grain without a contract, "4" to "8" kinds of contract, "9" grain for a special green-channel quota. */
     grainType?: string | number
     contractNo?: string
     contractNumber?: string
@@ -171,7 +172,7 @@ export interface Appointment {
   }
 }
 
-/** Fields to update; missing ones stay unchanged. */
+/** The fields of an appointment to update. Fields that are missing here stay unchanged. */
 export type AppointmentChange = { [Field in keyof Appointment]?: Appointment[Field] | null }
 
 export interface NewBooking {
@@ -179,18 +180,18 @@ export interface NewBooking {
     farmerType: number
     grainType: string
     contractNo: string | null
-    /** The seller. */
+    /** The seller's phone; the next two fields are also the seller's. */
     mobile: string
     idCardNum: string | null
     realName: string
-    /** The intermediary. */
+    /** The intermediary who books for the seller. */
     cosultantIdCardNum: string | null
     cosultantName: string
     warehouseId: string | null
     warehouseName: string
     grainCategoryDesc: string
     greenChannel: boolean
-    /** Tonnes in all. */
+    /** Total tonnes of all trucks. */
     grainWeight: number
     grainWeightForNf?: number
   }
@@ -205,10 +206,10 @@ export interface AppointmentQuery {
   mobile: string
 }
 
-/** A list, or an object with the list in `records` or `list`. */
-export type ListReply<Row> = Row[] | { records?: Row[]; list?: Row[] }
+/** Some endpoints return a list, others an object with the list in `records` or `list`. */
+export type ListOrPage<Row> = Row[] | { records?: Row[]; list?: Row[] }
 
-/** `getGrainControlDetailListByMobile` uses these names for the driver and the number plate. */
+/** An appointment from `getGrainControlDetailListByMobile`, which uses other names for the driver and the number plate. */
 export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string; plateNo?: string }
 
 export interface CrmCustomer {
@@ -223,18 +224,18 @@ export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
   request.read<GrainControlInit>('order-center/api/grain/control/initInfo', body)
 
-/** The limit is an object or its JSON text, usually nested in `data.data`. */
+/** Returns the seller's green-channel limit as an object or as JSON text, usually in `data.data`. */
 export const getDopraLimitMount = (body?: { idCard: string; companyId: string }) =>
   request.read<{ data?: GreenLimit | string } & Partial<GreenLimit>>('order-center/api/grain/control/getLimitMount', body)
 
 export const getGrainControlDetailList = (body?: AppointmentQuery) =>
-  request.read<ListReply<Appointment>>('order-center/api/grain/control/detail/list', body)
+  request.read<ListOrPage<Appointment>>('order-center/api/grain/control/detail/list', body)
 
 export const getGrainControlDetailListByMobile = (mobile?: string) =>
-  request.get<ListReply<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
+  request.get<ListOrPage<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
 
 export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: number }; phone: string }) =>
-  request.read<ListReply<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
+  request.read<ListOrPage<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)
 
 export const saveGrainControl = (booking?: NewBooking) => request.post('order-center/api/grain/control/save', booking)
 

@@ -24,7 +24,7 @@ export interface Position {
 
 // ---- server date ----
 
-/** Returns the phone's date if the server's can't be fetched. */
+/** Returns the server's date, or the phone's date if the request fails. */
 export async function getSystemDate() {
   const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(ignoreFailure)
   return { code: '10000', message: '', data: { newDate: reply?.data?.newDate || formatDate(new Date(), true) } }
@@ -43,7 +43,7 @@ export interface Depot {
   detailAddress: string
   /** "1": open. */
   status?: string
-  /** The number 1 (not the text "1"): a depot of the warehouse platform, whose prices come from `getPriceFromDopra`. */
+  /** The number 1 (not the text "1"): the warehouse platform has the depot's prices, so fetch them with `getPriceFromDopra`. */
   dopraFlag?: number | string
 }
 
@@ -54,7 +54,7 @@ export interface CompanyDepots {
   warehouseDTOList: Depot[]
 }
 
-/** An order that a company offers to sellers in a region. */
+/** A sale order that a company offers to the sellers of a region. */
 export interface OrderRule {
   id: string
   seasonId: string
@@ -62,7 +62,7 @@ export interface OrderRule {
   returnCompanyId: string
   returnCompanyName: string
   grainCategoryName: string
-  /** 1 biochemical, 2 trade. */
+  /** 1: the grain is processed (生化); 2: it is traded (贸易). */
   orderType: string
   /** 1 summer, 2 autumn. */
   orderMode: number
@@ -77,7 +77,7 @@ export const getRegionList = () => request.read<DepotRegion[]>('product-center/a
 export const getCompanyNearestBylatlog = (position: Position) =>
   request.read<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, forGuests)
 
-/** The nearest depots first; without a position, the backend chooses the depots. */
+/** Returns depots, the nearest first. Without a position, the backend chooses them. */
 export const postWarehouseNearestApi = (position?: Position) =>
   request.read<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, forGuests)
 
@@ -117,7 +117,7 @@ export interface PlatformPrice {
   secondInspectionProp?: string
   secondInitValue?: number | string
   content?: string
-  /** Table of prices by one or two quality values: JSON text of rows, each a list of cell texts. */
+  /** Price table by one quality value, or by two (`doubleIndexDetail`). JSON text of rows, each a list of cell texts. */
   singleIndexDetail?: string
   doubleIndexDetail?: string
 }
@@ -138,7 +138,7 @@ export interface BasisPrice {
 
 interface PriceQuery {
   warehouseId: number | string
-  /** Empty text if no grain is selected. */
+  /** An empty text if no grain is selected. */
   grainCategoryId: number | string
 }
 
@@ -148,7 +148,7 @@ export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =
 export const postGrowerPriceListApi = (query: PriceQuery) =>
   request.read<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, forGuests)
 
-/** Unlike the other functions, returns the rows instead of the response, and throws a refusal. */
+/** Unlike the other functions, returns the prices without the reply around them, and throws if the backend refuses. */
 export async function getPriceFromDopra(query: PriceQuery) {
   return listToShow(await request.read<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
 }
@@ -179,7 +179,7 @@ export interface Article {
   ilikeCount?: number
   iforwardCount?: number
   isCmsInfoLike?: number
-  /** Action of a tap, see `LinkType`. Each link type uses one of the next fields. */
+  /** What opens when the user taps the article; see `LinkType`. Each link type uses one of the next four fields. */
   linkType: number
   linkInfoId?: string
   jumpOutUrl?: string
@@ -187,7 +187,7 @@ export interface Article {
   configInfor?: string
   /** Page of the app that an item of the "about" column opens. */
   url?: string
-  /** The text, as HTML. */
+  /** The article's text, as HTML. */
   jumpNewText?: string
   conSource?: string
   /** `total`: number of comments that the editors have published. */
@@ -197,7 +197,7 @@ export interface Article {
 }
 
 export interface ArticleQuery extends Partial<PageRequest> {
-  /** See `TerminalType` and `ColumnType`. */
+  /** A `TerminalType`; `colCode` is a `ColumnType`. */
   terNum?: string
   colCode: string
 }
@@ -218,9 +218,7 @@ export const getLike = (article: ArticleRequest) => request.post('cms-admin/api/
 
 export const setForwardCount = (article: ArticleRequest) => request.post('cms-admin/api/app/info/setForwardCount', article)
 
-/**
- * Published comments, newest first. The path is a placeholder: the backend hasn't defined this endpoint yet.
- */
+/** Returns published comments, newest first. The path is a placeholder: the backend hasn't defined this endpoint yet. */
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
   request.read<PagedList<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
 
@@ -232,7 +230,7 @@ export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
 
 export interface MenuItem {
   menuId: string
-  /** Empty for a top item. */
+  /** Empty for an item of the top level. */
   parentId: string
   menuName: string
   menuUrl: string
@@ -279,7 +277,7 @@ interface UnsignedContract {
   contractNumber?: string
 }
 
-/** Numbers of open tasks, and for each kind of contract the one that has to be signed. */
+/** How many tasks are open, and which contract of each kind the seller has to sign. */
 export interface SellerTodo {
   toDoNum: number
   settlementNum: number
@@ -299,7 +297,7 @@ export interface SellerTodo {
   basisDelayApplyDTO?: UnsignedContract & { contractOssId: string }
 }
 
-/** True when the seller has an order contract. */
+/** `data` is true if the seller has a contract for a sale order. */
 export const queryOrderContractExistexport = () => request.read<boolean>('order-center/api/grain/personalSale/queryOrderContractExist')
 
 export const queryContractedInfo = () => request.read<ContractedGrain>('order-center/api/grain/personalSale/queryContractedInfo')
@@ -317,7 +315,6 @@ export const getDopraInfoReplenishTip = () => request.get('user-center/api/dopra
 export const queryCityByProvince = (province: object) => request.read('user-center/admin/address/queryCityName', province)
 export const getall = (query: object) => request.read('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
 
-/** Menu items for this farmer. */
 export const queryMoreFun = (query: { userId?: string }) =>
   request.read<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)
 

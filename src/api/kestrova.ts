@@ -1,5 +1,5 @@
-// Kestrova, the price protection of stored grain: trade contracts, quotes, subscriptions, price locks, settlements, letters.
-// Quantities are in tonnes and prices in yuan per tonne unless a comment says otherwise.
+// Kestrova, the price protection of stored grain. With a trade contract, customers request a quote, subscribe (buy the protection), lock
+// the price and settle. They confirm each step with a letter. Quantities in tonnes, prices in yuan per tonne, sums in yuan.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -22,9 +22,10 @@ const request = createClient({
   lists: ['kestrovaTradeContractDTOList', 'kestrovaSubscribeInfoList', 'kestrovaConfirmationLetterDOList', 'kestrovaSubscribeDetailList'],
 })
 
-type Flag = number | string | boolean | null
+/** Yes or no. The backend sends 1, "1" or true for yes. */
+type YesNo = number | string | boolean | null
 
-/** 1 futures, 2 the current spot price. */
+/** Which price is protected: 1 the futures price, 2 the current spot price. */
 export type PriceMode = 1 | 2
 /** 1 corn, 2 yellow soybeans. */
 export type VarietyCode = 1 | 2
@@ -33,15 +34,15 @@ export type TradeDirection = 1 | 2
 
 // ---- trade contracts ----
 
-/** Price protection of a trade contract so far. */
+/** How much of a trade contract's grain is protected, and how much still can be. */
 export interface ContractSummary {
-  /** How many more times the customer can subscribe. */
+  /** How many more times the customer can buy protection. */
   contractCount?: number
-  /** Tonnes that can still be subscribed. */
+  /** Tonnes that can still be protected. */
   remanderAmount?: number
   subscribeQuantity?: number
   settleAmount?: number
-  /** The margin held, yuan. */
+  /** Margin (deposit) that the group holds for the customer, yuan. */
   avaiableAmount?: number
   /** Earliest end date of a subscription. */
   minDueDate?: string | null
@@ -49,11 +50,11 @@ export interface ContractSummary {
   spotMaxAgreePrice?: number | null
 }
 
-/** The customer's contract with a company of the group, on which Kestrova is subscribed. */
+/** The customer's contract with a company of the group about the grain that Kestrova protects. */
 export interface TradeContract {
   id: number | string
   tradeNo: string
-  /** Number on the paper contract; empty until that is uploaded. */
+  /** Number on the paper contract; empty until the paper contract is uploaded. */
   contractNo?: string | null
   tradeType: TradeDirection
   variety: VarietyCode
@@ -67,16 +68,15 @@ export interface TradeContract {
   /** The price agreed in the trade contract. */
   startPrice?: number | null
   /** Whether the futures price can be protected too; otherwise only the spot price. */
-  isCommunication?: Flag
+  isCommunication?: YesNo
   kestrovaCommonDTO?: ContractSummary | null
 }
 
 export interface HomeInfo {
-  /** Number of letters to sign. */
+  /** How many confirmation letters the customer has to sign. */
   signedCount?: number
   /** Margin still to be paid, yuan. */
   marginMount?: number
-  /** Number of trade contracts. */
   contractCount?: number
   kestrovaTradeContractDTOList?: TradeContract[] | null
 }
@@ -91,22 +91,21 @@ export interface MarginAccount {
   salePersonOpenbank: string
 }
 
-/** A subscription whose margin isn't fully paid. */
+/** A subscription whose margin (deposit) isn't fully paid. */
 export interface UnpaidMargin extends MarginAccount {
   id: string | number
   subscribeTime: string
   /** Server time of the response. */
   systemTime: string
-  /** Yuan. */
   marginCredit: number
 }
 
 // ---- quotes ----
 
-/** An end date until which a price can be protected. */
+/** A possible end date of a price protection. */
 export interface ExpiryOption {
   configCode: string
-  /** The futures contract. */
+  /** Code of the futures contract. */
   underlyingCode?: string
   endDate: string
   remainingDay: number
@@ -124,9 +123,10 @@ export interface OptionQuery {
   subscribeQuantity: string | number
 }
 
-/** 1 first subscription, 2 renewal, 3 new subscription after a price lock. */
+/** Kind of subscription: 1 the first one, 2 a renewal, 3 a new one after a price lock. */
 export type BusinessType = 1 | 2 | 3
 
+/** Request for a quote. */
 export interface Enquiry extends OptionQuery {
   subscribePrice: string | number
   subscribeAreaName?: string
@@ -141,7 +141,7 @@ export interface Enquiry extends OptionQuery {
 }
 
 export interface Quote {
-  /** 2 ready, 5 failed; any other: the price isn't ready yet. */
+  /** 2: the quote is ready; 5: it failed; any other: the price isn't ready yet. */
   status: number
   id: string
   /** Number of the quote request. */
@@ -155,7 +155,6 @@ export interface Quote {
   contractExpireDate: string
   subscribePrice: number
   margin: number
-  /** Yuan, like the next two fields. */
   marginTotalAmount: number
   availableSpreads?: number | null
   marginAvailableAmount?: number | null
@@ -170,14 +169,14 @@ export type OperationKind = '申购' | '重新申购' | '锁价' | '续期' | '�
 export type OperationStatus =
   '申购中' | '已申购' | '已生效' | '已失效' | '已违约' | '已完结' | '锁价中' | '已锁价' | '行权中' | '已行权' | '结算中'
 
-/** One operation on a subscription: 申购 subscribe, 锁价 lock the price, 续期 renew, 行权 exercise, 结算 settle. Its fields depend on its kind. */
+/** One step of a subscription: 申购 subscribe, 锁价 lock the price, 续期 renew, 行权 exercise, 结算 settle. Each has other fields. */
 export interface OperationRecord {
   typeValue?: OperationKind
   statusValue?: OperationStatus
-  /** A renewal has two records. `isXqsj` 1 marks the price lock of the old subscription, `isXqsg` 1 the new subscription. */
-  isXqsj?: Flag
-  isXqsg?: Flag
-  isCommunication?: Flag
+  /** A renewal has two records: the price lock of the old subscription (`isXqsj` 1) and the new subscription (`isXqsg` 1). */
+  isXqsj?: YesNo
+  isXqsg?: YesNo
+  isCommunication?: YesNo
   subscribeNo?: string
   /** Number of the first subscription in a chain of renewals. */
   firstNo?: string
@@ -207,12 +206,10 @@ export interface OperationRecord {
   margin?: number
   lockPrice?: number
   spreadsPrice?: number
-  /** Yuan. */
   spreadsAll?: number
-  /** Yuan. */
   taxIncludedGoodsPriceTotal?: number
   settleAveragePrice?: number
-  /** Letters to sign. */
+  /** Confirmation letters that the customer has to sign. */
   kestrovaConfirmationLetterDOList?: object[] | null
 }
 
@@ -220,16 +217,16 @@ export interface OperationRecord {
 export interface Subscription {
   mode: PriceMode
   subscribeQuantity: number
-  /** Sum of the price differences from price locks so far, yuan. */
+  /** Yuan that the customer's price locks have earned so far. */
   sumSpreas?: number | null
-  isCommunication?: Flag
+  isCommunication?: YesNo
   lockId?: string | null
   kestrovaSubscribeInfoList?: OperationRecord[] | null
 }
 
 /**
- * Details of one operation. The `needSign…` field of a letter is 0 once the user can read it: `needSign` price letter,
- * `needSignSl` quantity (数量), `needSignJc` price difference (价差), `needSignJs` settlement (结算).
+ * Details of one operation. The `needSign…` fields are 0 if there is a confirmation letter to read: `needSign` about the price,
+ * `needSignSl` about the quantity (数量), `needSignJc` the price difference (价差), `needSignJs` the settlement (结算).
  */
 export interface SubscribeDetail extends OperationRecord {
   subscribeId?: string
@@ -239,7 +236,7 @@ export interface SubscribeDetail extends OperationRecord {
   subscribeVariety?: VarietyCode
   powermentNo?: string
   continuetNo?: string
-  /** 2 a settlement, otherwise an exercise. */
+  /** 2: a settlement; any other: the customer exercises the price protection. */
   settlementType?: number
   continueQuantity?: number
   /** Tonnes of a closed subscription that a new subscription can take over. */
@@ -247,17 +244,16 @@ export interface SubscribeDetail extends OperationRecord {
   contractNumber?: string
   subscribeAreaId?: string | number
   subscribeAreaName?: string
-  /** Yuan. */
   totalMargin?: number
   deductionMoney?: number
   /** Margin already paid; `marginCredit` is the margin still to pay. Both in yuan. */
   marginActual?: number
   marginCredit?: number
-  isSpreads?: Flag
+  isSpreads?: YesNo
   allSpreads?: number
   historySpreadsAll?: number
   currentSpreadsAll?: number
-  /** Yuan. */
+  /** In yuan, not in yuan per tonne. */
   qualityDeductionPrice?: number
   initialTentativePrice?: number
   basicSettlementPrice?: number
@@ -290,10 +286,10 @@ export interface SubscribeRequest {
   subscribeNo: string
 }
 
-/** 1 price lock, 2 price lock for a renewal, 3 exercise. */
+/** What the price is locked for: 1 a normal price lock, 2 a renewal, 3 the exercise of the price protection. */
 export type LockType = 1 | 2 | 3
 
-export interface LockRequest {
+export interface PriceLockRequest {
   lockType: LockType | string
   subscribeNo: string
   pointPrice: string | number
@@ -301,12 +297,12 @@ export interface LockRequest {
   spotId?: string
 }
 
-/** Purpose of a spot price request: 2 price lock, 3 renewal, 5 exercise, 6 settlement. */
-export type SpotBusiness = 2 | 3 | 5 | 6
+/** What the spot price is requested for: 2 price lock, 3 renewal, 5 exercise, 6 settlement. */
+export type SpotPricePurpose = 2 | 3 | 5 | 6
 
-export interface SpotQuery {
+export interface SpotPriceQuery {
   businessId?: string
-  businessType: SpotBusiness
+  businessType: SpotPricePurpose
   mode?: PriceMode
   tradeContractId?: string | number
 }
@@ -319,13 +315,13 @@ export interface SettlementEstimate {
   tentativePrice?: number
   margin?: number
   currentSpreadsAll?: number
-  /** Earlier price differences. A settlement has `cumulativeSpreads`, an exercise `historySpreadsAll`. */
+  /** Income from earlier price locks. A settlement has it in `cumulativeSpreads`, an exercise in `historySpreadsAll`. */
   cumulativeSpreads?: number
   historySpreadsAll?: number
   agreedPrice?: number
 }
 
-// ---- letters ----
+// ---- confirmation letters ----
 
 /** A letter that the customer signs to confirm an operation. Its fields depend on the kind of operation. */
 export interface ConfirmationLetter {
@@ -381,7 +377,7 @@ export const getHomeInfo = () => request.get<HomeInfo | null>('order-center/admi
 export const getTradeDateConfig = () =>
   request.get<TradeDate | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
 
-/** Sends a company of the group the request for a trade contract. */
+/** Tells a company of the group that the customer wants a trade contract. */
 export const sendMessage = (companyName: string) => request.post('order-center/api/kestrovaSubscribe/firstSendMessage', { companyName })
 
 export const getTradeDetailById = (id: string | number) =>
@@ -394,7 +390,7 @@ export const getTradeListByCustomer = () => request.read<TradeContract[] | null>
 
 export const getCreditList = () => request.read<UnpaidMargin[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
-/** Regions where the spot price can be protected. `level`: 1 provinces, 2 cities, 3 areas. */
+/** Returns regions where the spot price can be protected. `level`: 1 provinces, 2 cities, 3 areas. */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
   request.get<SubscribeRegion[] | null>('order-center/api/kestrova/getSubscribeAddress', { level, regionId: regionId || 0 })
 
@@ -422,9 +418,10 @@ export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
   request.read<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
 
-export type DetailQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
+/** Numbers that identify one operation. */
+export type OperationQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
 
-export const getSubscribeDetailInfo = (query: DetailQuery) =>
+export const getSubscribeDetailInfo = (query: OperationQuery) =>
   request.read<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
 /** Milliseconds. The backend trades on the futures exchange before it responds, which takes one or two minutes. */
@@ -433,17 +430,17 @@ export const SUBSCRIBE_TIMEOUT = 180_000
 export const createSubscribe = (body: SubscribeRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIMEOUT })
 
-/** Succeeds if the customer can subscribe again after a first subscription. */
+/** The backend refuses if the customer can't subscribe again after this first subscription. */
 export const checkSubscribe = (subscribeNo: string) => request.read('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
 
-/** Succeeds if operations on the subscription are possible today. */
+/** The backend refuses if the customer can't lock, renew or exercise this subscription today. */
 export const checkApplyCardOpt = (subscribeNo: string) => request.read('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
-export const createPriceLock = (body: LockRequest) =>
+export const createPriceLock = (body: PriceLockRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
 
-/** Notifies an adviser to enter a spot price. Until then, the response has no price. */
-export const getSpotPrice = (query: SpotQuery) =>
+/** Asks an adviser to enter a spot price. Call it again until the response has the price. */
+export const getSpotPrice = (query: SpotPriceQuery) =>
   request.post<{ id?: string; price?: number | null } | null>('order-center/api/kestrova/getSpotPrice', { ...query, operateType: 1 })
 
 export const getSubscribePowerInfo = (query: { subscribeNo: string; pointPrice: string | number; futuresPointPrice: string | number }) =>
@@ -455,22 +452,22 @@ export const getSubscribeExercise = (query: { subscribeNo: string; pointPrice: s
 export const createSettle = (body: { lockNo: string; pointPrice: number; spotId: string }) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createSettle', body)
 
-/** Settles a locked price without further input. */
+/** Settles the grain at the locked price. Unlike `createSettle`, it needs no spot price. */
 export const createKestrovaSettlementTaskMy = (lockNo: string) =>
   request.post('order-center/api/kestrovaPriceLock/createKestrovaSettlementTaskMy', { lockNo })
 
-// ---- letters ----
+// ---- confirmation letters ----
 
-const letterList = (endpoint: string) => (tradeContractNo?: string) =>
+const createLetterRequest = (endpoint: string) => (tradeContractNo?: string) =>
   request.read<ConfirmationLetter[] | null>(`order-center/api/kestrova/${endpoint}`, { tradeContractNo })
 
-/** Letters that the customer has to sign, of one trade contract or of all. */
+/** Fetches the letters that the customer has to sign, for one trade contract or for all. */
 export const confirmLetterApi = {
-  getPrice: letterList('priceConfirmationLetterList'),
-  getQuantity: letterList('quantityConfirmationLetterList'),
-  getDiffPrice: letterList('differenceConfirmationLetterList'),
-  getSettle: letterList('settlementConfirmationLetterList'),
-  /** Returns the URL where the letter is signed. */
+  getPrice: createLetterRequest('priceConfirmationLetterList'),
+  getQuantity: createLetterRequest('quantityConfirmationLetterList'),
+  getDiffPrice: createLetterRequest('differenceConfirmationLetterList'),
+  getSettle: createLetterRequest('settlementConfirmationLetterList'),
+  /** Returns the URL where the customer signs the letter. */
   sign: (id: string) => request.post<string | null>(path`order-center/api/kestrova/customerSign/${id}`),
 }
 

@@ -27,9 +27,9 @@ export interface SeasonQuery {
 export interface LandRecord extends RegionCodes {
   farmerId: string
   seasonId: string
-  /** Only when an existing record is updated. */
+  /** Sent only when an existing record is updated. */
   farmerLandId?: string
-  /** "1" 土地承包经营权, "2" 机动地, otherwise 土地承包经营权证（未拿到）. */
+  /** "1" land contracted from the village, "2" the village's reserve land (机动地), otherwise contracted land without a certificate. */
   contractType: string
   village: string
   /** Code of the farming mode. "5": other, described in `operationDes`. */
@@ -48,7 +48,7 @@ export interface LandRecord extends RegionCodes {
 export interface ProofUsage {
   id: string
   proofMaterialId: string
-  /** "1" 土地流转合同, "2" 土地补贴流水, otherwise 农资反算. */
+  /** "1" land transfer contract, "2" record of land subsidies, otherwise an estimate from the farm inputs that were bought. */
   proofMaterialType: string
   usageArea: string | number
   contractName: string
@@ -60,14 +60,14 @@ export interface LandDetail extends LandRecord {
 }
 
 export interface LandListItem {
-  /** The `farmerLandId` of the other calls. */
+  /** The other requests call this id `farmerLandId`. */
   id: string
   contractType: string
   operationMode: string
   contractor: string
   totalArea: number
   totalPlotCnt: number
-  /** "1": the farmer may change the record. */
+  /** Origin of the record. "1": the farmer may change it. */
   source: string
 }
 
@@ -124,7 +124,7 @@ export interface TransferContractItem {
 
 /** Subsidised areas in mu. */
 export interface Subsidy {
-  /** Empty while the season has no record. */
+  /** Empty if the farmer has no subsidy record for the season yet. */
   subsidyDetailId: string
   farmerId?: string
   seasonId?: string
@@ -138,7 +138,7 @@ export interface Subsidy {
 /** Farm inputs that a farmer has in stock. `fg` in the field names stands for "farmer goods". */
 export interface FarmStock {
   id?: string
-  /** Only when a record is created. */
+  /** Sent only when a record is created, like `seasonId`. */
   farmerId?: string
   seasonId?: string
   /** 1 seed, 2 fertiliser. */
@@ -149,7 +149,7 @@ export interface FarmStock {
   fgId?: string
   /** Content of one bag: number of seeds, or kilograms of fertiliser. */
   fgSpecification: string | number
-  /** Bags. */
+  /** Number of bags. */
   fgQuantity: string | number
   /** Bought from: 1 manufacturer, 2 dealer, 3 other. */
   fgChannel: number
@@ -172,7 +172,7 @@ export const getLandInfo = (body: SeasonQuery & { contractor: string }) =>
 export const getLandInfoDetail = (farmerLandId: string) =>
   request.get<LandDetail>('product-center/api/farmerLand/landInfo/detail', { farmerLandId })
 
-/** If the land code already exists, `verifyFlg` true reports it (`data.code` isn't "0000"); false takes over the existing land. */
+/** With `verifyFlg`, saves nothing if the land code already exists: then `data.code` isn't "0000". */
 export const addLandInfoBySeason = (record: LandRecord, verifyFlg: boolean) =>
   request.post<{ contractId: string; farmerLandId: string; code: string }>(
     path`product-center/api/farmerLand/landInfo/add?&verifyFlg=${verifyFlg}`,
@@ -203,7 +203,7 @@ export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]
 
 export const getProofMaterials = (query: SeasonQuery) => request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
 
-/** `data` is the id of the new attachment. */
+/** Uses part of a proof's area for a land record. `data` is the id of this use. */
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
   request.post<string>('product-center/api/proofMarterialUsage/info/add', {
     ...usage,
@@ -212,7 +212,7 @@ export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
 
 export const deleteProofMarterialUsage = (id: string) => request.post(path`product-center/api/proofMarterialUsage/info/del/${id}`)
 
-// ---- the farmer's season and its review ----
+// ---- review of the farmer's land records ----
 
 export const getFarmerInfoExtend = (userId: string, seasonId: string) =>
   request.get<{ landInfoStatusMsg: string }>(path`product-center/api/farmerSeasonStatus/info?seasonId=${seasonId}&userId=${userId}`)

@@ -1,4 +1,4 @@
-// The simulated-order game: sign, buy price protection, fix the price, see the ranking.
+// A game with simulated sale orders: players sign an order, buy price protection, fix the price, and compare their profits.
 import { createClient } from './common/createClient'
 
 const request = createClient({
@@ -10,7 +10,7 @@ const request = createClient({
   lists: ['list'],
 })
 
-// The game uses real quotes. These functions have other names here.
+// The game uses real price quotes. These are the functions for real orders, under other names.
 export {
   getUnderlyingCodeListByGrainTypeName as getMockContractList,
   getFuturesConfigs as getDeadlineList,
@@ -34,7 +34,7 @@ export interface MockOrder {
   variety: string
   quantity: number
   settlementPrice: number
-  /** The futures code. */
+  /** Code of the futures contract. */
   contract: string
   endDate: string
   basePrice: number
@@ -66,7 +66,6 @@ export const purchaseOrder = (body: {
 export const closePosition = (body: { orderId: string; pricingPrice: number }) =>
   request.post('order-center/api/order/agriculture/closePosition', body)
 
-/** All orders, or those of one status. */
 export const getOrderList = (filter: { status?: MockOrderStatus } = {}) =>
   request.read<MockOrder[]>('order-center/api/order/agriculture/list', filter)
 

@@ -39,29 +39,30 @@ export const delUnReadByCId = (categoryId: string) =>
 
 export const delMsgById = (noticeId: string) => request.post(path`misc-center/api/notice/delete?noticeId=${noticeId}`)
 
-// ---- chats ----
+// ---- chats (the backend and these functions call them "chart") ----
 
-/** URL of the page that shows the chat. */
+/** A chat. `url` is the web page that shows it. */
 export interface ChatGroup {
   url: string
 }
 
-export const chartWithServer = (caller: { channelType: string; sourceCode: string }) =>
-  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/serverFarmer/farmer', caller)
+/** Starts a chat with the service staff. */
+export const chartWithServer = (source: { channelType: string; sourceCode: string }) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/serverFarmer/farmer', source)
 
 // ---- endpoints that no page uses yet ----
 
 export const addNotice = (notice: NewNotice) => request.post('misc-center/api/notice/push', notice)
 export const getUnRead = () => request.read<number>('misc-center/api/notice/unRead')
 
-export const chartWithCompCustomer = (caller: object) =>
-  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/integratedFarmer/farmer', caller)
+export const chartWithCompCustomer = (source: object) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/integratedFarmer/farmer', source)
 
-export const chartWithOrderCustomer = (caller: object) =>
-  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/orderFarmer/farmer', caller)
+export const chartWithOrderCustomer = (source: object) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/orderFarmer/farmer', source)
 
-export const chartWithFoodCustomer = (caller: object) =>
-  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/foodFarmer/farmer', caller)
+export const chartWithFoodCustomer = (source: object) =>
+  request.post<ChatGroup>('misc-center/api/dingtalk/createGroup/foodFarmer/farmer', source)
 
 export const defaultMessageSale = (message: object) => request.post('misc-center/api/dingtalk/sendDefaultMessage/saleDetail', message)
 

@@ -1,4 +1,4 @@
-// Price protection and income add-ons: quotes, purchases, contracts, trading hours, and the subsidy on their price.
+// Price protection (Trovell) and income add-ons (Plumyr) for grain sales: quotes, purchases, contracts, and the subsidy for buyers.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { ContractFile, WeighedLoad } from './settlement'
@@ -14,10 +14,10 @@ const request = createClient({
   lists: ['orderFuturesTrovellRecordSubscribeDetailDTOList', 'orderFuturesTrovellRecordBargainingDetailDTOList'],
 })
 
-/** Put options price the protection of delivered grain, call options everything else. */
+/** Kind of option that determines a quote's price: put for the price protection of delivered grain, call for all other products. */
 export type OptionPricingType = 'VANILLA_EURO_PUT' | 'VANILLA_EURO_CALL'
 
-/** Limits of a quote for one futures contract and end date. A quote request contains all its fields. */
+/** What can be quoted for one futures contract and end date. Send all these fields back in the `QuoteRequest`. */
 export interface QuoteConfig {
   configCode: string
   endDate: string
@@ -35,17 +35,17 @@ export interface QuoteConfig {
 }
 
 /**
- * Product codes of quotes. `sendFixPriceRequest` expects the name, `queryFixPrice` the number. 1 protection of delivered grain,
- * 2 income add-on, 3 second pricing by futures price, 4 second pricing by listed price, 5 protection of summer contracts.
+ * Products that can be quoted. `sendFixPriceRequest` expects the name, `queryFixPrice` the number. 1: price protection of delivered grain,
+ * 2: income add-on, 3 and 4: the right to fix a futures price or a listed price a second time, 5: price protection of summer contracts.
  */
 export const PRODUCT_NAME = { 1: 'Trovell', 2: 'Plumyr', 3: '期货二次点', 4: '挂牌二次点', 5: '夏季Trovell' } as const
 
 export type ProductType = keyof typeof PRODUCT_NAME
 
 export interface QuoteRequest extends Partial<QuoteConfig> {
-  /** As entered by the user. */
+  /** Price per tonne that the user wants to protect. */
   basePrice?: string | number
-  /** Codes of the loads to protect; otherwise `inquiryQuantity` has the tonnes. */
+  /** Codes of the loads to protect. If no loads are selected, `inquiryQuantity` has the tonnes. */
   codeList?: string[]
   inquiryQuantity?: string | number
   contractNumber?: string
@@ -56,7 +56,6 @@ export interface QuoteRequest extends Partial<QuoteConfig> {
 export interface Quote {
   /** Yuan per tonne. */
   deliveryPrice: number
-  /** Seconds until the quote expires. */
   countdownSeconds: number
   pricingTime: string
   /** Discount in tenths of the full price: 9.5 means 95 %. */
@@ -65,7 +64,7 @@ export interface Quote {
   deliveryQuotePrice?: number
 }
 
-/** An accepted quote: the fields of the request, overwritten by those of the quote. */
+/** A quote that the user accepts: the fields of its `QuoteRequest` and of the `Quote`. */
 export interface AcceptedQuote extends Partial<Quote> {
   deliveryId: string
   contractNumber: string
@@ -78,9 +77,9 @@ export interface AcceptedQuote extends Partial<Quote> {
 /** A price protection or income add-on that was bought. Weights in tonnes, prices in yuan per tonne. */
 export interface ProtectionRecord {
   id: string
-  /** Its application number. */
+  /** Application number of this purchase. */
   deliveryId?: string
-  /** Number of its own contract; `associatedContractNumber` is the protected contract. */
+  /** Number of the contract about the protection. `associatedContractNumber` is the grain contract that it protects. */
   contractNumber: string
   associatedContractNumber?: string
   /** 0 bought, 1 to be signed, 2 under review, 3 in force, 4 to be confirmed, 5 price being fixed, 6 done, 7 being revoked, 8 failed. */
@@ -100,7 +99,7 @@ export interface ProtectionRecord {
   pricingNumber?: string
   settlementPrice?: number
   modificationCount?: number
-  /** The subsidy used, yuan. */
+  /** Yuan that the seller's subsidy paid towards the purchase. */
   orderScoreDeduction?: number
   applicationTime?: string
 }
@@ -110,7 +109,7 @@ export interface ProtectionDetail extends ProtectionRecord {
   contractCode?: string
   /** File id of the contract. */
   contractLink?: string
-  /** 1: the document belongs to the futures contract, `futuresContractId`. */
+  /** 1: bought together with a futures contract (`futuresContractId`), whose document covers both. */
   firstPurchaseFlag?: number
   futuresContractId?: string
   /** Actions: 1 bought, 2 signed, 3 sealed, 4 by the system. */
@@ -147,11 +146,11 @@ export const getUnderlyingCodeListByGrainTypeName = (body: { grainTypeName: stri
 export const queryUnderlyingCodeList = (body: object) =>
   request.read('order-center/api/order/futures/options/inquiry/queryUnderlyingCodeList', body)
 
-/** All futures codes. Codes with a lower-case c are for corn, the others for soy. */
+/** Returns all futures codes. Codes with a lower-case c are for corn, the others for soy. */
 export const getContractList = (body: { optionPricingType: OptionPricingType }) =>
   request.read<string[]>('task-center/api/option/getEffectiveIntervalConfigCode', body)
 
-/** True while futures are traded. */
+/** `data` is true while the futures exchange is open. */
 export const checkTradeTime = () => request.read<boolean>('order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime')
 
 // ---- quotes ----
@@ -180,7 +179,7 @@ export const cancelInquiry = (body: { deliveryId: string; contractCode: string }
 
 // ---- purchases ----
 
-/** An empty `status` selects all. */
+/** Returns the purchases for a contract. An empty `status` selects all. */
 export const getOrderFuturesTrovellContract = (body: { contractNumber: string; status?: string | number | null }) =>
   request.read<ProtectionRecord[]>('order-center/api/order/futures/options/inquiry/getOrderFuturesTrovellContract', body)
 
@@ -190,7 +189,7 @@ export const queryTrovellQuantityLimit = (contractId: string) =>
     path`order-center/api/order/futures/options/inquiry/queryTrovellQuantityLimit/${contractId}`,
   )
 
-/** Loads that can be protected. */
+/** Returns the loads whose price can be protected. */
 export const getVehicle = (body: { contractNumber: string }) =>
   request.read<WeighedLoad[]>('order-center/api/order/futures/options/inquiry/getVehicle', body)
 
@@ -207,7 +206,7 @@ export const getTrovellRecord = (id: string) =>
     path`order-center/api/order/futures/contractTrovellRecord/${id}`,
   )
 
-/** Quantities of a summer contract whose price can be fixed. `type` 1: protected, 2: fixed quantity, 3: entered by the seller. */
+/** Quantities of a summer contract whose price can be fixed. `type` 1: with price protection, 2: fixed, 3: the seller enters it. */
 export const getSummerFuturesPricingList = (contractNumber: string) =>
   request.read<
     {
@@ -224,7 +223,7 @@ export const getSummerFuturesPricingList = (contractNumber: string) =>
 
 export const getOrderScore = () => request.read<{ remainScore?: number } | null>('order-center/api/order/score/getOrderScore')
 
-/** `quantity`: tonnes for which the subsidy pays the whole premium. */
+/** `premium` is the price of protection per tonne; `quantity` is how many tonnes the subsidy can pay for. */
 export const getOrderScorePromptForTrial = (premium: number) =>
   request.read<{ remainScore?: number; quantity?: number } | null>('order-center/api/order/score/getOrderScorePromptForTrial', { premium })
 

@@ -1,4 +1,4 @@
-// Sale orders and their rules, billing of sales, and two requests that many pages use: the signed-in enterprise and the staff list.
+// Sale orders and the rules under which they are offered, and the billing of sales. Also the signed-in enterprise and the staff list.
 import { createClient } from './common/createClient'
 import type { PagedList, PageRequest } from './common/page'
 import type { CompanyForm, ContactForm, LegalForm } from './user'
@@ -21,7 +21,7 @@ export {
   summerOrderSubmit as postOrderSubmit,
 } from './summerOrder'
 
-/** The signed-in enterprise. */
+/** The signed-in enterprise with its contact and its legal representative. */
 export interface CompanyRecord {
   /** Pages use `socialCreditCode` where they would use a person's identity-card number. */
   companyDTO?: CompanyForm & { id: string }
@@ -43,14 +43,14 @@ export const queryTaskOperator = (query: PageRequest & { userName: string }) =>
 
 // ---- orders ----
 
-/** Whether the user can sign an order under this rule. false if another order with the same company is being signed or in force. */
+/** `data` is false if the user can't sign this order, because another one with the same company is being signed or in force. */
 export const signOrderCheck = (ruleId: string) => request.read<boolean | null>('order-center/api/order/signOrderCheck', { id: ruleId })
 
 export const postRefuseOrCancel = (orderId: string) => request.post('order-center/api/orderUser/refuseOrCancel', { id: orderId })
 
 export const postSelectCloseTypeFlag = () => request.read('order-center/api/orderSite/selectCloseTypeFlag')
 
-// ---- rules ----
+// ---- rules under which orders are offered ----
 
 export const getOrderRules = (query?: object) => request.read('order-center/api/orderRule/list', query)
 export { getOrderRules as getStorePointByPlatFormAndOrderRules }
@@ -70,7 +70,7 @@ export const getAbnormalDeclaration = (id: string) => request.read('order-center
 
 // ---- billing ----
 
-/** The first row is the application for this sale. */
+/** Returns the sales for which the seller has requested a price. The first row is the sale with this `code`. */
 export const getOrderBillingApplicationStatements = (query: PageRequest & { code: string }) =>
   request.read<PagedList<SaleRecord>>('order-center/api/orderBilling/getOrderBillingApplicationStatements', query)
 
@@ -78,9 +78,9 @@ export interface BillingApplication {
   id: string
   carNumber: 1
   qualityNo: string
-  /** 1: the load is settled in two stages. */
+  /** 1: the seller first gets an advance payment, and the rest after the price is fixed. */
   settlementMethodCode: 0 | 1
-  /** Kilograms. */
+  /** Weight of the load in kilograms. */
   settlementNumber: number
   settlementPrice?: number
 }

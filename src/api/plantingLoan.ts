@@ -1,4 +1,4 @@
-// Planting loans: products, application, contracts, repayment.
+// Planting loans, which farmers repay from their next harvest: products, application, contracts, repayment.
 import { financeOptions } from './common/financeToken'
 import { createClient } from './common/createClient'
 import { path, type Reply } from './common/request'
@@ -54,14 +54,14 @@ export interface CreditForm {
   creditLimit: string | number
   planArea: string | number
   loanPurpose: string | number
-  /** Number and bank of the card that receives the loan. */
+  /** Number of the bank card that receives the loan; `accountName` is its bank. */
   accountPayee: string
   accountName: string
 }
 
 export interface CreditStatus {
   dataStatus: string
-  /** The credit's id. */
+  /** Id of the application, called `creditId` in other requests. */
   dataId: string
 }
 
@@ -97,7 +97,7 @@ export interface LoanContract {
   contractTypeDesc: string
   contractName: string
   bizStatusDesc: string
-  /** URL of the file. */
+  /** URL of the contract's file. */
   contractFullPath: string
 }
 
@@ -158,7 +158,7 @@ export interface RepaymentEstimate {
 
 export const getPlantingLoan = (query: {
   customerId: string
-  /** true on the loan portal, false in the full list. */
+  /** true: only the products for the start page of planting loans; false: all products. */
   indexShow: boolean
   sortByPrice: SortState
   sortByTerm: SortState
@@ -167,7 +167,7 @@ export const getPlantingLoan = (query: {
 
 export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
-/** `data` maps each code to its process steps: step code to caption, in order. */
+/** Returns the steps of each application process, in order: `data` has an object of step codes and captions for each process code. */
 export const getProcessNode = (codes: string[]) => get<Record<string, Record<string, string>>>(path`api/finCredit/getProcessNode/${codes}`)
 
 export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('api/plantLoan/getLoanPurpose')
@@ -199,6 +199,7 @@ export const getTotalRemainAmount = (customerId: string) => get<number>(path`api
 /** Returns the account to which the loan is repaid. Despite the name, nothing is paid. */
 export const plantLoanRepay = (loanId: string) => get<RepaymentAccount>(path`api/plantLoan/repay/${loanId}`)
 
+/** Returns how much the borrower has to repay, and by when. */
 export const replyCalculate = (loanId: string) => get<RepaymentEstimate>(path`api/plantLoan/replyCalculate/${loanId}`)
 
 // ---- contracts ----

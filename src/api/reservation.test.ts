@@ -31,7 +31,7 @@ it.each([
   ['an id that would change the query', () => delMsgById('7&x=1'), 'POST /delete?noticeId=7%26x%3D1', {}],
   ['no kind for ordinary grain', () => getPassed(place), 'GET /canUserGreenChannel/7/9', undefined],
   ['2 for grain of an order', () => getPassedGrain(place), 'GET /canUserGreenChannel/7/9/2', undefined],
-  ['3 for grain of a protocol', () => getPassedBankGrain(place), 'GET /canUserGreenChannel/7/9/3', undefined],
+  ['3 for grain of a cooperation agreement', () => getPassedBankGrain(place), 'GET /canUserGreenChannel/7/9/3', undefined],
   ['the trailing space of the path', () => queryOrderInfo(), 'POST /order/queryOrderInfo%20', {}],
   ['no trailing space for `getOrderInfo`', () => getOrderInfo(), 'POST /order/queryOrderInfo', {}],
   ['two slashes after the base URL', () => getScrollList(), 'POST /gw//order-center/api/financeManagePurchaseMain/saleScroll', {}],

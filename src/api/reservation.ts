@@ -1,4 +1,4 @@
-// Bookings of grain deliveries to a depot, and the right to its green channel (fast lane).
+// Reservations: grain sales to a depot for which the seller can ask for help. Also: who may use the depot's green channel (fast lane).
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'
@@ -18,13 +18,13 @@ const request = createClient({
 export { postSelectCloseTypeFlag as selectFlag } from './order'
 export { getGrainList as getGrainSellList } from './saleBook'
 
-/** Kind of grain in a booking: 1 ordinary, 2 of an order, 3 of a bank cooperation protocol. */
+/** What the booked grain belongs to: 1 no contract, 2 a sale order, 3 a cooperation agreement with the grain bank. */
 export type BookingKind = 1 | 2 | 3
 
-/** An order with grain still to deliver. */
+/** A sale order for which grain still has to be delivered. */
 export interface DeliverableOrder {
   orderNo: string
-  /** 1: price of the delivery day; 2: price fixed later. */
+  /** 1: the price of the delivery day applies; 2: the seller fixes the price later. */
   settlementMethodCode: number
   warehouseId: string
   platformId?: string
@@ -66,7 +66,7 @@ export interface ReturnedLimit {
 
 export interface BookingForm {
   graintype: BookingKind
-  /** Name of the depot, the same as `warehouseName`. */
+  /** The depot's name. The backend expects it here and in `warehouseName`. */
   name: string
   grainCategoryId: number | string
   grainCategoryDesc: string
@@ -74,7 +74,7 @@ export interface BookingForm {
   seedType?: string
   warehouseId: number | string
   warehouseName: string
-  /** Number of the order or protocol that the grain belongs to. */
+  /** Number of the order or cooperation agreement that the grain belongs to. */
   booknum: string
   companyId?: string
   platformId?: string
@@ -82,9 +82,9 @@ export interface BookingForm {
   performanceYield?: number | string
   payType?: number | string
   prepay: boolean
-  /** Tonnes. */
+  /** Booked quantity in tonnes. */
   grainWeight: number | string
-  /** Help that the seller needs: 1 a truck, 2 machines, 3 people on site, 4 none, 5 other. */
+  /** Codes of the help that the seller needs: 1 a truck, 2 machines, 3 people on site, 4 none, 5 other. */
   helpCategory: string[]
   helpComment?: string
   pickupStartDate: string
@@ -99,15 +99,17 @@ export interface BookingForm {
   mobile: string
   verify?: string
   greenChannel: string
-  /** Index of the two-hour period of arrival, from 0. */
+  /** When the truck will queue in the green channel: index of the two-hour period, starting at 0. */
   deliveryTimeRange: number | ''
   grainSaleImageList: string[]
 }
 
 // ---- depots and the grain that they accept ----
 
+/** Returns all depots. */
 export const libraryPoint = () => request.read<Depot[]>('product-center/api/grain/vq-warehouse/list')
 
+/** Returns one page of a company's depots. */
 export const libraryPointPing = (query: PageRequest & { companyId: string }) =>
   request.read<{ list: Depot[] }>('/product-center/api/grain/vq-warehouse/pageList', query)
 
@@ -124,21 +126,21 @@ interface GreenChannelQuery {
   warehouseId: number | string
 }
 
-/** Whether the user may use the green channel at this depot. `data` is a boolean, or the text "true" or "false". */
+/** Whether the user may bring grain without a contract through the green channel. `data` is a boolean, or the text "true" or "false". */
 export const getPassed = ({ userId, warehouseId }: GreenChannelQuery) =>
   request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}`)
 
-/** The same for grain of an order. */
+/** Whether the user may bring grain of a sale order through the green channel. */
 export const getPassedGrain = ({ userId, warehouseId }: GreenChannelQuery) =>
   request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/2`)
 
-/** The same for grain of a bank cooperation protocol. */
+/** Whether the user may bring grain of a cooperation agreement with the grain bank through the green channel. */
 export const getPassedBankGrain = ({ userId, warehouseId }: GreenChannelQuery) =>
   request.get<string | boolean>(path`product-center/api/warehouse/canUserGreenChannel/${userId}/${warehouseId}/3`)
 
-// ---- orders and protocols to deliver against ----
+// ---- orders and cooperation agreements for which grain can be delivered ----
 
-// The gateway's path ends with a space. It is encoded because browsers remove a trailing space.
+// On the gateway, this path ends with a space. It is written as %20 because browsers remove a space at the end.
 export const queryOrderInfo = () => request.read<DeliverableOrder[]>('order-center/api/order/queryOrderInfo%20')
 
 export const queryCooperationProtocol = () =>
@@ -149,23 +151,23 @@ export const getPassData = (order: { orderNo: string }) => request.read<OrderDel
 export const getPassBankData = (protocol: { protocolCode: string }) =>
   request.read<ProtocolDelivery>('order-center/api/grainBank/cooperationProtocol/getProtocolByCode', protocol)
 
-export const getReturnedLimit = (choice: {
+export const getReturnedLimit = (query: {
   farmerId: string
   warehouseId: number | string
   orderNo: string
   grainType: BookingKind
   grainCategoryId: number | string
   grainCategoryName: string
-}) => request.read<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', choice)
+}) => request.read<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', query)
 
 // ---- bookings ----
 
 export const submitOrder = (form: BookingForm) => request.post<{ id: string }>('order-center/api/grain/saleBook/insert', form)
 
-/** A booking with the fields of its form. Bookings that were made in another way lack some of them. */
+/** A saved booking with the fields of `BookingForm`. Some fields are missing if the booking was made in another form. */
 export interface BookingDetail extends SaleBooking, Partial<Omit<BookingForm, keyof SaleBooking | 'helpCategory' | 'graintype'>> {
   grainType?: BookingKind
-  /** The list as JSON text. */
+  /** JSON text of the list that `BookingForm` has in this field. */
   helpCategory?: string | null
   bookNum?: string
   bankCardNo?: string

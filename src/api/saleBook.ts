@@ -14,9 +14,9 @@ const request = createClient({
   lists: ['quotaRatioDTOS', 'orderFarmerDTOS', 'books', 'basisVqWarehouseGrainDTOList', 'vqWarehouseGrainDTOList'],
 })
 
-/** Deliverable grain, in tonnes. */
+/** Grain that the seller may still deliver, in tonnes. */
 export interface ReturnableGrain {
-  /** By variety. */
+  /** Quantities for each grain variety. */
   quotaRatioDTOS: {
     grainVarietyId: number | string
     grainVarietyName: string
@@ -27,11 +27,11 @@ export interface ReturnableGrain {
     subsidyArea?: number
     farmerYield?: number
   }[]
-  /** By order. */
+  /** Quantities for each sale order. */
   orderFarmerDTOS: {
     id: string
     orderNo: string
-    /** 1: biochemical order; any other: trade order. */
+    /** 1: the grain is processed (生化); any other: it is traded (贸易). */
     orderType?: number | string
     grainCategoryName: string
     plotArea?: number
@@ -60,7 +60,7 @@ export interface SaleDepot {
   basisMessage?: string
 }
 
-/** Response of `getWarehouse` if only a variety is given. */
+/** What `getWarehouse` returns if the query names only a variety. */
 export interface GroupedSaleDepots {
   /** Depots where the seller has contracts with undelivered grain. */
   basisVqWarehouseGrainDTOList?: SaleDepot[]
@@ -88,9 +88,9 @@ export interface SaleBookingRequest {
 
 export interface SaleBooking {
   id: string
-  /** 1: not confirmed yet; 2 and 5: the depot expects the delivery. */
+  /** 1: the depot hasn't confirmed the booking yet; 2 and 5: it expects the delivery. */
   bookStatus?: number
-  /** The depot's name for the variety. It may be missing; then use `grainCategoryDesc`, the name in the booking. */
+  /** The depot's name for the variety. If it is missing, use `grainCategoryDesc`, the name in the booking. */
   grainCategoryName?: string | null
   grainCategoryDesc: string
   grainCategoryParentId?: string | number | null
@@ -110,7 +110,7 @@ export interface BookingListQuery extends PageRequest {
   rangeType?: number | string
 }
 
-/** A page visit, or a tap on the page. */
+/** A visit to a page of the app, or a tap on the page. */
 export interface PageVisit {
   farmerId: string | null
   longitude: null
@@ -123,7 +123,7 @@ export interface PageVisit {
   lastPageName?: string
   lastPageUrl?: string
   exitDate?: string
-  /** The tapped element; the backend spells the field so. */
+  /** The tapped element. The misspelling is the backend's. */
   opertorType?: string
 }
 
@@ -135,7 +135,7 @@ export const getApprovedCropSubsidyArea = () =>
 export const getGreenChannelMsg = (delivery: { grainCategoryDesc: string; warehouseName: string; grainWeight?: number | string }) =>
   request.read<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
 
-/** Returns a list for a grain type or an order, and two groups of depots if only a variety is given. */
+/** Returns depots that buy the grain: a list for a grain type or an order, but two groups if the query names only a variety. */
 export function getWarehouse(
   query: SaleDepotQuery & ({ grainTypeCode: number | string; grainCategoryCode: number | string } | { orderNo: string }),
 ): Promise<Reply<SaleDepot[]>>

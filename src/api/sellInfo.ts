@@ -1,4 +1,4 @@
-// Grain that the seller has sold: loads with their quality test, settlement and payment, coupons, and the year's summary.
+// Grain that the seller has sold: loads with their quality test, settlement and payment. Also coupons, and totals for the user's page.
 import { listOrEmpty } from '@/utils/replies'
 import { createClient } from './common/createClient'
 import type { Reply } from './common/request'
@@ -23,7 +23,7 @@ export { getTransUnit } from './user'
 
 // ---- loads sold ----
 
-/** A load that a depot has bought. Many field names are Pinyin initials of the backend. */
+/** A load that a depot has bought. Many field names are Pinyin initials: `datePjrq` is the date (rq) of weighing the empty truck (pj). */
 export interface SaleRecord {
   id?: string
   code: string
@@ -33,23 +33,22 @@ export interface SaleRecord {
   salePersonnelCph: string
   /** The seller's identity-card number. */
   salePersonnelSfzh: string
-  /** When the empty truck was weighed. */
   datePjrq?: string
   goodsname: string
-  /** D or Z soybean, S rice, Y corn. */
+  /** "D" or "Z": soybeans; "S": rice; "Y": corn. */
   goodsType: string
   qsCode1Value?: string
   /** Net weight, kilograms. */
   weightJz: number
-  /** Yuan per kilogram from the quality test; `moneyJzprice` is the price from pricing. */
+  /** Yuan per kilogram according to the quality test. `moneyJzprice` is the price that was fixed later. */
   moneyJzdjje?: number
   moneyJzprice?: number
-  /** 1: the price from pricing (`moneyJzprice`) applies. */
+  /** 1: the price that was fixed later (`moneyJzprice`) applies. */
   checkState?: number
   /** Amount paid, yuan; 0 until the depot has calculated it. */
   moneySfkje: number
   warehousePhone?: string
-  /** Set when the load is settled in two stages. */
+  /** Has a value if the seller first gets an advance payment, and the rest after the price is fixed. */
   settlementtype?: string
   settlementDocstate?: number
   settlementFlag?: boolean
@@ -57,9 +56,9 @@ export interface SaleRecord {
   secondSettlementDocstate?: number
   secondSettlementFlag?: boolean
   secondCode?: string
-  /** Price offered when the seller applies for pricing. */
+  /** Price that the seller gets if they request to fix it now. */
   settlementPrice?: number
-  /** 3: paid. */
+  /** 3: the depot has paid for the load. */
   statusFlag?: number
   settlementtypeDate?: string
   settlementtypePaymentDate?: string
@@ -84,7 +83,7 @@ export interface SaleStep {
   key: 'card' | 'weight' | 'test' | 'settlement' | 'payment' | 'secondSettlement' | 'secondPayment'
   achieve: boolean
   date?: string
-  /** Extra income compared with the price of the delivery day, yuan. */
+  /** Yuan that the seller earned by fixing the price later than on the delivery day. */
   income?: number | string
   settlementType?: string
 }
@@ -92,7 +91,7 @@ export interface SaleStep {
 export interface SaleSeason {
   seasonId: string
   seasonName: string
-  /** 2: the current one. */
+  /** 2: the current season. */
   seasonFlag: number
 }
 
@@ -103,9 +102,9 @@ export interface SaleTotals {
   batchCode?: string
 }
 
-/** Grain that the seller may still deliver, in jin (500 g). */
+/** How much grain the seller may still deliver, in jin (500 g). */
 export interface SaleNotice {
-  /** 1 ordinary sale, 2 order, 3 loan. */
+  /** What the grain belongs to: 1 no contract, 2 a sale order, 3 a loan. */
   saleType: number
   returnName: string
   grainSurplus: number
@@ -131,7 +130,7 @@ export { quertSaleList as getGrainInfo }
 export const getSaleStep = (sale: { code: string }) =>
   request.read<SaleStep[]>('order-center/api/financeManagePurchaseMain/saleProcess', sale)
 
-/** Names of the varieties that the seller has sold. */
+/** Returns the names of the grain varieties that the seller has sold. */
 export const getGoodsTypes = () => request.read<string[]>('order-center/api/financeManagePurchaseMain/goodsTypeName')
 export const getWarehouseNames = () => request.read<string[]>('order-center/api/financeManagePurchaseMain/warehouseName')
 
@@ -147,7 +146,7 @@ export const confirmSettlementToDopra = (settlements: SettlementConfirmation[]) 
 
 // ---- one load in detail ----
 
-/** 开卡: registration of the truck at the depot, where the delivery starts. */
+/** Registration of the truck at the depot (开卡), the first step of a delivery. */
 export interface CardOpening {
   companypurchaseplacename?: string
   salePersonnelCph?: string
@@ -169,20 +168,20 @@ export interface Weighing {
   weightCzkz?: number
 }
 
-/** Quality test with up to 20 items. Item 3 is in qsCode3Name, qsCode3Value, qsCode3MoneyKjje (price deduction), qsCode3MoneyZjje (price increase). */
+/** Quality test with up to 20 results, such as `qsCode3Value`. `MoneyKjje` is a deduction from the price, `MoneyZjje` an increase. */
 export type Assay = { goods?: string; gradecode?: string } & {
   [Field in `qsCode${number}${'Name' | 'Value' | 'MoneyKjje' | 'MoneyZjje' | 'WeightKzsl'}`]?: string | number
 }
 
-/** Amounts in yuan. */
+/** First or only settlement of a load. Amounts in yuan. */
 export interface FirstSettlement {
   /** Price per kilogram of net weight. */
   moneyJzdjje?: number
-  /** Deducted drying fee. */
+  /** Fee for drying, which is deducted. */
   moneyDryje?: number
   /** Amount for by-products. */
   moneyByproductje?: number
-  /** Deducted unloading fee. */
+  /** Fee for unloading, which is deducted. */
   moneyUnload?: number
   /** Amount paid. */
   moneySfkje: number
@@ -194,16 +193,16 @@ export interface FirstSettlement {
 
 export interface SecondSettlement {
   moneyJzprice: number
-  /** 1 policy price, 2 manual price, 3 floor price. */
+  /** Where the price comes from: 1 price policy, 2 entered by staff, 3 guaranteed minimum. */
   pricesource: number
-  /** Amount payable after pricing, yuan. */
+  /** Yuan that the depot owes after the price was fixed. */
   moneyYfkje?: number
   moneyInterest?: number
   moneyUnload?: number
   moneySfkje: number
 }
 
-/** These endpoints return a plain array, usually with one record. A refusal means that there is no record. */
+/** For endpoints that return a plain array, usually with one record. If they refuse, there is no record. */
 async function fetchRecords<T>(address: string, sale: { code: string }): Promise<T[]> {
   const reply: unknown = await request.read(address, sale)
   return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
@@ -238,13 +237,13 @@ export interface CouponCampaign {
   details: { itemId?: string }[]
 }
 
-/** A voucher for farm inputs. Amounts in fen (0.01 yuan). */
+/** A coupon for farm inputs. Amounts in fen (0.01 yuan). */
 export interface Coupon {
-  /** The load that it was issued for. */
+  /** Code of the load for which the seller got the coupon. */
   code: string
   campaignName: string
   discount: number
-  /** Minimum purchase. */
+  /** Minimum purchase for which the coupon is valid. */
   fullDecrement?: number
   startDate: string
   endDate: string
@@ -267,15 +266,16 @@ export interface CouponClaim {
 
 export const queryActiveList = () => request.read<CouponCampaign[]>('order-center/api/mall/promotion-coupon/listGrainReturnCoupon')
 
-/** Valid coupons; `enable` 0 selects unused coupons, 1 used ones. */
+/** Returns coupons that haven't expired. `enable` 0 selects unused coupons, 1 used ones. */
 export const queryCouponList = (query?: { enable: 0 | 1 }) =>
   request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserList', query)
 
 export const particActive = (claim: CouponClaim) => request.post('order-center/api/mall/promotion-coupon/create', claim)
 
-/** The seller has coupons if the list isn't empty. */
+/** `data` isn't empty if the seller has coupons. */
 export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
 
+/** Returns expired coupons. */
 export const getCoupon = (query: object) => request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
 export { getCoupon as getCouponCantUse }
 
@@ -283,7 +283,7 @@ export { getCoupon as getCouponCantUse }
 
 export const getFarmOrderUnit = () => request.read<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
 
-/** `orderStatus` 20: the buyer has to act. */
+/** Returns the user's orders in the mall. `orderStatus` 20: the user has to do something. */
 export const getShopOrderUnit = (query: PageRequest) =>
   request.read<PagedList<{ orderStatus: number }>>('bff-farmer/api/trade/order/getList/token', query)
 

@@ -1,4 +1,4 @@
-// Settlement of delivered grain: loads, settlement methods, advances, confirmation and signature.
+// Settlement of delivered grain: loads, settlement methods, advance payments, confirmation and signature.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -24,15 +24,15 @@ const request = createClient({
   ],
 })
 
-/** A delivered load that isn't settled yet. */
+/** The grain that one truck delivered, not settled yet. */
 export interface Load {
-  /** The load's entry registration number. */
+  /** Number under which the depot registered the truck's entry. */
   code: string
   /** Number plate. */
   salePersonnelCph: string
   /** Tonnes. */
   pureWeight?: number
-  /** Unit price, yuan per kilogram. */
+  /** Price in yuan per kilogram. */
   moneyDjje?: number
   /** When the empty truck was weighed. */
   datePjrq: string
@@ -40,7 +40,7 @@ export interface Load {
   orderContractNumber?: string
   /** 1 or 2: an advance was paid for the load. */
   advancePaymentStatus?: number
-  /** 1: the load may be chosen. */
+  /** 1: the seller can settle the load. */
   settlementConfirmStatus?: number
 }
 
@@ -49,7 +49,7 @@ export interface DepotLoads {
   grainResult: { grainType: string; detail: Load[] }[]
 }
 
-/** Weighing record of a delivered load. */
+/** A delivered load with its weight, in tonnes. */
 export interface WeighedLoad {
   entryRegistrationNumber: string
   tareInspectionTime: string
@@ -61,15 +61,15 @@ export interface WeighedLoad {
   trovellIndicator?: string
 }
 
-/** File id of a contract to read and sign, or the URL where it is signed. */
+/** A contract to sign: its file id, or the URL where the user signs. */
 export interface ContractFile {
   ossId?: string
   esignUrl?: string
 }
 
-/** A load's settlement sheet. Weights in tonnes, unit prices in yuan per kilogram unless said otherwise. */
+/** Settlement sheet: how the payment for a load was calculated. Weights in tonnes, prices in yuan per kilogram unless stated otherwise. */
 export interface SettlementSheet {
-  /** The load's entry registration number. */
+  /** Number under which the depot registered the truck's entry. */
   entryRegistrationNumber: string
   licensePlateNumber: string
   storageLocation: string
@@ -79,7 +79,7 @@ export interface SettlementSheet {
   cropSeason?: string
   customerName?: string
   settlementMethod?: string | number
-  /** 3 being settled, 4 settled. */
+  /** 3: being settled; 4: settled. */
   settlementStatus?: number
   /** 2: the seller has to sign. */
   settlementConfirmStatus?: number
@@ -128,7 +128,7 @@ export interface SettlementSheet {
   pricingServiceFee?: number
   greenChannelFee?: number
   agriculturalRewardPoints?: number
-  /** Part of the add-on's cost that a subsidy paid, yuan. */
+  /** Yuan that the seller's subsidy paid towards price protection and income add-ons. */
   orderScoreDeduction?: number
   remainingPayableAmount?: number
 }
@@ -169,7 +169,7 @@ export interface SettlementTodo {
 export interface Advance {
   id: string
   advanceNo: string
-  /** 1 to be signed, 2 signed, 3 done. */
+  /** 1: the seller has to sign; 2: signed; 3: completed. */
   advanceStatus: number
   gmtCreate: string
   advanceNum: number
@@ -181,7 +181,7 @@ export interface AdvanceDetail extends Partial<Advance> {
   acquisitionPlatform: string
   storageLocation: string
   commodityType: string
-  /** Share of the price that is advanced, as a fraction. */
+  /** Share of the price that is paid in advance: 0.8 means 80 %. */
   advanceProportion: number
   realAdvanceAmount: number
   /** File id of the signed contract. */
@@ -219,11 +219,11 @@ export interface FuturesApplication {
   warehouseName: string
   contractedQuantity: string
   codeList: string[]
-  /** The chosen futures contract. */
+  /** Code of the selected futures contract. */
   contractCode: string
   /** Missing if the server's date couldn't be fetched. */
   deliveryDeadline?: string
-  /** The basis difference. */
+  /** `basisDiff` of the selected futures contract. */
   contractPrice: number
   contractEffectEndDate: string
 }
@@ -232,11 +232,11 @@ export interface GrainReturnLimit {
   limitMin?: number
   limitMax?: number
   baseConversionTonnageUpperLimit?: number
-  /** The backend spells it so. */
+  /** Remaining tonnes that can be traded. The misspelling is the backend's. */
   emainingTradableQuantity?: number
 }
 
-/** A delivered load of an appointment. Weights in kilograms; values may be texts, with or without a unit. */
+/** A load that was delivered with an appointment. Weights in kilograms; values may be texts, with or without a unit. */
 export interface AppointmentLoad {
   id?: string
   code?: string
@@ -281,7 +281,7 @@ export interface AppointmentLoadQuery {
 
 type DisplayValue = string | number | undefined
 
-/** The settlement sheet of an appointment's load. Any part may be missing. */
+/** Settlement sheet of a load that was delivered with an appointment. Any part may be missing. */
 export interface AppointmentSheet {
   customerInfo?: { grainSeller?: string; licensePlateNumber?: string }
   checkWeighingInfo?: { grossWeight?: DisplayValue; tare?: DisplayValue; netWeight?: DisplayValue }
@@ -319,7 +319,7 @@ export interface AppointmentSheet {
   acquisitionInfo?: { companyName?: string }
 }
 
-/** `data` is the record or its JSON text: read it with `parseJson`. */
+/** Reply whose `data` contains a second `data`: the record or its JSON text. Read it with `parseJson`. */
 export interface NestedData<T> {
   data?: T | string
 }
@@ -334,13 +334,13 @@ export const getGrainVarieties = () =>
 
 // ---- the seller's delivered grain ----
 
-/** Empty texts select all depots and all grains. */
+/** An empty `storeLocation` selects all depots, an empty `grainType` all grains. */
 export const getSettlementCount = (body: { storeLocation: string; grainType: string }) =>
   request.read<SettlementCount>('order-center/api/grain/personalSale/getSettlementCount', body)
 
 export const getTodoInfo = () => request.read<SettlementTodo>('order-center/api/grain/personalSale/todo')
 
-/** Loads without a settlement method; `remainTime` is in hours. */
+/** Loads for which the seller still has to choose a settlement method, within `remainTime` hours. */
 export const iWannaSettlement = (body: { storeLocation: string; grainType: string }) =>
   request.read<{
     grainTotal: number
@@ -356,7 +356,7 @@ export const getSaleDetailByCode = (code: string) =>
 export const getNeedConfirmSettlementReceiptList = (body: { codeList: string[] }) =>
   request.read<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
 
-/** Type 1: listed price of the day of return. Type 2: listed price chosen later, status 1 chosen and 2 still to choose. */
+/** Loads with `settlementType` 1: listed price of the delivery day. 2: listed price of a later day, fixed (`status` 1) or not yet (2). */
 export const getSettlementInfo = (body: { settlementType: number; status: number }) =>
   request.read<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
 
@@ -370,16 +370,16 @@ export const getAllSettlement = (body: {
 
 export const getSignUrl = (code: string) => request.post<string>(path`order-center/api/grain/personalSale/getSignUrl/${code}`)
 
-/** Tonnes. */
+/** Returns the total weight of the loads, in tonnes. */
 export const getPureWeightTotal = (body: { codeList: string[] }) =>
   request.read<number | null>('order-center/api/grain/personalSale/pureWeightTotal', body)
 
 export const checkPriceSettlement = (body: { codeList: string[] }) =>
   request.read('order-center/api/grain/personalSale/CheckPriceSettlement', body)
 
-// ---- advances ----
+// ---- advance payments ----
 
-/** All advances at once: those on listed prices (`settleType` "1") or those of one futures contract. */
+/** Returns all advance payments at once: for loads with listed prices (`settleType` "1"), or for the loads of one futures contract. */
 export const getAdvanceList = (filter: { status: string | number; settleType?: string; associatedFuturesContractNumber?: string }) =>
   request.read<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
     page: { pageNo: 1, pageSize: 9999 },
@@ -389,7 +389,7 @@ export const getAdvanceList = (filter: { status: string | number; settleType?: s
 export const getPreSettlementDetail = (id: string) =>
   request.read<AdvanceDetail>(path`order-center/api/grain/personalPreSale/getPreSettlementDetail/${id}`)
 
-/** The loads of a contract that may get an advance, and in `yfkbl` the share that is paid. */
+/** Returns the loads of a contract for which the seller can get an advance payment. */
 export const getPreSettlementPop = (contractNumber: string) =>
   request.read<{
     list?: {
@@ -399,17 +399,17 @@ export const getPreSettlementPop = (contractNumber: string) =>
       settlementPrice: number
       penaltyAmount?: number
     }[]
-    /** Share of the price that is advanced, as a fraction. */
+    /** Share of the price that is paid in advance: 0.8 means 80 %. */
     yfkbl?: number
   }>(path`order-center/api/grain/personalPreSale/getPreSettlementPop/${contractNumber}`)
 
 export const preSettleEsginCheck = (ids: string[]) => request.read(path`order-center/api/grain/personalPreSale/preSettleEsginCheck/${ids}`)
 
-/** Returns the file id of the advance's contract. */
+/** Creates the contract for an advance payment and returns its file id. */
 export const saveSettlementReceipt = (body: { codes: string[]; contractNum?: string }) =>
   request.post<string>('order-center/api/grain/personalPreSale/saveSettlementReceipt', body)
 
-/** Returns the URL where the user signs; `ossid` is the contract's file id. */
+/** Returns the URL where the user signs the contract of an advance payment; `ossid` is the contract's file id. */
 export const preSettleEsgin = (body: { codes: string[]; ossid: string }) =>
   request.post<string>('order-center/api/grain/personalPreSale/preSettleEsgin', body)
 
@@ -439,7 +439,7 @@ export const queryBasisDiff = (body: { warehouseName: string; variety: string })
 
 // ---- listed prices ----
 
-/** Returns a text for the user. */
+/** Returns a sentence with the current listed price, to show to the user. */
 export const getQuotedPrice = (body: { warehouseName: string; grainCategoryName: string }) =>
   request.read<string>('order-center/api/orderBilling/queryQuotedPrice', body)
 
@@ -461,7 +461,7 @@ export const confirmSettlement = (body: { codeList: string[] }) =>
 /** Returns the URL where the user signs. */
 export const confirmSign = (body: { ossId: string }) => request.post<string>('order-center/api/orderBilling/confirmSign', body)
 
-/** Returns the URL where an order, contract or advance is signed. */
+/** Returns the URL where the user signs an order, a contract or an advance payment. */
 export const getContractSignUrl = (orderNo: string) =>
   request.get<string>(path`order-center/api/orderUser/contractSignUrl?orderNo=${orderNo}`)
 
@@ -470,7 +470,7 @@ export { getContractSignUrl as advanceContractSignUrl }
 export const getContractSignUrlBySignFlowId = (signFlowId: string) =>
   request.get<string>(path`order-center/api/orderUser/getContractSignUrlBySignFlowId?SignFlowId=${signFlowId}`)
 
-// ---- loads of appointments ----
+// ---- loads that were delivered with an appointment ----
 
 export const getSettlementList = (body: AppointmentLoadQuery) =>
   request.read<NestedData<AppointmentLoads>>('order-center/api/grain/control/settlement/list', body)

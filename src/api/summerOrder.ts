@@ -1,4 +1,4 @@
-// Summer orders: signing, deposit, income add-on, settlement. Autumn orders use many of these functions too.
+// Summer orders: signing, deposit, income add-on (Plumyr), settlement. Autumn orders use many of these functions too.
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import { getOrderFuturesTrovellContract, getFuturesConfigs, getUnderlyingCodeListByGrainTypeName } from './optionQuote'
@@ -29,16 +29,16 @@ export { confirmSettlement as confirmSettlementSummerOrder } from './settlement'
 export { getContractDetail as getOrderDetailById, getSettlementListByContractNo } from './futures'
 export { transportDetail as getPlumyrDetail } from './optionQuote'
 
-/** An offered order, with the data for signing it. */
+/** A sale order that a company offers, with the data for signing it. */
 export interface SigningRule extends OrderRule {
-  /** 1: the price follows a futures price. */
+  /** 1: the order's price follows a futures price. */
   isSummerFuturePrice?: number
   depositReceiverName?: string
   depositReceiverAccount?: string
   depositReceiverBank?: string
 }
 
-/** A depot where an order can be signed. `id` is the id of the depot's price, not of the depot. */
+/** A depot to which an order can be delivered. `id` belongs to the depot's price, not to the depot. */
 export interface SigningDepot {
   id: string
   warehouseName: string
@@ -47,11 +47,11 @@ export interface SigningDepot {
   summerSpotPrice?: number
   maxContractQuantity?: number
   contractedQuantity?: number
-  /** JSON text of the quality steps. */
+  /** JSON text with the price increases for better quality. */
   extendInfo?: string
 }
 
-/** A futures contract that can set an order's price. */
+/** A futures contract that can determine an order's price. */
 export interface BasisOffer {
   id: string
   futuresTarget: string
@@ -72,13 +72,13 @@ export interface OrderForm {
   beanGrainExpectedDeliveryQty?: string | number
   /** Whether the seller also buys the income add-on or price protection. */
   buyIncrease?: boolean
-  /** Id of the depot's price. Orders with a futures price have `basisDiffConfigId` instead. */
+  /** Id of the depot's price (`SigningDepot.id`). Orders with a futures price have `basisDiffConfigId` instead. */
   summerInStockConfigId?: string
   basisDiffConfigId?: string
 }
 
 export interface SigningProgress {
-  /** 0 not signed, 1 signature being processed, 2 signed. */
+  /** 0: not signed; 1: signed, but still being processed; 2: signed. */
   status: string | number
   buyIncrease?: boolean
   needPayDepositAmount?: number
@@ -124,7 +124,7 @@ export interface ContractConfirmation {
 export interface OrderContract {
   id: string
   orderId?: string
-  /** 1 summer fixed price, 4 autumn order, 5 futures, 6 listed and 7 futures second pricing, 9 summer futures. */
+  /** 1 summer fixed price, 4 autumn order, 5 futures price, 6 and 7 second fixing of a listed or futures price, 9 summer futures price. */
   type: number
   status: number
   /** Status that the contract card shows, 1 to 9. */
@@ -159,7 +159,7 @@ export interface OrderContract {
 
   chooseContract?: boolean
   canRenewal?: boolean
-  /** Entry registration numbers, joined by commas. */
+  /** Entry registration numbers of the delivered loads, joined by commas. */
   vehicleDetails?: string
   /** "1": can be settled; "2": being settled. */
   showSettlementButton?: string | number
@@ -171,14 +171,14 @@ export interface OrderContract {
   finalExpectedSettlementAmount?: number
 
   buyIncreasesFlag?: number
-  /** Tonnes without an income add-on; `renewalIncreasesQuantity` are tonnes whose add-on can be renewed. */
+  /** Tonnes without an income add-on. `renewalIncreasesQuantity`: tonnes whose income add-on can be renewed. */
   notBuyIncreasesQuantity?: number
   renewalIncreasesQuantity?: number
   summerOrderIncreasesApiDTOList?: (ProtectionRecord & { firstPurchaseFlag?: number; extendId?: string; pureWeight?: number })[]
   basisDelayApplyDTO?: { id: string; status: number; contractOssId?: string }
 }
 
-/** The seller's open tasks; empty if there are none. */
+/** The seller's most urgent task of each kind: a document to sign, a price to fix, loads to settle, grain to deliver. */
 export interface OrderTodo {
   type?: number
   toDoNum?: number
@@ -223,7 +223,7 @@ export interface ReturnSummary {
   totalGoodsWeight: number
   totalCarNum: number
   waitChooseCarNum?: number
-  /** The backend spells it so. */
+  /** Tonnes for which the seller hasn't chosen a settlement method. The misspelling is the backend's. */
   waiChooseWeight?: number
   summerDetail?: LoadSummary
   futuresRepricingDetail?: LoadSummary
@@ -237,11 +237,11 @@ export interface ReturnSummary {
 
 export const getOrderRule = (body: { id: string }) => request.read<SigningRule>('order-center/admin/orderRule/find', body)
 
-/** Depots with a fixed price. */
+/** Returns the depots for orders with a fixed price. */
 export const getWarehouseByCompanyId = (body: { grainVariety?: string; platformId?: string; id?: string } = {}) =>
   request.read<SigningDepot[]>('order-center/api/order/summerStock/signWarehouse', body)
 
-/** Depots for orders with a futures price. */
+/** Returns the depots for orders with a futures price. */
 export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId: string }) =>
   request.read<{ id: string; name: string; detailAddress?: string; summerSpotPrice?: number; extendInfo?: string }[]>(
     'order-center/admin/order/summer/getWarehouseByCompanyId',
@@ -251,7 +251,7 @@ export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId:
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
   request.read<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
-/** Refused with a reason if no income add-on can be bought today. */
+/** The backend refuses, with a reason, if no income add-on can be bought today. */
 export const checkIsTradeDateOrHasNightTime = () => request.read('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
 /** Returns the id of the new order. */
@@ -288,7 +288,7 @@ export const getContractCodeList = (grainTypeName: string) =>
 
 export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs({ underlyingCode, optionPricingType: 'VANILLA_EURO_CALL' })
 
-/** Limits in tonnes. `message` is the reason if nothing can be bought. */
+/** Returns for how many tonnes the seller can buy the income add-on. `message` is the reason if there are none. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
   request.read<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
     contractNumber,
@@ -301,7 +301,7 @@ export const addPlumyr = (
     Partial<QuoteConfig> & {
       inquiryQuantity: string | number
       renewal: boolean
-      /** Date of the quote; `pricingTimeStr` is its time. */
+      /** Date of the quote. `pricingTimeStr` is the time of day. */
       pricingDateStr: string
       pricingTimeStr: string
     },
@@ -309,7 +309,7 @@ export const addPlumyr = (
 
 export const getPlumyrList = (contractNumber: string) => getOrderFuturesTrovellContract({ contractNumber })
 
-/** `remainingPricingPeriod` in seconds. */
+/** `remainingPricingPeriod`: seconds in which the seller can still fix the price. */
 export const queryPlumyrCountdown = (contractNumber: string) =>
   request.read<{ remainingPricingPeriod?: number } | null>(path`order-center/api/order/pricing/income/queryCountdown/${contractNumber}`)
 

@@ -26,7 +26,7 @@ export interface UserRecord extends RegionFields {
   headId?: string
   openId?: string
   userTypes?: string[]
-  /** Street part of the contact address. In `ext`, it is called `address`. */
+  /** Street and house number of the contact address. In `ext`, this field is called `address`. */
   detailAddress?: string
   address?: string
   /** Passed the identity check. */
@@ -49,7 +49,7 @@ export interface UserRecord extends RegionFields {
   email?: string
   conName?: string
   type?: string
-  /** The farmer's record. Its fields are used if the record itself lacks them. */
+  /** More data of the same farmer. Fields that are missing in the outer record are read from here. */
   ext?: UserRecord
 }
 
@@ -63,15 +63,15 @@ export interface LoginFields {
   validCode?: string
   /** Token of the one-tap sign-in. */
   accessToken?: string
-  /** From here: data of the messaging platform's sign-in. */
+  /** From here: data for the sign-in with the messaging app. */
   encryptedData?: string
   iv?: string
   authCode?: string
 }
 
-/** The account of a phone number, from the first sign-in step. */
+/** Result of the first sign-in step: the account that belongs to the phone number. */
 export interface AuthorizedInfo {
-  /** Only valid for the second step: choosing the person or enterprise account. */
+  /** Only valid for the second sign-in step, in which the user chooses the person or enterprise account. */
   token: string
   encryptUserId: string
   phone: string
@@ -80,12 +80,13 @@ export interface AuthorizedInfo {
   status?: number
 }
 
-/** After too many wrong entries, sign-in is blocked until `unlockTime`, in milliseconds. */
+/** After too many wrong passwords or codes, sign-in is blocked until `unlockTime` (milliseconds since 1970). */
 export interface Lockout {
   unlockTime?: number
 }
 
-export interface Identity {
+/** Ids of the person or enterprise account that the user has chosen. */
+export interface AccountIds {
   encryptUserId?: string
   customerId?: string
 }
@@ -98,26 +99,27 @@ export interface SessionInfo {
 export const userLogin = (kind: LoginKind, body: LoginFields) =>
   request.post<(AuthorizedInfo & Lockout) | null>(path`user-base/api/external-user/login/${kind}`, body)
 
-export const customerLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
+export const customerLoginApi = (body: Partial<AuthorizedInfo> & AccountIds) =>
   request.post<SessionInfo | null>('user-base/api/external-user/login/customerPersonal', body)
 
-export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & Identity) =>
+export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & AccountIds) =>
   request.post<SessionInfo | null>('user-base/api/companyaccount/companyLogin', body)
 
 /** `externalUserTypeCode`: 1 person, 2 enterprise. */
 export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
   request.read<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
-/** Requests the deletion of the account. */
+/** Requests the deletion of the account. Despite the name, it doesn't sign out. */
 export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')
 export { logoff as customerLogout }
 
-/** Withdraws the deletion with the account of the first sign-in step; `logoutCancel` needs only the phone number. */
+/** Cancels the deletion of the account after the first sign-in step. `logoutCancel` does the same, but needs only the phone number. */
 export const cancelLogoff = (body: Partial<AuthorizedInfo> & { client?: number }) =>
   request.post('user-base/api/external-user/logout/cancel', body)
 
 export const logoutCancel = (body: { mobile: string; client: number }) => request.post('user-center/api/logout/cancel', body)
 
+/** Checks whether name, identity number and phone belong to the same person. */
 export const threeFactorVerify = (body: { idCardNum: string; realName: string; mobile: string }) =>
   request.post<boolean>('user-base/api/customer-personal/threeFactorVerify', body)
 
@@ -151,7 +153,7 @@ export const getCertifyId = (body: RealNameForm) =>
 export const realNameAuthApp = (body: RealNameForm) =>
   request.post<{ realName?: string } | null>('user-base/api/customer-personal/realNameAuthApp', body)
 
-/** Requests a manual review of a failed identity check. `body` is the request or the response of that check. */
+/** Asks staff to review an identity check that failed. `body` is the request or the response of that check. */
 export const manualReview = (body: object) => request.post('bff-farmer/app/manualReview', body)
 
 export const realNameAuthWechat = (body: {
@@ -162,23 +164,23 @@ export const realNameAuthWechat = (body: {
   idCardFront?: string
 }) => request.post<{ realName?: string | false; id?: string } | null>('user-base/api/customer-personal/realNameAuthWechat', body)
 
-/** Fields recognised in a photo. They depend on the document. */
+/** Texts that were recognised in the photo of a document. Each kind of document has other fields. */
 export interface RecognisedDocument {
-  /** Identity card, portrait side. */
+  /** From here: the side of an identity card with the portrait. */
   name?: string
   idNo?: string
   address?: string
   gender?: string
   ethnic?: string
   birth?: string
-  /** Identity card, emblem side. */
+  /** From here: the side of an identity card with the emblem. */
   signOrganization?: string
   signDate?: string
   expirationDate?: string
-  /** Bank card. */
+  /** From here: a bank card. */
   bankCardNo?: string
   bankName?: string
-  /** Business licence; its `address` is the company's. */
+  /** From here: a business licence. The company's address is in `address`. */
   unitName?: string
   socialCode?: string
   legalPerson?: string
@@ -218,7 +220,7 @@ export { changeUserMobile as changeCustomerMobile }
 export const updatePwd = (body: { mobile: string; password: string; validCode: string }) =>
   request.post('user-base/api/external-user/changePassword', body)
 
-/** Sends an SMS code. `bizCode`: 10 for switching the account, 11 for binding the messaging account. */
+/** Sends an SMS code. `bizCode`: 10 for switching the account, 11 for linking the account of the messaging app. */
 export const sendByVis = (params: { bizCode: number; phoneNum: string }) =>
   request.post('user-base/api/customer/sendByVis', null, { params })
 
@@ -235,10 +237,10 @@ export const updateCustomerAddress = (body?: object) => request.post('/user-cent
 export interface BankCard {
   id: string
   cardNo: string
-  /** Bank code; "9999" for a passbook whose bank name was typed by the user. */
+  /** Code of the bank; "9999" for a passbook, for which the user enters the bank's name. */
   bankType: string
   bankName?: string
-  /** Bank name typed by the user; shown if `bankName` is empty. */
+  /** Bank name that the user entered. Show it if `bankName` is empty. */
   bankDesc?: string
   opBankName?: string
   cnapsNo?: string
@@ -298,7 +300,7 @@ export const editBankCard = (body: Pick<BankCard, 'id' | 'opBankName' | 'cnapsNo
 
 export const delBankCard = (body: { id: string }) => request.post('user-center/api/bank/remove', body)
 
-// ---- enterprise application: company, legal representative and contact are saved one after the other, then submitted ----
+// ---- registration of an enterprise: company, legal representative and contact are saved one after the other, then submitted ----
 
 export interface AccountIdentity {
   customerId: string
@@ -306,7 +308,7 @@ export interface AccountIdentity {
   customerType: number
   /** The phone number. */
   account: string
-  /** The second sign-in step calls it `encryptUserId`. */
+  /** The second sign-in step sends this id as `encryptUserId`. */
   accountId: string
   customerName?: string
   companyName?: string
@@ -314,7 +316,7 @@ export interface AccountIdentity {
   status: number
   /** 0 incomplete, 1 in review, 2 approved, 3 refused. */
   auditStatus?: number
-  /** Last completed step of the application form. */
+  /** Last completed step of the enterprise's registration form. */
   step?: number
   companyApplyInfoId?: string
   /** Reasons of a refusal. `auditType` is the step of the form, 1 to 3. */
@@ -383,7 +385,7 @@ export interface ContactForm {
   auditReason?: string
 }
 
-/** Ids of an enterprise application. Both are empty before the first save. */
+/** Ids of an enterprise's registration. Both are empty before the form is saved for the first time. */
 export interface CompanyApplication {
   customerId?: string | number
   companyApplyInfoId?: string
@@ -436,7 +438,7 @@ export const getCertifyIdForCompanyContact = (body: ContactPerson) =>
 export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId: string }) =>
   request.post('user-base/api/customer-personal/checkRealNameForCompanyContact', body)
 
-/** Code "10000": the template of the authorisation letter can be downloaded. */
+/** The backend refuses if there is no template of the authorisation letter to download. */
 export const judgeCompanyAuthorizationLetter = () =>
   request.read('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
 
@@ -457,12 +459,12 @@ export interface PhoneOwner {
 export const getUserInfoByPhone = (phone: string) =>
   request.read<PhoneOwner | null>('user-base/api/customer/getContacts', null, { params: { phone } })
 
-// ---- settings, and the evaluation of services ----
+// ---- settings, and the evaluation of work that staff did for the user ----
 
 export const getConfigByKey = (configKey: string) =>
   request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
 
-/** A service task that staff did for the user, and the user's rating. */
+/** A task that staff did for the user, and the user's evaluation of it. */
 export interface Evaluation {
   /** Task id; `nodeId` is the task's step. */
   insId: string
@@ -485,10 +487,10 @@ export interface Evaluation {
   description?: string
 }
 
-const tasks = createClient({ numbers: ['total', 'rating'], lists: ['list'], texts: ['conform'] })
+const taskRequest = createClient({ numbers: ['total', 'rating'], lists: ['list'], texts: ['conform'] })
 
 export const taskEvaluatePage = (body: PageRequest) =>
-  tasks.read<PagedList<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
+  taskRequest.read<PagedList<Evaluation> | null>('task-center/api/task/taskEvaluate/page', body)
 
 export const taskEvaluateSubmit = (body: {
   evaluateModel: string
@@ -499,7 +501,7 @@ export const taskEvaluateSubmit = (body: {
   conform?: string
 }) => request.post('task-center/api/task/taskEvaluate/submit', body)
 
-/** Whether a task has a second form, and where its content is. */
+/** Whether a task has a second form (`extraRef`), and where the values of that form are. */
 export interface FormReference {
   extraRef?: number
   extraRefId?: string
@@ -510,7 +512,7 @@ export interface FormReference {
 
 export const getFormRef = (id: string) => request.read<FormReference | null>('task-center/api/task-instance/detailById', { id })
 
-/** Backend description of a form field, with its value once it is filled in. */
+/** How the backend describes a field of a form. `label` has the field's value. */
 export interface FormField {
   /** "array" is a table, "object" a group of fields; otherwise "boolean" or a plain value. */
   type?: string
@@ -522,7 +524,6 @@ export interface FormField {
   /** Options to choose from. */
   static?: { label: string; value: unknown }[]
   format?: string
-  /** The value. */
   label?: unknown
 }
 
@@ -532,7 +533,7 @@ export type FormFields = Record<string, FormField>
 export const getFormConfig = (formVersionId: string) =>
   request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
 
-/** The saved value of each field, by the field's name. */
+/** Returns an object of field names and saved values. */
 export const getConfigRecord = (entityId: string, entityDataId: string) =>
   request.get<Record<string, unknown> | null>(path`task-center/api/dataModule/content/${entityId}/${entityDataId}`)
 
@@ -546,7 +547,7 @@ export interface Season {
 
 export const seasons = () => request.get<Season[] | null>('/product-center/api/farmerSeason/seasons')
 
-/** Number of bookings by status, such as "inTransit". */
+/** Returns the number of bookings with each status, such as "inTransit". */
 export const getTransUnit = () => request.get<{ numType: string; num: number }[]>('order-center/api/grain/saleBook/bookStatusCount')
 
 // ---- endpoints that no page uses yet ----

@@ -1,7 +1,7 @@
 // The session: the signed-in user, who acts as a person or for an enterprise.
 import { defineStore } from 'pinia'
 import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff, userLogin } from '@/api/user'
-import type { AuthorizedInfo, Identity, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
+import type { AccountIds, AuthorizedInfo, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { connectSession } from '@/api/common/request'
 import { getStorage, setStorageExpansion } from '@/device/storage'
 import { isTabRoute, stack } from '@/navigation'
@@ -28,7 +28,7 @@ interface Session {
   actingAs: string
 }
 
-export interface IdentityChoice extends Identity {
+export interface IdentityChoice extends AccountIds {
   externalUserTypeCode: number | string
 }
 

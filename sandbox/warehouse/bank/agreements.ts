@@ -1,7 +1,7 @@
 // Cooperation agreements (合作协议) about storing grain: application, signature, and later changes of their quantity.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { dateFromToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
 import type { User } from '../../core'
 import type { Grain } from '../../data/depots'
 import { createSigningAddress } from '../../esign'
@@ -9,7 +9,7 @@ import { createContractText, storeDocument, findStoredDocument } from '../../pag
 import { getWarehouse } from '..'
 import { findPlatform } from '../sites'
 import { grainNames } from '../qualityConfirmations'
-import { deliveredKilograms, isInForce, hasHold, createAgreementCode, currentReceipts, sumKilograms } from '../store'
+import { calculateDeliveredKilograms, isInForce, hasHold, createAgreementCode, listCurrentReceipts, sumKilograms } from '../store'
 import type { StorageAgreement } from '../store'
 import { storageFees } from './statements'
 
@@ -24,15 +24,15 @@ interface AgreementChange extends ProtocolChange {
   fileId: string
 }
 interface AgreementData {
-  forms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
-  files: Map<string, string>
+  submittedForms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
+  documentIds: Map<string, string>
   changes: AgreementChange[]
   /** Codes of agreements and changes whose signing has started. Only these have a signing address. */
   startedCodes: Set<string>
 }
 
 const getAgreementData = perUserFromSignIn<AgreementData>((user) => {
-  const data: AgreementData = { forms: new Map(), files: new Map(), changes: [], startedCodes: new Set() }
+  const data: AgreementData = { submittedForms: new Map(), documentIds: new Map(), changes: [], startedCodes: new Set() }
   // Sample data: the quantity of two agreements was changed, and one of these changes isn't signed yet.
   const [first, second] = getWarehouse(user).agreements.filter(isInForce)
   if (first) data.changes.push(createChange(user, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
@@ -57,7 +57,7 @@ function createChange(
   const document = {
     ...createContractText('合作协议变更协议', getSignerName(user, agreement)),
     paragraphs: [`原协议编号：${agreement.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
-    ...(contractStatus === 10 && { signedOn: day(-9) }),
+    ...(contractStatus === 10 && { signedOn: dateFromToday(-9) }),
   }
   return {
     id: newId(),
@@ -67,15 +67,15 @@ function createChange(
     originProtocolCode: agreement.code,
     modifyProtocolCode: `${agreement.code}-1`,
     contractStatus,
-    signDeadLine: day(7),
+    signDeadLine: dateFromToday(7),
     fileId: storeDocument(document),
   }
 }
 
 /** Returns the file id of an agreement's document. The file stays the same after the signature. */
 function getDocumentId(user: User, agreement: StorageAgreement): string {
-  const { files, changes } = getAgreementData(user)
-  let file = files.get(agreement.id)
+  const { documentIds, changes } = getAgreementData(user)
+  let file = documentIds.get(agreement.id)
   if (!file) {
     const signer = getSignerName(user, agreement)
     const terms = getCooperationDetail(user, agreement)
@@ -99,7 +99,7 @@ function getDocumentId(user: User, agreement: StorageAgreement): string {
       ],
       ...(agreement.signedOn && { signedOn: agreement.signedOn }),
     })
-    files.set(agreement.id, file)
+    documentIds.set(agreement.id, file)
   }
   return file
 }
@@ -108,7 +108,7 @@ export function toCooperationRow(user: User, agreement: StorageAgreement): Coope
   const warehouse = getWarehouse(user)
   const platform = findPlatform(agreement.platformId)
   // Grain that has left or was sold doesn't count as pledged or unpledged.
-  const receiptsInStore = currentReceipts(warehouse, agreement.owner).filter((receipt) => receipt.protocolCode === agreement.code)
+  const receiptsInStore = listCurrentReceipts(warehouse, agreement.owner).filter((receipt) => receipt.protocolCode === agreement.code)
   const pledged = sumKilograms(receiptsInStore.filter((receipt) => hasHold(receipt, 'pledge')))
   const file = getDocumentId(user, agreement)
   return {
@@ -125,7 +125,7 @@ export function toCooperationRow(user: User, agreement: StorageAgreement): Coope
     secondParty: platform?.name,
     platformId: agreement.platformId,
     secondPartyContactTrustee: platform?.contactName,
-    allAmount: deliveredKilograms(warehouse, agreement.code),
+    allAmount: calculateDeliveredKilograms(warehouse, agreement.code),
     pledgeAmount: pledged,
     unpledgeAmount: sumKilograms(receiptsInStore) - pledged,
     originalOssId: file,
@@ -149,7 +149,7 @@ export const listChanges = (user: User, owner: string) =>
   getAgreementData(user).changes.filter(({ agreement }) => agreement.owner === owner)
 
 export function getCooperationDetail(user: User, agreement: StorageAgreement): CooperationDetail {
-  const submittedForm = getAgreementData(user).forms.get(agreement.id)
+  const submittedForm = getAgreementData(user).submittedForms.get(agreement.id)
   if (submittedForm) return { ...submittedForm, delegateEndDate: agreement.endsOn }
   const owner = findOwner(user, agreement.owner)
   const platform = findPlatform(agreement.platformId)
@@ -191,11 +191,11 @@ const MAX_PLANNED_TONNES = 5000
 /** Creates or changes an application for a cooperation agreement. Returns the reason if it is refused. */
 export function applyForCooperation(user: User, owner: string, form: CooperationForm): string | undefined {
   const warehouse = getWarehouse(user)
-  const { forms, files } = getAgreementData(user)
+  const { submittedForms, documentIds } = getAgreementData(user)
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
   if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const plannedTonnes = Number(form.planAmount)
-  const endsOn = form.delegateEndDate || day(365)
+  const endsOn = form.delegateEndDate || dateFromToday(365)
   let agreement = warehouse.agreements.find(({ id }) => id === form.id)
   if (form.id && agreement?.status !== 0) return '该申请已在处理中，不能修改'
   if (agreement) Object.assign(agreement, { grain, plannedTonnes, endsOn, platformId: form.platformId })
@@ -214,13 +214,13 @@ export function applyForCooperation(user: User, owner: string, form: Cooperation
     warehouse.agreements.push(agreement)
     scheduleNextStatus(user, agreement)
   }
-  forms.set(agreement.id, form)
+  submittedForms.set(agreement.id, form)
   // The document has the old terms: create it again when it is requested.
-  files.delete(agreement.id)
+  documentIds.delete(agreement.id)
   return undefined
 }
 
-/** The next status, if the platform's staff have to act. No entry means that the customer has to act, or that the agreement has ended. */
+/** The status that the platform's staff set next. A status without an entry waits for the customer, or is final. */
 const nextStatuses: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
 
 function scheduleNextStatus(user: User, agreement: StorageAgreement, seconds = STEP_SECONDS): void {
@@ -231,12 +231,12 @@ function scheduleNextStatus(user: User, agreement: StorageAgreement, seconds = S
     // The application may have been withdrawn in the meantime.
     if (agreement.status !== status) return
     if (nextStatus === 6 && agreement.plannedTonnes > MAX_PLANNED_TONNES) {
-      const form = getAgreementData(user).forms.get(agreement.id)
+      const form = getAgreementData(user).submittedForms.get(agreement.id)
       if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_PLANNED_TONNES}吨`, approvalTime: timestamp() })
       agreement.status = 2
       return
     }
-    Object.assign(agreement, { status: nextStatus }, nextStatus === 7 && { signDeadline: day(7) })
+    Object.assign(agreement, { status: nextStatus }, nextStatus === 7 && { signDeadline: dateFromToday(7) })
     scheduleNextStatus(user, agreement)
   })
 }
@@ -285,7 +285,7 @@ export function getSigningUrl(user: User, code: string): string | undefined {
           change.agreement.plannedTonnes = change.newTonnes
         })
       } else if (agreement) {
-        Object.assign(agreement, { status: 9, signedOn: day() })
+        Object.assign(agreement, { status: 9, signedOn: dateFromToday() })
         scheduleNextStatus(user, agreement)
       }
       return undefined

@@ -1,6 +1,6 @@
 // Applications to take grain out of store (出库申请): the owner chooses receipts, the platform approves, and trucks fetch them.
 import type { WithdrawalApplication, WithdrawalSummary, StoragePoint } from '@/api/grainBank'
-import { day, earlierToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { dateFromToday, earlierToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { accountOf } from '../../account'
@@ -9,13 +9,13 @@ import type { OutboundOrderRecord } from '../outbound'
 import { findPlatform } from '../sites'
 import {
   holdReceipts,
-  receiptDepartures,
-  availableReceipts,
+  listReceiptDepartures,
+  listHoldableReceipts,
   receiptsHeldBy,
   createDocumentNumber,
   getHoldRefusal,
   findAgreement,
-  currentReceipts,
+  listCurrentReceipts,
   releaseReceipts,
   sumKilograms,
 } from '../store'
@@ -41,7 +41,7 @@ const getStateName = ({ state, orders }: OutboundApplication) =>
 const APPROVAL_SECONDS = 10
 
 const getPlatformId = (user: User, receipt: Receipt) => findAgreement(getWarehouse(user), receipt.protocolCode)?.platformId
-const listAvailableReceipts = (user: User, owner: string) => availableReceipts('outbound', getWarehouse(user), owner)
+const listAvailableReceipts = (user: User, owner: string) => listHoldableReceipts('outbound', getWarehouse(user), owner)
 
 const groupByStoragePoint = (
   receipts: Receipt[],
@@ -65,7 +65,7 @@ const groupByStoragePoint = (
  * holds.
  */
 function listAvailablePoints(user: User, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
-  const receipts = currentReceipts(getWarehouse(user), owner).filter(
+  const receipts = listCurrentReceipts(getWarehouse(user), owner).filter(
     (receipt) => getPlatformId(user, receipt) === platformId && receipt.grain === grain && !getHoldRefusal(receipt, 'outbound', number),
   )
   return groupByStoragePoint(
@@ -130,15 +130,15 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
         holds.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0
       const list = groupByStoragePoint(
         receipts,
-        (receipt) => heldKilograms(receipt) + sumKilograms(receiptDepartures(getWarehouse(user), receipt)),
+        (receipt) => heldKilograms(receipt) + sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
-      const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : day(8) })
+      const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : dateFromToday(8) })
       return {
         id: newId(),
         number,
         owner,
-        appliedAt: daysSinceApplication[status] ? `${day(-daysSinceApplication[status])} 08:40:00` : earlierToday(0.4),
+        appliedAt: daysSinceApplication[status] ? `${dateFromToday(-daysSinceApplication[status])} 08:40:00` : earlierToday(0.4),
         state: '已通过',
         orders: [order],
         form,
@@ -151,7 +151,7 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = createForm(user, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: day(4) })
+    const form = createForm(user, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: dateFromToday(4) })
     sampleApplications.push({
       id: newId(),
       number: createDocumentNumber('CKSQ'),
@@ -181,7 +181,7 @@ const getChosenReceiptIds = (form: WithdrawalApplication) =>
 
 function holdChosenReceipts(user: User, owner: string, number: string, form: WithdrawalApplication): string | undefined {
   const ids = getChosenReceiptIds(form)
-  const receipts = currentReceipts(getWarehouse(user), owner).filter(({ id }) => ids.includes(id))
+  const receipts = listCurrentReceipts(getWarehouse(user), owner).filter(({ id }) => ids.includes(id))
   if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
   if (sumKilograms(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
   return holdReceipts(receipts, 'outbound', number)
@@ -235,7 +235,7 @@ export const listApplications = (
       grainSortName: form.grainSortName,
       grainBreedName: form.grainBreedName,
       applyOutCount: Number(form.applyOutCount),
-      applyOutTime: form.applyOutTime || day(),
+      applyOutTime: form.applyOutTime || dateFromToday(),
       companyName: form.companyName,
     }))
 

@@ -1,12 +1,12 @@
 // Receipts and quality confirmations in the format of the bank's pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { day, schedule, perUser } from '../../core'
+import { dateFromToday, schedule, perUser } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { pricePerTonne, receiptValue } from '../finance/records'
 import { grainNames } from '../qualityConfirmations'
-import { receiptDepartures, hasHold, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
+import { listReceiptDepartures, hasHold, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
 import type { Confirmation, Receipt } from '../store'
 import { schedulePurchaseOffer } from '../transfers'
 
@@ -20,7 +20,7 @@ const getStatus = (receipt: Receipt) =>
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
 
 export const getReceiptKilograms = (user: User, receipt: Receipt) =>
-  isClosed(receipt) ? sumKilograms(receiptDepartures(getWarehouse(user), receipt)) : receipt.kilograms
+  isClosed(receipt) ? sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)) : receipt.kilograms
 
 export const issuedReceipts = (user: User, owner: string) =>
   getWarehouse(user).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
@@ -62,7 +62,7 @@ export function toReceiptRow(user: User, receipt: Receipt): WarehouseReceipt {
 interface SignedConfirmation {
   conclusion: QualityConclusion
   /** The confirmation is signed, but its receipt isn't issued yet. */
-  isWaiting: boolean
+  isReceiptPending: boolean
 }
 const getSignedConfirmations = perUser(() => new Map<string, SignedConfirmation>())
 
@@ -82,7 +82,7 @@ export function toQualityRow(user: User, confirmation: Confirmation): QualityRec
     ...receipt.findings,
     id: confirmation.id,
     identityConfirmCode: confirmation.code,
-    status: signature?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
+    status: signature?.isReceiptPending ? 3 : confirmation.signedOn ? 7 : 6,
     clientName: name,
     grainVariety: receipt.grain,
     grainProperty: '商品粮',
@@ -108,11 +108,11 @@ export const getAgreementCode = (user: User, { receiptId }: Confirmation) => fin
 /** Signs a quality confirmation. The warehouse receipt is issued some seconds later. */
 export function confirmQuality(user: User, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
-  const entry = { conclusion, isWaiting: true }
+  const entry = { conclusion, isReceiptPending: true }
   getSignedConfirmations(user).set(confirmation.id, entry)
-  confirmation.signedOn = day()
+  confirmation.signedOn = dateFromToday()
   schedule(user, 8, () => {
-    entry.isWaiting = false
+    entry.isReceiptPending = false
     signConfirmation(getWarehouse(user), confirmation)
     const receipt = findReceipt(getWarehouse(user), confirmation.receiptId)
     if (receipt) schedulePurchaseOffer(user, receipt)

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { callerByIdNumber } from '../../account'
-import { day, getUser } from '../../core'
+import { dateFromToday, getUser } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../../testClient'
 import type { ApiResponse, TestUser } from '../../testClient'
 import { payLoads } from '../../trade/progress'
@@ -101,7 +101,7 @@ test('an overdue loan costs more each day, stays overdue until it is repaid, and
   const { loans } = getFinanceRecords(caller)
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
-  const days = Math.round((Date.parse(day()) - Date.parse(dueOn)) / 86_400_000)
+  const days = Math.round((Date.parse(dateFromToday()) - Date.parse(dueOn)) / 86_400_000)
   const owed = remainingDebt(loan)
   expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
   repay(user, loan, owed / 2)

@@ -1,17 +1,17 @@
-// Credit lines and loans of the signed-in person or company. Old customers have samples in every state that pages show.
+// Credit lines and loans of the signed-in person or company. Existing customers have samples in every state that pages show.
 import { add, div, mul } from '@/utils/decimal'
 import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from '../../account'
 import type { ActingIdentity } from '../../account'
-import { day, newId } from '../../core'
+import { dateFromToday, newId } from '../../core'
 import type { Caller, User } from '../../core'
 import { paymentListeners } from '../../trade/progress'
 import { calculateAmounts } from '../../trade/amounts'
 import type { SalesData } from '../../trade/records'
 import { salesDataCreatedListeners } from '../../trade/salesData'
 import { getWarehouse } from '..'
-import { createDocumentNumber, currentReceipts } from '../store'
+import { createDocumentNumber, listCurrentReceipts } from '../store'
 import type { Receipt } from '../store'
-import { totalValue } from './records'
+import { calculateTotalValue } from './records'
 import type { FinanceRecords, FinLoan } from './records'
 import { findProduct } from './products'
 import { createCreditLine, createLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
@@ -32,13 +32,13 @@ paymentListeners.push((salesData, loads) => {
   if (user && money.length) repayLoans(user, getFinanceRecords(callerByIdNumber(user, salesData.idNumber)), add(0, ...money))
 })
 
-const daysAgoAt = (days: number) => `${day(-days)} 10:24:00`
+const daysAgoAt = (days: number) => `${dateFromToday(-days)} 10:24:00`
 const roundDownToThousands = (value: number) => Math.floor(value / 1000) * 1000
-const calculateLoanLimit = (receipts: Receipt[]) => div(mul(totalValue(receipts), 70), 100)
+const calculateLoanLimit = (receipts: Receipt[]) => div(mul(calculateTotalValue(receipts), 70), 100)
 
 function addSamples(user: User, records: FinanceRecords, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
-  // Companies borrow three times as much.
+  // Sample loans of companies are three times as large.
   const amountFactor = type === 2 ? 3 : 1
   const form = { customerName, accountPayee: bankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const receiptLoanProduct = findProduct('7001')!
@@ -46,7 +46,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
 
   // The sample receipts include pledged ones: create the loans and the credit line that hold them.
   const pledgedByNumber = new Map<string, Receipt[]>()
-  for (const receipt of currentReceipts(getWarehouse(user), owner)) {
+  for (const receipt of listCurrentReceipts(getWarehouse(user), owner)) {
     for (const { documentNumber } of receipt.holds.filter(({ kind }) => kind === 'pledge'))
       pledgedByNumber.set(documentNumber, [...(pledgedByNumber.get(documentNumber) ?? []), receipt])
   }
@@ -68,7 +68,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
         appliedAt: daysAgoAt(daysSincePayout + 3),
         keepsPledge,
       })
-      payOut(loan, day(-daysSincePayout))
+      payOut(loan, dateFromToday(-daysSincePayout))
       if (loan.status === 'SUCCESS')
         repay(user, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), daysAgoAt(12))
       records.loans.push(loan)
@@ -83,7 +83,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       appliedAt: daysAgoAt(120),
       changedAt: daysAgoAt(112),
       agreementSn: securingReceipts[0].protocolCode,
-      endsOn: day(245),
+      endsOn: dateFromToday(245),
     })
     const drawnLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.4), {
       creditId: credit.id,
@@ -91,7 +91,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       form,
       appliedAt: daysAgoAt(64),
     })
-    payOut(drawnLoan, day(-60))
+    payOut(drawnLoan, dateFromToday(-60))
     const rejectedLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
       creditId: credit.id,
       months: 3,
@@ -110,7 +110,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       status: 'EFFECTIVE',
       appliedAt: daysAgoAt(70),
       changedAt: daysAgoAt(66),
-      endsOn: day(299),
+      endsOn: dateFromToday(299),
     }),
   )
 
@@ -129,7 +129,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     appliedAt: daysAgoAt(50),
     files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
   })
-  payOut(shippingLoan, day(-48))
+  payOut(shippingLoan, dateFromToday(-48))
   records.loans.push(shippingLoan)
   // Two more applications that the lender hasn't decided on.
   for (const [status, daysAgo] of [
@@ -162,7 +162,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   // The list of records opens with the year of the newest unpaid loan, so this application has a similar date.
   addEndedLoan({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
   const repaidLoan = createLoan(receiptLoanProduct, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
-  payOut(repaidLoan, day(-200))
+  payOut(repaidLoan, dateFromToday(-200))
   repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
   records.loans.push(repaidLoan)
   records.credits.push(
@@ -180,7 +180,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       status: 'OVERDUE',
       appliedAt: daysAgoAt(200),
       changedAt: daysAgoAt(196),
-      endsOn: day(-12),
+      endsOn: dateFromToday(-12),
     }),
   )
   records.loans.sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))

@@ -1,11 +1,11 @@
 // Contracts for grain in transit by rail or ship. They can secure a loan until the grain arrives.
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
-import { day, newId } from '../../core'
+import { dateFromToday, newId } from '../../core'
 import type { Caller } from '../../core'
 import { createDocumentNumber } from '../store'
 import { getFinanceRecords } from '.'
-import { usedCollateralIds } from './records'
+import { listUsedCollateralIds } from './records'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
 
@@ -38,7 +38,7 @@ const createSamples = (consignorId: string): Contract[] =>
           shipmentQuantity,
           selectedContractValue: value,
           pledgeTotalAmount: value,
-          contractSignDate: day(-9 - index * 6),
+          contractSignDate: dateFromToday(-9 - index * 6),
         }
       }),
     }
@@ -47,8 +47,8 @@ const createSamples = (consignorId: string): Contract[] =>
 const getContracts = perIdentity(({ customerId }, user) => (isExistingCustomer(user.phone) ? createSamples(customerId) : []))
 
 /** The contracts that don't secure a loan yet. */
-export function availableShippingContracts(caller: Caller): Contract[] {
-  const usedIds = usedCollateralIds(getFinanceRecords(caller))
+export function listAvailableShippingContracts(caller: Caller): Contract[] {
+  const usedIds = listUsedCollateralIds(getFinanceRecords(caller))
   return getContracts(caller).flatMap(({ finShippingContractPledgeOptionList: contractPledges = [], ...contract }) => {
     const unusedPledges = contractPledges.filter(({ pledgeId }) => !usedIds.includes(pledgeId))
     return unusedPledges.length ? [{ ...contract, finShippingContractPledgeOptionList: unusedPledges }] : []

@@ -1,7 +1,7 @@
 // The steps of credit lines and loans: review, signature, payout, repayment. The lender's steps run after some seconds.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { day, schedule, timestamp, newId, sendSms } from '../../core'
+import { dateFromToday, schedule, timestamp, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { holdReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
@@ -9,24 +9,24 @@ import type { Receipt } from '../store'
 import { getBankAccount } from '../bank/statements'
 import {
   findCreditLine,
-  cargoValue,
+  calculateCargoValue,
   isPaidOut,
-  availableCredit,
-  maxLoanAmountOn,
-  totalInterest,
-  missingCollateralValue,
+  calculateAvailableCredit,
+  calculateMaxLoanAmountOn,
+  calculateTotalInterest,
+  calculateMissingCollateralValue,
   owedCapital,
   otherCollateralIds,
   pledgedReceipts,
-  protectionNumber,
+  getProtectionNumber,
   remainingDebt,
-  usedCollateralIds,
-  repaymentStatus,
+  listUsedCollateralIds,
+  getRepaymentStatus,
   receiptValue,
-  totalValue,
+  calculateTotalValue,
 } from './records'
 import type { CreditLine, FinanceRecords, FinLoan } from './records'
-import { creditTerms, loanTerms, createContract, pledgeTerms, rejectUnsignedContracts, signContracts } from './contracts'
+import { writeCreditTerms, writeLoanTerms, createContract, writePledgeTerms, rejectUnsignedContracts, signContracts } from './contracts'
 import { findProduct } from './products'
 import type { Product } from './products'
 
@@ -49,7 +49,7 @@ function awaitSignature(user: User, application: CreditLine | FinLoan, onSigned:
 const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) =>
   ids.flatMap((id) => findReceipt(getWarehouse(user), id) ?? []).filter((receipt) => receipt.owner === owner)
 
-// ---- credits ----
+// ---- credit lines ----
 
 export function createCreditLine(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
   const at = timestamp()
@@ -61,7 +61,7 @@ export function createCreditLine(product: Product, limit: number, fields: Partia
     status: 'FIRSTAUDITING',
     appliedAt: at,
     changedAt: at,
-    endsOn: day(365),
+    endsOn: dateFromToday(365),
     contracts: [],
     ...fields,
   }
@@ -79,13 +79,13 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
     (form.warehouseReceiptList ?? []).map(({ id }) => id),
   )
   // The chosen receipts limit the amount.
-  const maxAmount = receipts.length ? maxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
+  const maxAmount = receipts.length ? calculateMaxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
-  // Lenders with their own application process review it themselves.
+  // These lenders review applications themselves.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
-  const endsOn = [day(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const endsOn = [dateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
@@ -93,7 +93,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   schedule(user, STEP_SECONDS, () => {
     if (!product.funderCode) setStatus(credit, 'SECONDAUDITING')
     schedule(user, STEP_SECONDS, () => {
-      credit.contracts = [createContract(credit, '授信合同', form.customerName, creditTerms(credit), 'TO_BE_SIGNED')]
+      credit.contracts = [createContract(credit, '授信合同', form.customerName, writeCreditTerms(credit), 'TO_BE_SIGNED')]
       setStatus(credit, 'TOBE_SIGNED')
       awaitSignature(user, credit, () => {
         signContracts(credit)
@@ -130,8 +130,8 @@ export function createLoan(product: Product, capital: number, fields: Partial<Fi
 }
 
 export const PURPOSE_TOO_SHORT = '借款用途请写具体，例如“购买种子化肥”，修改后重新提交'
-/** An application with a very short purpose is sent back for changes. */
-const getPurposeComplaint = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
+/** Returns what is wrong with the purpose of a loan. Such an application is sent back for changes. */
+const getPurposeError = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
 const hasForbiddenPurpose = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purpose)
 
 function applyForm(loan: FinLoan, form: LoanApplication): void {
@@ -154,10 +154,12 @@ function getLoanRefusal(records: FinanceRecords, loan: FinLoan, receipts: Receip
   const credit = findCreditLine(records, loan.creditId)
   if (product.creditType === 1 && !credit) return '请先申请该产品的授信'
   if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !otherCollateralIds(loan).length) return '请选择质押物'
-  if (credit && capital > availableCredit(records, credit)) return '借款金额超过可用额度'
-  if (usedCollateralIds(records, loan.id).some((id) => otherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
-  if (receipts.length && capital > maxLoanAmountOn(receipts, product, protectionNumber(loan))) return '借款金额超过所选仓单可以借的金额'
-  if (cargoValue(loan) && capital > div(mul(cargoValue(loan), product.pledgeRate ?? 0), 100)) return '借款金额超过所选合同可以借的金额'
+  if (credit && capital > calculateAvailableCredit(records, credit)) return '借款金额超过可用额度'
+  if (listUsedCollateralIds(records, loan.id).some((id) => otherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
+  if (receipts.length && capital > calculateMaxLoanAmountOn(receipts, product, getProtectionNumber(loan)))
+    return '借款金额超过所选仓单可以借的金额'
+  if (calculateCargoValue(loan) && capital > div(mul(calculateCargoValue(loan), product.pledgeRate ?? 0), 100))
+    return '借款金额超过所选合同可以借的金额'
   return undefined
 }
 
@@ -217,8 +219,8 @@ function scheduleReview(user: User, loan: FinLoan): void {
   /** Runs the next step unless the status has changed, such as by a cancellation. */
   const scheduleStep = (status: string, run: () => void) => schedule(user, STEP_SECONDS, () => loan.status === status && run())
   scheduleStep('FIRSTAUDITING', () => {
-    const complaint = getPurposeComplaint(loan)
-    if (complaint) return setStatus(loan, 'REJECT', complaint)
+    const purposeError = getPurposeError(loan)
+    if (purposeError) return setStatus(loan, 'REJECT', purposeError)
     if (hasForbiddenPurpose(loan)) {
       releaseReceipts(pledgedReceipts(user, loan), loan.number)
       return setStatus(loan, 'REFUSED', '借款用途不符合本产品要求')
@@ -229,15 +231,15 @@ function scheduleReview(user: User, loan: FinLoan): void {
       loan.replyCapital = loan.capital
       const pledgedGrain = pledgedReceipts(user, loan)
       loan.contracts = [
-        createContract(loan, '借款合同', signer, loanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
-        ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, pledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
+        createContract(loan, '借款合同', signer, writeLoanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
+        ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, writePledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
       ]
       setStatus(loan, 'NEEDSIGN')
       awaitSignature(user, loan, () => {
         if (loan.status !== 'NEEDSIGN') return
         signContracts(loan)
         setStatus(loan, 'EFFECTIVE')
-        scheduleStep('EFFECTIVE', () => payOut(loan, day(), getSellerAccount(user, loan)))
+        scheduleStep('EFFECTIVE', () => payOut(loan, dateFromToday(), getSellerAccount(user, loan)))
       })
     })
   })
@@ -267,14 +269,16 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
   loan.replyCapital ??= loan.capital
   if (!loan.contracts.length)
-    loan.contracts = [createContract(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
+    loan.contracts = [
+      createContract(loan, '借款合同', customerName, writeLoanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn),
+    ]
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: sellerAccount || trusteeAccount || accountPayee }]
   const dueDate = new Date(`${paidOn}T12:00:00`)
   dueDate.setMonth(dueDate.getMonth() + loan.months)
   // If the month has no such day, the loan is due on its last day.
   if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
-  Object.assign(loan, { paidOn, dueOn: day(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, repaymentStatus(loan), undefined, paidOn === day() ? timestamp() : `${paidOn} 10:24:00`)
+  Object.assign(loan, { paidOn, dueOn: dateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
+  setStatus(loan, getRepaymentStatus(loan), undefined, paidOn === dateFromToday() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
 function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -286,7 +290,7 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
 export function repay(user: User, loan: FinLoan, amount: number, at = timestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
-  const interest = Math.min(amount, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
+  const interest = Math.min(amount, Math.max(0, sub(calculateTotalInterest(loan, at.slice(0, 10)), paidInterest)))
   const capital = Math.min(sub(amount, interest), owedCapital(loan))
   const remainingCapital = sub(owedCapital(loan), capital)
   loan.repayments.push({
@@ -297,7 +301,7 @@ export function repay(user: User, loan: FinLoan, amount: number, at = timestamp(
     repaymentInterest: interest,
     repaymentRemain: remainingCapital,
   })
-  setStatus(loan, repaymentStatus(loan), undefined, at)
+  setStatus(loan, getRepaymentStatus(loan), undefined, at)
   if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(user, loan), at)
 }
 
@@ -318,9 +322,9 @@ export function releasePledge(user: User, loan: FinLoan, ids: string[]): string 
   const pledged = pledgedReceipts(user, loan)
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
   if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
-  const remainingValue = sub(totalValue(pledged), ...releasedReceipts.map(receiptValue))
+  const remainingValue = sub(calculateTotalValue(pledged), ...releasedReceipts.map(receiptValue))
   // Compare with the granted capital minus all repayments, including repaid interest.
-  if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), totalInterest(loan)))
+  if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), calculateTotalInterest(loan)))
     return '剩余质押物价值不足，不能解押所选仓单'
   releaseCollateral(loan, releasedReceipts)
   return undefined
@@ -328,6 +332,6 @@ export function releasePledge(user: User, loan: FinLoan, ids: string[]): string 
 
 export function addPledge(user: User, records: FinanceRecords, loan: FinLoan, ids: string[]): string | undefined {
   const receipts = findOwnReceipts(user, records, ids)
-  if (!missingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
+  if (!calculateMissingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
   return holdReceipts(receipts, 'pledge', loan.number)
 }

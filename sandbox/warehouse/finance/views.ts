@@ -14,39 +14,39 @@ import type {
   StockWarning,
 } from '@/api/finance'
 import { add } from '@/utils/decimal'
-import { day } from '../../core'
+import { dateFromToday } from '../../core'
 import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import {
-  requestedAmount,
-  drawnAmount,
+  getRequestedAmount,
+  calculateDrawnAmount,
   isPaidOut,
-  availableCredit,
-  maxLoanAmountOn,
-  totalInterest,
-  missingCollateralValue,
+  calculateAvailableCredit,
+  calculateMaxLoanAmountOn,
+  calculateTotalInterest,
+  calculateMissingCollateralValue,
   owedCapital,
   pledgedReceipts,
   pricePerTonne,
-  protectionNumber,
+  getProtectionNumber,
   remainingDebt,
   receiptValue,
-  totalValue,
+  calculateTotalValue,
 } from './records'
 import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
 import type { Product } from './products'
 
 /** The product of a credit line, with the amounts that are used and available. */
 export function toCreditProduct(records: FinanceRecords, credit: CreditLine): FinanceProduct {
-  const available = availableCredit(records, credit)
+  const available = calculateAvailableCredit(records, credit)
   return {
     ...credit.product,
     id: credit.id,
     creditId: credit.id,
     creditStatus: credit.status,
-    // No further documents are needed.
+    // 1: no further documents are needed.
     isSupple: 1,
     // 1: loans are taken within the credit line, also for products that don't require one.
     creditType: 1,
@@ -56,9 +56,9 @@ export function toCreditProduct(records: FinanceRecords, credit: CreditLine): Fi
     passCreditLimit: credit.limit,
     creditUnused: available,
     canLoanAmount: available,
-    loanAmount: drawnAmount(records, credit),
-    waitRefundAmount: drawnAmount(records, credit),
-    applyLoanAmount: requestedAmount(records, credit),
+    loanAmount: calculateDrawnAmount(records, credit),
+    waitRefundAmount: calculateDrawnAmount(records, credit),
+    applyLoanAmount: getRequestedAmount(records, credit),
     agreementSn: credit.agreementSn,
   }
 }
@@ -128,7 +128,7 @@ export function toCreditApplication({ product, ...credit }: CreditLine): Applica
   }
 }
 
-/** Includes the product's fields, because the form reads them when the application is changed. */
+/** Converts a loan application. Adds the product's fields, because the form needs them when the application is changed. */
 export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
   const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
@@ -149,7 +149,7 @@ export function toLoanApplication(records: FinanceRecords, { product, ...loan }:
 
 export function toLoanRow(finLoan: FinLoan): Loan {
   const { product, ...loan } = finLoan
-  const interest = totalInterest(finLoan)
+  const interest = calculateTotalInterest(finLoan)
   const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
   return {
     id: loan.id,
@@ -168,7 +168,7 @@ export function toLoanRow(finLoan: FinLoan): Loan {
     replyLoanDate: loan.paidOn,
     registerLoanDate: loan.paidOn,
     expireDate: loan.dueOn,
-    nowDate: day(),
+    nowDate: dateFromToday(),
     isOnlineProduct: product.isOnlineProduct,
     replyInterestRate: loan.rate,
     replyInterest: interest,
@@ -205,7 +205,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
     ...(form as Partial<LoanDetail>),
     ...toLoanRow(loan),
     creditId: credit?.id,
-    creditUnused: credit && availableCredit(records, credit),
+    creditUnused: credit && calculateAvailableCredit(records, credit),
     loanLife: loan.months,
     remark: loan.purpose,
     repaymentType: product.repaymentType,
@@ -220,7 +220,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
         : pledgedReceipts(user, loan).map((receipt) => ({
             ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
-            expectedLoanAmount: maxLoanAmountOn([receipt], product, protectionNumber(loan)),
+            expectedLoanAmount: calculateMaxLoanAmountOn([receipt], product, getProtectionNumber(loan)),
           })),
     finLoanAuditList: reviewComment ? [{ auditIdea: reviewComment }] : [],
     finLoanRegisterList: payouts,
@@ -230,7 +230,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
 
 // ---- the Corvyn portal ----
 
-/** Pictures that explain each step. Only one lender has them. */
+/** Pictures that explain how to apply, borrow and repay. Only one lender has them. */
 const getGuides = ({ funderId }: Product) => {
   const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
   return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
@@ -291,7 +291,7 @@ export const toCreditRecord = (records: FinanceRecords, { product, ...credit }: 
   creditStartTime: credit.changedAt.slice(0, 10),
   creditEndTime: credit.endsOn,
   passCreditLimit: credit.limit,
-  creditUnused: availableCredit(records, { product, ...credit }),
+  creditUnused: calculateAvailableCredit(records, { product, ...credit }),
 })
 
 export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
@@ -303,11 +303,12 @@ export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
   applyDate: loan.appliedAt.slice(0, 10),
   funderName: loan.product.funderName,
   loanAmountTotal: owedCapital(loan),
-  pledgePriceTotal: totalValue(pledgedReceipts(user, loan)),
-  waitPledgePriceTotal: missingCollateralValue(user, loan),
+  pledgePriceTotal: calculateTotalValue(pledgedReceipts(user, loan)),
+  waitPledgePriceTotal: calculateMissingCollateralValue(user, loan),
   // Percent of the required collateral that the grain is worth now.
   warningLine: Math.round(
-    (100 * totalValue(pledgedReceipts(user, loan))) / add(totalValue(pledgedReceipts(user, loan)), missingCollateralValue(user, loan)),
+    (100 * calculateTotalValue(pledgedReceipts(user, loan))) /
+      add(calculateTotalValue(pledgedReceipts(user, loan)), calculateMissingCollateralValue(user, loan)),
   ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
@@ -319,9 +320,14 @@ export const toContractRow = (contract: LoanContract) => ({ ...contract, bizStat
 
 /** Loans that are due within this number of days. 0: overdue loans. */
 export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
-  loans.filter((loan) => isPaidOut(loan) && !!loan.dueOn && (days ? loan.dueOn >= day() && loan.dueOn <= day(days) : loan.dueOn < day()))
+  loans.filter(
+    (loan) =>
+      isPaidOut(loan) &&
+      !!loan.dueOn &&
+      (days ? loan.dueOn >= dateFromToday() && loan.dueOn <= dateFromToday(days) : loan.dueOn < dateFromToday()),
+  )
 
 export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
 export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
 export const totalAvailableCredit = (records: FinanceRecords) =>
-  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => availableCredit(records, credit)))
+  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => calculateAvailableCredit(records, credit)))

@@ -1,5 +1,5 @@
 // Creates trade contracts (贸易合同). The group's staff enter them for a customer, who can then buy price protections under them.
-import { day, newId } from '../../core'
+import { dateFromToday, newId } from '../../core'
 import { findPlatform } from '../sites'
 import { createDocumentNumber } from '../store'
 import type { Deal } from './records'
@@ -25,7 +25,7 @@ export function createDeal(
     tradeNo,
     contractNo: tradeNo,
     counterpartiesName: name,
-    signDate: day(-60),
+    signDate: dateFromToday(-60),
     area,
     areaId,
     status: 1,

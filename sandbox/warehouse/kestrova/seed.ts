@@ -1,13 +1,13 @@
-// Sample price protections of old customers, one in every state that pages can show.
+// Sample price protections of existing customers, one in every state that pages can show.
 import { mul, sub } from '@/utils/decimal'
 import type { PriceMode, Quote } from '@/api/kestrova'
-import { day, timestamp, newId } from '../../core'
+import { dateFromToday, timestamp, newId } from '../../core'
 import type { User } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
-import { futuresCodesFor } from '../../trade/market'
+import { listFuturesCodesFor } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '../index'
-import { receiptsHeldBy, createDocumentNumber, currentReceipts, toTonnes, sumKilograms } from '../store'
+import { receiptsHeldBy, createDocumentNumber, listCurrentReceipts, toTonnes, sumKilograms } from '../store'
 import { getGrain, getMarketPrice } from './records'
 import type { KestrovaRecords, Protection, Deal, Step } from './records'
 import { createDeal } from './deals'
@@ -19,7 +19,7 @@ const timeFields = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 's
 
 /** Changes the times of a step and its letters to an earlier day, within trading hours. */
 function backdate(step: Step, daysAgo: number): void {
-  const at = `${day(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
+  const at = `${dateFromToday(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
   for (const time of timeFields) if (step[time]) step[time] = at
   for (const letter of step.letters) letter.gmtModified = at
 }
@@ -34,8 +34,8 @@ function createQuote(deal: Deal, mode: PriceMode, quantity: number, { above = 20
     subscribeMode: mode,
     subscribeVariety: deal.variety,
     subscribeQuantity: quantity,
-    contract: futuresCodesFor(getGrain(deal))[0],
-    contractExpireDate: day(days),
+    contract: listFuturesCodesFor(getGrain(deal))[0],
+    contractExpireDate: dateFromToday(days),
     subscribePrice,
     margin,
     marginTotalAmount: roundToCents(mul(margin, quantity)),
@@ -84,7 +84,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
 
   // The sample receipts include some on hold for a price protection: create these protections with the same numbers.
   const warehouse = getWarehouse(user)
-  const protectionNumbers = currentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
+  const protectionNumbers = listCurrentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
     receipt.holds.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
   )
   const heldGrain = [...new Set(protectionNumbers)].map((firstNo) => ({
@@ -102,7 +102,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   }
 
   // The newest contract first.
-  const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: day(-40) })
+  const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: dateFromToday(-40) })
   protectStored(cornDeal, 1, 1, 21, { days: 33 })
   // The grain of this protection is also pledged.
   const lockedProtection = protectStored(cornDeal, 1, 0, 61, { above: 40 })
@@ -110,7 +110,14 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   writeLockLetter(lockedProtection.protection, lockStep)
   backdate(lockStep, 4)
   completeStep(lockStep, '已生效')
-  const soyDeal = addDeal('13', { tradeType: 1, variety: 2, amount: 240, paidMargin: 10_000, isCommunication: 0, signDate: day(-52) })
+  const soyDeal = addDeal('13', {
+    tradeType: 1,
+    variety: 2,
+    amount: 240,
+    paidMargin: 10_000,
+    isCommunication: 0,
+    signDate: dateFromToday(-52),
+  })
   protectStored(soyDeal, 2, 2, 16, { margin: 76, above: 60 })
   const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
   const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyDeal) - 120 })
@@ -130,8 +137,8 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   writeSettlementLetter(exercisedProtection.protection, exerciseStep)
   backdate(exerciseStep, 1)
 
-  addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: day(-75) })
-  const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: day(-300), paidMargin: 8000 })
+  addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: dateFromToday(-75) })
+  const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: dateFromToday(-300), paidMargin: 8000 })
   const settledProtection = protectAndSign(endedDeal, 1, 80, 200, { days: -130 })
   const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedDeal) - 60 })
   writeLockLetter(settledProtection.protection, settledLock)

@@ -3,20 +3,20 @@
 import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
 import { accountOf } from '../../account'
-import { day, schedule, newId, sendSms } from '../../core'
+import { dateFromToday, schedule, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
 import { isPaidOut, remainingDebt } from '../finance/records'
 import type { FinLoan, LoanContract } from '../finance/records'
-import { loanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
+import { writeLoanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
 import { setStatus, createLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
 import { findOffer } from './products'
 import type { PlantingOffer } from './products'
 
 export interface PlantingLoan extends FinLoan {
   product: PlantingOffer
-  /** Id of the application. `id` is the loan's, and responses contain it only after the loan was granted. */
+  /** Id of the application. Responses contain the loan's own `id` only after the loan was granted. */
   creditId: string
   isGranted: boolean
   /** Area to be planted, in mu (亩). */
@@ -31,9 +31,9 @@ export function createPlantingLoan(product: PlantingOffer, capital: number, fiel
   return { ...createLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
 }
 
-/** Most that can be borrowed for each mu (亩). */
+/** The largest loan in yuan for each mu of land (亩). */
 const YUAN_PER_MU = 3000
-/** Mu. Above this area the lender inspects the land first. */
+/** Area in mu above which the lender inspects the land first. */
 const INSPECTION_AREA = 500
 
 /** Returns the new loan, or the reason for refusing the application. */
@@ -87,7 +87,7 @@ function grantLoan(user: User, loan: PlantingLoan): void {
 
 /** Terms of each kind of contract. */
 const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
-  借款合同: (loan) => loanTerms(loan, '用于本季种植'),
+  借款合同: (loan) => writeLoanTerms(loan, '用于本季种植'),
   担保合同: (loan) => [
     `一、担保公司为乙方向甲方的借款${formatYuan(loan.replyCapital)}提供连带责任保证。`,
     `二、乙方一次性支付担保费用${formatYuan(10_000)}，付清后甲方放款。`,
@@ -136,7 +136,7 @@ export function requestGuaranteeFee(user: User, loan: PlantingLoan): void {
 
 function schedulePayout(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'DISTRIBUTION')
-  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, day()))
+  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, dateFromToday()))
 }
 
 /** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
@@ -154,7 +154,7 @@ export function resumeProgress(user: User, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
     SUPPLEMENT: () => scheduleReview(user, loan),
     SECONDAUDITING: () => grantLoan(user, loan),
-    DISTRIBUTION: () => payOut(loan, day()),
+    DISTRIBUTION: () => payOut(loan, dateFromToday()),
   }
   const step = steps[loan.status]
   if (step) scheduleStep(user, loan, loan.status, step, 600)

@@ -1,47 +1,46 @@
-// Normalizes responses: the backend sends numbers and flags partly as text, and lists partly as null. Pages rely on the declared
-// types, so the fields are converted here.
+// Converts the fields of responses to their declared types: the backend sends some numbers and flags as text, and some lists as null.
 import request from './request'
-import type { Reply, RequestOptions, Values } from './request'
+import type { Reply, RequestData, RequestOptions } from './request'
 
-/** Response fields to convert, by name, at any depth. Ids and codes stay texts, so they are in none of these lists. */
-interface Fields {
+/** Names of the response fields to convert, at any depth of a record. Ids and codes aren't listed, because they stay texts. */
+interface FieldLists {
   /** "15" becomes 15. */
   readonly numbers?: readonly string[]
   /** "true", "1" and 1 become true. */
   readonly flags?: readonly string[]
   /** null becomes an empty list; null entries (deleted records) are removed. */
   readonly lists?: readonly string[]
-  /** 13800000000 becomes "13800000000": phone numbers, names and codes that pages cut or compare. */
+  /** 13800000000 becomes "13800000000". For phone numbers, names and codes that pages shorten or compare. */
   readonly texts?: readonly string[]
 }
 
-type Convert = (value: unknown) => unknown
+type Converter = (value: unknown) => unknown
 
-/** null and an empty text become undefined, so that default values apply. */
+/** Returns a converter that turns null and empty texts into undefined, so that default values apply. */
 const ifPresent =
-  (convert: Convert): Convert =>
+  (convert: Converter): Converter =>
   (value) =>
     value === null || value === '' ? undefined : convert(value)
 
-const converters: Record<keyof Fields, Convert> = {
+const converters: Record<keyof FieldLists, Converter> = {
   numbers: ifPresent((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),
   flags: ifPresent((value) => !['0', 'false'].includes(String(value))),
   lists: (value) => (Array.isArray(value) ? value.filter((row) => row !== null) : (value ?? [])),
   texts: (value) => (typeof value === 'number' ? String(value) : value),
 }
 
-function convertFields(record: unknown, conversions: Map<string, Convert>): void {
+function convertFields(record: unknown, converterByField: Map<string, Converter>): void {
   if (typeof record !== 'object' || record === null) return
   for (const [name, value] of Object.entries(record)) {
-    const convert = conversions.get(name)
+    const convert = converterByField.get(name)
     if (convert) (record as Record<string, unknown>)[name] = convert(value)
-    convertFields(value, conversions)
+    convertFields(value, converterByField)
   }
 }
 
-// ---- types that make the compiler check the lists: every number is listed, and no text is ----
+// ---- types with which the compiler checks `FieldLists`: all number, flag and list fields must be listed, but no text fields ----
 
-/** Ids need no conversion: they are only compared with each other. */
+/** Names of ids. They needn't be listed, because ids are only compared with each other. */
 type Id = 'id' | `${string}Id`
 
 /** Names of the fields of type `Kind`, in a record and its nested records, up to 8 levels deep. */
@@ -57,34 +56,35 @@ type FieldNames<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
         }[keyof T]
       : never
 
-type Listed<Lists extends Fields, Kind extends keyof Fields> = Lists[Kind] extends readonly (infer Name)[] ? Name : never
+type ListedNames<Lists extends FieldLists, Kind extends keyof FieldLists> = Lists[Kind] extends readonly (infer Name)[] ? Name : never
 
-/** Fields that should be listed. A name that is also used for a text in the same response can't be. */
-type Missing<T, Lists extends Fields> = Exclude<
-  | Exclude<FieldNames<T, number>, Listed<Lists, 'numbers'>>
-  | Exclude<FieldNames<T, boolean>, Listed<Lists, 'flags'>>
-  | Exclude<FieldNames<T, readonly unknown[]>, Listed<Lists, 'lists'>>,
+/** Names that should be listed, but aren't. Names that the response also uses for a text are left out, because they can't be listed. */
+type MissingNames<T, Lists extends FieldLists> = Exclude<
+  | Exclude<FieldNames<T, number>, ListedNames<Lists, 'numbers'>>
+  | Exclude<FieldNames<T, boolean>, ListedNames<Lists, 'flags'>>
+  | Exclude<FieldNames<T, readonly unknown[]>, ListedNames<Lists, 'lists'>>,
   FieldNames<T, string>
 >
 
-/** Text fields that are listed by mistake. */
-type WronglyListed<T, Lists extends Fields> = Extract<FieldNames<T, string>, Listed<Lists, Exclude<keyof Fields, 'texts'>>>
+/** Names of text fields that are listed by mistake. */
+type WrongNames<T, Lists extends FieldLists> = Extract<FieldNames<T, string>, ListedNames<Lists, Exclude<keyof FieldLists, 'texts'>>>
 
-type Path<T, Lists extends Fields> = [Missing<T, Lists> | WronglyListed<T, Lists>] extends [never]
+/** Type of the path argument. If the lists are wrong, it isn't a string, so the compiler reports the request with the names below. */
+type CheckedPath<T, Lists extends FieldLists> = [MissingNames<T, Lists> | WrongNames<T, Lists>] extends [never]
   ? string
-  : { 'missing in the lists of createClient()': Missing<T, Lists>; 'a text, remove it from these lists': WronglyListed<T, Lists> }
+  : { 'missing in the lists of createClient()': MissingNames<T, Lists>; 'a text, remove it from these lists': WrongNames<T, Lists> }
 
-/** Creates a `request` that converts the listed response fields. `defaultOptions` are options for every request. */
-export function createClient<const Lists extends Fields>(fields: Lists, defaultOptions: RequestOptions = {}) {
-  const kinds = Object.keys(converters) as (keyof Fields)[]
-  const conversions = new Map(kinds.flatMap((kind) => (fields[kind] ?? []).map((name) => [name, converters[kind]] as const)))
+/** Creates a `request` that converts the listed fields of each response. `defaultOptions` apply to every request. */
+export function createClient<const Lists extends FieldLists>(lists: Lists, defaultOptions: RequestOptions = {}) {
+  const kinds = Object.keys(converters) as (keyof FieldLists)[]
+  const converterByField = new Map(kinds.flatMap((kind) => (lists[kind] ?? []).map((name) => [name, converters[kind]] as const)))
 
   const send =
     (method: 'read' | 'get' | 'post' | 'put' | 'del') =>
-    async <T = unknown>(path: Path<T, Lists>, data?: Values | null, options?: RequestOptions): Promise<Reply<T>> => {
+    async <T = unknown>(path: CheckedPath<T, Lists>, data?: RequestData | null, options?: RequestOptions): Promise<Reply<T>> => {
       const reply = await request[method]<T>(path as string, data, { ...defaultOptions, ...options })
       // Some endpoints return a plain array instead of an object with `data`.
-      convertFields(Array.isArray(reply) ? reply : Object(reply).data, conversions)
+      convertFields(Array.isArray(reply) ? reply : Object(reply).data, converterByField)
       return reply
     }
 

@@ -1,8 +1,8 @@
-// Dictionaries that the group's staff maintain in the backend: limits, units, kinds of packaging.
+// Dictionaries are lists that the group's staff maintain in the backend, for example of packaging or units.
 import { queryDictByKey } from '@/api/farmerGoods'
 import type { DictEntry } from '@/api/farmerGoods'
 
-/** Returns an empty list if the request is refused, so that forms fall back to their default values. */
+/** Returns an empty list if the backend refuses, so that forms use their default values. */
 export async function queryDictList(dictKey: string): Promise<DictEntry[]> {
   const { data } = await queryDictByKey(dictKey)
   return Array.isArray(data) ? data : []

@@ -3,7 +3,6 @@ export interface PageRequest {
   page: { pageNo: number; pageSize: number }
 }
 
-/** One page of rows. */
 export interface PagedList<Row> {
   list: Row[]
   /** Number of rows on all pages. */

@@ -4,55 +4,55 @@ import { listOrEmpty, listToShow } from '@/utils/replies'
 
 export const noRegion: Region = { code: '', name: '' }
 
-/** Preselected in the address form of a user without an address: province, city, district. */
+/** Codes of the province, city and district that the address form preselects if the user has no address yet. */
 export const defaultRegionCodes = ['1400000000000000468', '1400000000000000550', '1400000000000000551']
 
-const cache = new Map<string, Promise<Region[]>>()
+const subregionCache = new Map<string, Promise<Region[]>>()
 
-/** Index of the village level. Only here may a region have no subregions: then the backend returns an empty list or a refusal. */
+/** Index of the lowest level. Only this level may be empty: for a town without villages, the backend returns an empty list or refuses. */
 export const VILLAGE_LEVEL = 4
 
 /**
- * Fetches the regions directly below `code`, or the provinces without a code. `level` is their level; provinces are 0. Lists are
- * cached while the app runs, except empty and refused ones.
+ * Fetches the regions directly below `code`, or the provinces if there is no code. `level` is the level of the fetched regions: 0 for
+ * provinces, 4 for villages. Lists are cached while the app runs, except empty ones.
  */
 export function fetchSubregions(code = '', level = code ? VILLAGE_LEVEL : 0): Promise<Region[]> {
-  let list = cache.get(code)
-  if (!list) {
-    list = getRegions(code).then((reply) => {
+  let subregions = subregionCache.get(code)
+  if (!subregions) {
+    subregions = getRegions(code).then((reply) => {
       const regions = level < VILLAGE_LEVEL ? listToShow(reply) : listOrEmpty(reply)
-      if (!regions.length) cache.delete(code)
+      if (!regions.length) subregionCache.delete(code)
       if (!regions.length && !code) throw reply
       return regions.map((region) => ({ ...region, code: String(region.code) }))
     })
-    cache.set(code, list)
-    list.catch(() => cache.delete(code))
+    subregionCache.set(code, subregions)
+    subregions.catch(() => subregionCache.delete(code))
   }
-  return list
+  return subregions
 }
 
-type Codes = (string | number | null | undefined)[]
+type PlaceCodes = (string | number | null | undefined)[]
 
-/** The region of `codes[level]`, or `noRegion` if the backend doesn't have this code. */
-export async function findRegion(codes: Codes, level: number): Promise<Region> {
+/** Returns the region with the code `codes[level]`, or `noRegion` if the backend doesn't know this code. */
+export async function findRegion(codes: PlaceCodes, level: number): Promise<Region> {
   const code = String(codes[level] || '')
   const parentCode = level ? String(codes[level - 1] || '') : ''
   if (!code || (level && !parentCode)) return noRegion
   return (await fetchSubregions(parentCode, level)).find((region) => region.code === code) ?? noRegion
 }
 
-/** The regions of all codes, from the province down. If a request fails, the region has its code but no name. */
-export const findRegions = (codes: Codes): Promise<Region[]> =>
+/** Returns the regions of a place. If a request fails, the region has its code but no name. */
+export const findRegions = (codes: PlaceCodes): Promise<Region[]> =>
   Promise.all(codes.map((code, level) => findRegion(codes, level).catch(() => ({ code: String(code || ''), name: '' }))))
 
-/** Prefixes of a record's region fields (provinceCode, provinceName, …), from the province down. */
+/** Levels as they appear in the names of a record's fields, such as `provinceCode` and `provinceName`. */
 const levels = ['province', 'city', 'district', 'street', 'village'] as const
 
 export const getRegionCodes = (record: RegionFields): string[] => levels.map((level) => String(record[`${level}Code`] ?? ''))
 
 /**
- * Converts the value of `ProvinceCityArea` (five codes, then five names) to the fields of a record. If the value has no names, they
- * are fetched.
+ * Converts the value of the `ProvinceCityArea` component (five codes, then five names) to the fields of a record. If the value has no
+ * names, fetches them.
  */
 export async function toRegionFields(value: string[]): Promise<RegionCodes & RegionFields> {
   const codes = levels.map((_, level) => value[level] ?? '')
@@ -60,7 +60,7 @@ export async function toRegionFields(value: string[]): Promise<RegionCodes & Reg
   const names = givenNames.some(Boolean) ? givenNames : (await findRegions(codes)).map(({ name }) => name)
   const fields = levels.flatMap((level, index) => [
     [`${level}Code`, codes[index]],
-    // undefined leaves the stored name unchanged if it couldn't be fetched.
+    // If the name couldn't be fetched, undefined keeps the name that the backend has stored.
     [`${level}Name`, names[index] || (codes[index] ? undefined : '')],
   ])
   return Object.fromEntries(fields)

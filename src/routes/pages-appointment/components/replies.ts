@@ -2,7 +2,7 @@
 import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
-import type { Appointment, DriverRecord, ListReply } from '@/api/grainControl'
+import type { Appointment, DriverRecord, ListOrPage } from '@/api/grainControl'
 import { dataToShow, recordToShow, okData, throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -36,7 +36,7 @@ export function readForwardedRecord<T extends object>(reply: Reply<{ data?: T | 
   return recordToShow({ ...reply, data: forwardedData }) ?? {}
 }
 
-export function getRows<Row>(data: ListReply<Row> | null | undefined): Row[] {
+export function getRows<Row>(data: ListOrPage<Row> | null | undefined): Row[] {
   if (data && typeof data !== 'object') return throwUnexpectedReply()
   const rows = Array.isArray(data) ? data : ([data?.records, data?.list].find((rows) => rows?.length) ?? [])
   return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
@@ -50,7 +50,7 @@ const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: 
 })
 
 /** Merges the two field names for driver and plate: changes send the whole booking, so a value under the other name would be lost. */
-export const readBookings = (data: ListReply<DriverRecord> | null | undefined): Appointment[] => getRows(data).map(normalizeFieldNames)
+export const readBookings = (data: ListOrPage<DriverRecord> | null | undefined): Appointment[] => getRows(data).map(normalizeFieldNames)
 
 /** Fetches the bookings of a phone number, to suggest drivers and trucks, and to find out whether a booking was saved. */
 export const fetchPastBookings = async (phone: string, defaultMessage: string): Promise<Appointment[]> =>

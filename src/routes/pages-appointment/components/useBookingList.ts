@@ -6,7 +6,7 @@ import {
   getGrainControlInit,
   getGrainControlInitCompany,
 } from '@/api/grainControl'
-import type { Appointment, AppointmentQuery, ListReply } from '@/api/grainControl'
+import type { Appointment, AppointmentQuery, ListOrPage } from '@/api/grainControl'
 import type { Reply } from '@/api/common/request'
 import { getCompanyInfo } from '@/api/order'
 import { usePagedList } from '@/composables/usePagedList'
@@ -63,7 +63,7 @@ export function useBookingList(status: string, fromLink: boolean) {
     return cachedIdNumbers
   }
 
-  async function fetchBookings({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<ListReply<Appointment>>> {
+  async function fetchBookings({ page, status }: AppointmentQuery, idCard: string[]): Promise<Reply<ListOrPage<Appointment>>> {
     const mobile = ownPhone.value
     if (!fromLink || idCard.length || !mobile) return getGrainControlDetailList({ page, status, idCard, mobile })
     const reply = await getGrainControlDetailListByMobile(mobile)
@@ -77,7 +77,7 @@ export function useBookingList(status: string, fromLink: boolean) {
       const reply = await fetchBookings(query, idCard)
       readData(reply, '预约记录加载失败')
       if (error && !(fromLink && ownPhone.value)) {
-        // The known numbers find only some bookings. An empty list doesn't prove that there are none.
+        // Some identity numbers are missing, so an empty list doesn't prove that there are no bookings.
         if (!getRows(reply.data).length) throw error
         showFailure(error)
       }

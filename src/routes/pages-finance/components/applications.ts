@@ -1,4 +1,4 @@
-// Shared by the pages of an application: loading it, the reviewers' opinion, and withdrawing it.
+// Functions for the pages about an application for a credit line or loan: load it, read the reviewers' opinion, and withdraw it.
 import { getApplyRecords, getCreditRecentlyAuditRecord, getFinLoanDetail, getLoanRecentlyAuditRecord, giveUpLoan } from '@/api/finance'
 import type { ApplicationRecord } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
@@ -19,8 +19,8 @@ import type { Presentation } from './states'
 const LIST_PAGE = '/pages-finance/applist/index'
 
 /**
- * Loads the application for a page that shows one `outcome`. The link is used only to identify the application, because
- * anyone can write a link. If the application has another outcome, its status page replaces this page.
+ * Loads the application for a page that shows one outcome, such as a refusal. Uses the link only to identify the application, because
+ * anyone can write a link. If the application has another outcome, opens its status page instead.
  */
 export function useApplication(outcome: Presentation['type']) {
   const applicationFromLink = parseJson<Partial<ApplicationRecord>>(useQuery().production, {})
@@ -41,7 +41,7 @@ export function useApplication(outcome: Presentation['type']) {
     if (title && outcome !== 'bohui') title.value = isLoan ? '产品借款申请' : '产品授信申请'
     return { application, isLoan, steps: isLoan ? ['申请借款', '借款签约'] : ['授信申请', '授信签约'] }
   }, '没有找到该申请')
-  // Reload when the user returns: they may have applied again.
+  // The user may have applied again on another page.
   onShow(load)
   return { result, error, load }
 }
@@ -77,7 +77,7 @@ export function useWithdrawal() {
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
     let capital = applyAmount
     const terms = await confirmCurrentTerms({
-      // The amount only identifies the loan in the dialog. If the request fails, the last known amount is shown.
+      // The dialog shows the amount only to identify the loan. If the request fails, the last known amount is enough.
       fetchTerms: async () => {
         capital = (await optionalRecord(getFinLoanDetail(id)))?.capital || capital
         return { capital }

@@ -27,7 +27,7 @@ export const createReceiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   ],
 })
 
-/** Card of a receipt that secures a credit line, and with it all loans under that line. */
+/** Creates the card of a warehouse receipt that secures a credit line and all loans under that line. */
 export const createCreditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
   const tonnes = withUnit(receipt.amount, receipt.amountUnit ?? '')
   const value = formatYuan(mul(receipt.referencePrice, receipt.amount))

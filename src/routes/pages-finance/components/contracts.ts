@@ -1,4 +1,4 @@
-// Contracts of credit lines and loans are files on the finance platform.
+// Opens contracts of credit lines and loans, which are files on the finance platform.
 import request from '@/api/common/request'
 import type { LoanContract } from '@/api/plantingLoan'
 import { openDocument } from '@/device/openDocument'

@@ -1,4 +1,4 @@
-// The lender's progress with a credit application, for the form and the status page.
+// Describes how far the lender's review of a credit application has got.
 import type { qryCreditStep } from '@/api/finance'
 
 type Step = NonNullable<Awaited<ReturnType<typeof qryCreditStep>>['data']>
@@ -9,7 +9,7 @@ export interface CreditStep {
    * "chart": a picture of the lender's process.
    */
   progressView: 'wait' | 'mini' | 'chart'
-  /** Headline; missing if the lender reports nothing more than that the application is waiting. */
+  /** Headline. Missing if the lender only reports that the application is waiting. */
   tip?: string
   des?: string
 }

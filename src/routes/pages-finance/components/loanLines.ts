@@ -6,11 +6,11 @@ import { date, formatYuan } from '@/utils/format'
 import { formatTerm } from '../plantingLoan/components/planting'
 import { isBeforePayout } from './states'
 
-/** Yuan repaid on a closed loan. If the loan was handled in the app, `remainNeedPay` contains the repaid amount. */
+/** Returns the amount repaid on a closed loan, in yuan. For loans taken in the app, the backend sends it as `remainNeedPay`. */
 export const getClosedLoanRepayment = ({ isOnlineProduct, remainNeedPay, repaymentTotalAmount }: Loan) =>
   (Number(isOnlineProduct ?? 1) && Number(remainNeedPay)) || repaymentTotalAmount
 
-/** Describes the collateral of a loan with its tonnes and value. Empty if there is none. */
+/** Describes the collateral of a loan, with tonnes and value. Returns an empty text if the loan has none. */
 function describePledge({ productType, warehouseReceiptList: receipts }: Pick<LoanDetail, 'productType' | 'warehouseReceiptList'>): string {
   if (!receipts?.length) return ''
   const tonnes = add(0, ...receipts.map(({ amount }) => amount))
@@ -21,7 +21,7 @@ function describePledge({ productType, warehouseReceiptList: receipts }: Pick<Lo
 /** Removes lines without a value. */
 const removeEmptyLines = (lines: (CardLine | false)[]) => lines.filter((line): line is CardLine => !!line && !!line.value)
 
-/** The terms of a loan, to which the customer agrees by signing. */
+/** Returns the terms to which the customer agrees by signing the loan contract. */
 export function getLoanTerms(loan: LoanDetail): CardLine[] {
   const { replyCapital, capital, replyInterestRate, loanLife, replyInterest, interest, expireDate } = loan
   return removeEmptyLines([

@@ -9,13 +9,13 @@ import { presentFields } from '@/utils/hasValue'
 
 type RepayableLoan = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
 
-/** Opens the QR code for loans of the postal bank (PSBC), and the lender's account for all others. */
+/** Opens the page on which a loan is repaid: a QR code for the postal bank (PSBC), or the bank account of another lender. */
 export const jumpToReply = ({ id, bankProductType, funderId, productId }: RepayableLoan): Promise<void> =>
   bankProductType === 'PSBC'
     ? navigateTo('/pages-finance/qrCode/qrCode', { funderId, productId, loanId: id })
     : navigateTo('/pages-finance/my/repay-detail', { id })
 
-/** For loans in a list, which may lack the fields that `jumpToReply` needs. They are fetched first. */
+/** Opens the repayment page of a loan in a list. Fetches the loan first, because the list may lack fields that `jumpToReply` needs. */
 export function useOpenRepayment() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: RepayableLoan) => {
@@ -24,7 +24,7 @@ export function useOpenRepayment() {
   })
 }
 
-/** For a warning, which concerns a single loan or a whole credit line. */
+/** Opens the repayment page from a warning about pledged grain. The warning concerns a single loan or a whole credit line. */
 export function useOpenRepaymentOfWarning() {
   const openRepayment = useOpenRepayment()
   return ({ dataType, businessId }: StockWarning) =>

@@ -1,9 +1,8 @@
-// Texts about finance products, for cards and forms.
+// Names and terms of finance products (credit lines and loans) as texts.
 import type { FinanceProduct } from '@/api/finance'
 import type { CardLine } from '@/components/CardItems.vue'
 import { date, formatAmount } from '@/utils/format'
 
-/** Names of the product types. */
 export const productNames: Record<string, string | undefined> = {
   PLANTING_LOAN: '种植贷',
   DYNAMIC_PLEDGE: '动态库存质押',
@@ -22,7 +21,7 @@ export const formatOverdueRange = ({ pastDueRateMin, pastDueRate }: FinanceProdu
 export const formatAmountRange = ({ minLoanAmount, maxLoanAmount }: FinanceProduct): string =>
   `${formatAmount(minLoanAmount)}~\u200b${formatAmount(maxLoanAmount)}`
 
-/** Terms of a product for which the customer has no credit line yet. Planting loans aren't secured by stored grain. */
+/** Returns the terms of a product for which the customer has no credit line yet. */
 export function getOfferTerms(product: FinanceProduct): CardLine[] {
   const isSecuredByGrain = product.productType !== 'PLANTING_LOAN'
   return [
@@ -40,7 +39,7 @@ export function getOfferTerms(product: FinanceProduct): CardLine[] {
   ]
 }
 
-/** Remaining share of a credit line, from 0 to 1. */
+/** Returns which share of a credit line is still available, from 0 to 1. */
 export function getRemainingShare({ canLoanAmount, passCreditLimit }: FinanceProduct): number {
   const share = Number(canLoanAmount) / Number(passCreditLimit)
   return Number.isFinite(share) ? Math.min(1, Math.max(0, Math.round(share * 100) / 100)) : 0

@@ -1,4 +1,4 @@
-// How many pledged receipts a borrower can have released after repayments.
+// Calculates which value of pledged warehouse receipts a borrower can get back after repayments.
 import type { LoanDetail, PledgedReceipt } from '@/api/finance'
 import { div, fixed, mul, sub, sumIfAllKnown } from '@/utils/decimal'
 import { hasValue } from '@/utils/hasValue'
@@ -9,11 +9,11 @@ type LoanAmounts = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCap
 /** Rounds to whole cents, so that sums match the amounts on the cards. */
 const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
 
-/** Yuan repaid, calculated from the approved amount, or from the requested one if there is none. */
+/** Returns the repaid amount in yuan: the approved (or else the requested) loan with interest, minus what is still owed. */
 export const getRepaidAmount = (loan: LoanAmounts) =>
   roundToCents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
 
-/** Value of the receipts in yuan, each multiplied by its pledge rate. */
+/** Returns the total value of the receipts in yuan, each multiplied by its pledge rate in percent. */
 export const getReleaseValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
   sumIfAllKnown(receipts.map(({ appraisalPrice, pledgeRate }) => roundToCents(div(mul(appraisalPrice, pledgeRate), 100))))
 

@@ -3,7 +3,7 @@ import type { ApplicationRecord, Loan } from '@/api/finance'
 import { outstandingStates, underReviewStates } from '@/utils/loans'
 
 export interface StatusBlock {
-  /** URL of the icon; missing if the page shows something else in place of the status. */
+  /** URL of the icon. Missing if the page shows something else instead of the icon. */
   iconUrl?: string
   /** Headline. */
   tip?: string
@@ -82,10 +82,10 @@ const creditPresentations: Record<string, StatusKey | undefined> = {
   EFFECTIVE: 'shouxinYishengxiao',
   SECOND_REFUSED: 'shouxinFushenbutongguo',
 }
-/** Statuses after the payout. */
+/** Statuses of loans that have been paid out. */
 export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
-/** More statuses before the payout, for which lists have no text. */
+/** Other statuses of loans that haven't been paid out. Lists show no text for them. */
 const statesWithoutText = ['AUDITING', 'OA_EFFECTIVE']
 
 const loanPresentations: Record<string, StatusKey | undefined> = {
@@ -104,7 +104,7 @@ const loanPresentations: Record<string, StatusKey | undefined> = {
 type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> &
   Partial<Pick<ApplicationRecord, 'taskNameCode' | 'bankProductType'>>
 
-/** Returns a copy, which the page can complete, or undefined if the status is unknown. */
+/** Returns what the status page shows, or undefined if the status is unknown. Callers may change the returned object. */
 export function getPresentation({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
   let presentationKey = (busiType === 'LOAN' ? loanPresentations : creditPresentations)[applyStatus]
   if (presentationKey === 'shouxinDaifushen' && bankProductType === 'PSBC') presentationKey = 'shouxinDaifushen_YC'
@@ -112,15 +112,15 @@ export function getPresentation({ busiType, applyStatus, taskNameCode, bankProdu
   return presentationKey && JSON.parse(JSON.stringify(StatusData[presentationKey]))
 }
 
-// ---- in lists ----
+// ---- status texts and filters of lists ----
 
 const mapStatesToText = (texts: Record<string, string[]>) =>
   Object.fromEntries(Object.entries(texts).flatMap(([text, states]) => states.map((state) => [state, text])))
 
-export const auditing = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
+export const auditingStates = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
 const applicationTexts: Record<string, Record<string, string> | undefined> = {
   CREDIT: mapStatesToText({
-    待审核: auditing,
+    待审核: auditingStates,
     待签约: ['TOBE_SIGNED'],
     审核通过: ['EFFECTIVE'],
     已过期: ['OVERDUE'],
@@ -128,7 +128,7 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
     审核不通过: ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'],
   }),
   LOAN: mapStatesToText({
-    待审核: [...auditing, 'WAITSUPPLEMENT'],
+    待审核: [...auditingStates, 'WAITSUPPLEMENT'],
     待签约: ['NEEDSIGN'],
     审核通过: ['EFFECTIVE', 'FAILED'],
     审核不通过: ['REFUSED'],
@@ -142,7 +142,7 @@ export const applyStatusDesc = ({ busiType, applyStatus }: Application): string 
 /** Filters of the application list, with their statuses of credit lines and of loans. "NOTHING" matches no application. */
 export const applicationFilters: [text: string, credits: string[], loans: string[]][] = [
   ['全部', [], []],
-  ['待审核', auditing, auditing],
+  ['待审核', auditingStates, auditingStates],
   ['待签约', ['TOBE_SIGNED'], ['NEEDSIGN']],
   ['审核通过', ['EFFECTIVE'], ['EFFECTIVE', 'SUCCESS', 'FAILED', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']],
   ['审核不通过', ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'], ['REFUSED']],
@@ -158,12 +158,11 @@ export const loanGroups = {
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
-/** All statuses shown as 审核中 (under review), including some by which the platform doesn't filter. */
+/** All statuses that are shown as 审核中 (under review). `loanGroups` lacks those by which the platform can't filter. */
 const reviewStates = [...underReviewStates, 'REJECT']
 const loanTexts = mapStatesToText({ ...loanGroups, 审核中: reviewStates })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
-/** The loan hasn't been paid out yet. */
 export const isBeforePayout = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
   [...reviewStates, ...statesWithoutText, ...loanGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>

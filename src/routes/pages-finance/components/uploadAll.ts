@@ -10,7 +10,7 @@ export async function uploadFile(path: string, name: string): Promise<UploadedFi
   return requireFound(okData({ ...reply, message: reply.message || '上传失败' }), '上传失败')
 }
 
-/** Uploads files one by one. Afterwards the user can retry those that failed, without selecting them again. */
+/** Uploads files one after the other. Then lets the user retry the failed uploads without selecting the files again. */
 export async function uploadAll<File>(files: File[], upload: (file: File) => Promise<unknown>): Promise<void> {
   const failed: File[] = []
   await withSpinner(async () => {

@@ -13,7 +13,7 @@ export function useConsent() {
     else isReaderOpen.value = true
   }
 
-  /** Closes the reader. Without an answer, the checkbox stays as it is. */
+  /** Closes the agreement. If the user neither accepted nor refused it, the checkbox doesn't change. */
   function closeReader(accepted = hasAgreed.value): void {
     hasAgreed.value = accepted
     isReaderOpen.value = false

@@ -20,13 +20,13 @@ export function usePickList<Row extends { id: Id }>(
     preselected = [],
   }: {
     firstPage?: number
-    /** Rows of a returned application. They are ticked from the start, and the platform doesn't list them again. */
+    /** The rows that the user selected in a returned application. The platform no longer lists them, so they are added here and ticked. */
     preselected?: Row[]
   } = {},
 ) {
   const getIds = (rows: Row[]) => new Set(rows.map(({ id }) => id))
   const orders = shallowRef(preselected)
-  const ticked = shallowRef(getIds(preselected))
+  const tickedIds = shallowRef(getIds(preselected))
   const itemList = shallowRef(preselected)
   const orderVisible = ref(false)
   const finish = ref(false)
@@ -53,7 +53,7 @@ export function usePickList<Row extends { id: Id }>(
       const receivedBefore = receivedIds.size
       for (const { id } of rows) receivedIds.add(String(id))
       page += 1
-      // If `firstPage` is 0, the platform may send the same rows for page 1.
+      // If `firstPage` is 0, the platform may send the same rows for page 0 and page 1. Then continue with page 2.
       isRepeatedPage = rows.length > 0 && receivedIds.size === receivedBefore && page === firstPage + 2
       finish.value = (receivedIds.size === receivedBefore && !isRepeatedPage) || receivedIds.size >= Number(reply.data?.total)
     } catch (reason) {
@@ -76,26 +76,26 @@ export function usePickList<Row extends { id: Id }>(
     restartLoading()
     orders.value = preselected
     itemList.value = []
-    ticked.value = new Set()
+    tickedIds.value = new Set()
   }
 
   function open(): void {
     orderVisible.value = true
-    // If the list was empty, load it again: there may be new rows.
+    // If the list was empty, load it again, because there may be new rows.
     if (receivedIds.size) return
     restartLoading()
     loadMore()
   }
 
   function tick(id: Id): void {
-    const newTicks = new Set(ticked.value)
+    const newTicks = new Set(tickedIds.value)
     if (!newTicks.delete(id)) newTicks.add(id)
-    ticked.value = newTicks
+    tickedIds.value = newTicks
   }
 
-  const tickedRows = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
+  const tickedRows = computed(() => orders.value.filter(({ id }) => tickedIds.value.has(id)))
 
-  /** Takes over the ticked rows. Returns false if there are too many. */
+  /** Makes the ticked rows the confirmed selection (`itemList`). Returns false if there are too many. */
   function confirm(): boolean {
     if (tickedRows.value.length > MAX_ROWS) {
       toast(`最多选${MAX_ROWS}个`)
@@ -109,18 +109,18 @@ export function usePickList<Row extends { id: Id }>(
   /** Closes the sheet and undoes all changes since the last confirmation. */
   function cancel(): void {
     orderVisible.value = false
-    ticked.value = getIds(itemList.value)
+    tickedIds.value = getIds(itemList.value)
   }
 
   async function remove(id: Id): Promise<void> {
     if (!(await showConfirm({ content: '确定要删除吗？', confirmText: '删除' }))) return
     itemList.value = itemList.value.filter((row) => !sameId(row.id, id))
-    ticked.value = getIds(itemList.value)
+    tickedIds.value = getIds(itemList.value)
   }
 
   return reactive({
     orders,
-    ticked,
+    tickedIds,
     tickedRows,
     itemList,
     orderVisible,

@@ -4,7 +4,7 @@ import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { usePagedList } from '@/composables/usePagedList'
 import { onReachBottom, onShow } from '@/navigation'
 
-/** A paged list of the customer's applications or loans. It is refreshed when the user returns to the page. */
+/** Loads the customer's applications or loans page by page. Refetches them when the user returns to the page. */
 export function useRecords<Filter, Row>(
   fetchPage: (customerId: string, page: number, filter: Filter) => Promise<Reply<FinancePage<Row>>>,
   filter: Filter,

@@ -4,7 +4,7 @@ import type { Settlement } from '@/flows/contractSettlement'
 import { listOrEmpty } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-/** Use only this field: `settlementStatus` can have any value while a sheet waits for confirmation. */
+/** Don't check `settlementStatus` as well: it can have any value while a sheet waits for confirmation. */
 const isConfirmed = ({ settlementConfirmStatus }: SettlementSheet) => settlementConfirmStatus === 2
 
 /**

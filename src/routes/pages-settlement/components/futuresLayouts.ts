@@ -31,7 +31,7 @@ type LineName = keyof ReturnType<typeof createLines>
 const contractLines: LineName[] = ['grain', 'futures', 'basis', 'signed', 'delivered', 'undelivered', 'deliverBy', 'priceBy']
 const settlementLines: LineName[] = ['signed', 'price', 'settled', 'amount', 'advance', 'depot', 'number']
 
-/** Same order as `forwardStatus`, whose first row stands for all contracts and needs no layout. */
+/** One layout for each row of `forwardStatus`. Its first row is the filter for all contracts, which needs no layout. */
 const layouts: LineName[][] = [
   [],
   [...contractLines, 'depot', 'number'],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { optionName, optionsFor, pricingQuantity, withKeys } from './summerOptions'
+import { getOptionName, filterOptions, getTotalQuantity, addOptionKeys } from './summerOptions'
 
-const options = withKeys([
+const options = addOptionKeys([
   { type: '1', deliveryNo: 'TR-1', contractNo: 'XQ', quantity: 30 },
   { type: '3', deliveryNo: '', contractNo: 'XQ', quantity: 60 },
   { type: '1', deliveryNo: 'TR-2', contractNo: 'XQ', quantity: 20.1 },
@@ -18,11 +18,11 @@ test.each([
   { from: 'one protection', pageFilter: { operationType: '1', type: '1', deliveryNumber: 'TR-2' }, keys: ['1-TR-2'] },
   { from: 'the contract', pageFilter: { operationType: '1', type: '2' }, keys: ['1-TR-1', '3-1', '1-TR-2', '2-3'] },
 ])('opened from $from, the page offers $keys', ({ pageFilter, keys }) =>
-  expect(optionsFor(options, pageFilter).map(({ key }) => key)).toEqual(keys),
+  expect(filterOptions(options, pageFilter).map(({ key }) => key)).toEqual(keys),
 )
 
 test('protections are numbered separately from other quantities', () => {
-  expect(options.map((option) => optionName(option, options))).toEqual(['Trovell-1', '不含Trovell点价', 'Trovell-2', '不含Trovell点价'])
+  expect(options.map((option) => getOptionName(option, options))).toEqual(['Trovell-1', '不含Trovell点价', 'Trovell-2', '不含Trovell点价'])
 })
 
 test.each([
@@ -33,5 +33,5 @@ test.each([
   [[30, '-5'], undefined],
   [[], undefined],
 ])('%j tonnes add up to %s', (quantities, sum) =>
-  expect(pricingQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum),
+  expect(getTotalQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum),
 )

@@ -16,29 +16,29 @@ export interface PricingOption extends Omit<OfferedQuantity, 'quantity'> {
 export const isTrovell = ({ type }: { type: string }): boolean => String(type) === '1'
 export const hasTypedQuantity = ({ type }: { type: string }): boolean => String(type) === '3'
 
-export const withKeys = (offered: OfferedQuantity[]): PricingOption[] =>
+export const addOptionKeys = (offered: OfferedQuantity[]): PricingOption[] =>
   offered.map((option, index) => ({ ...option, key: `${option.type}-${option.deliveryNo || index}` }))
 
 interface PageFilter {
   operationType?: string
   type?: string
-  /** Number of one price protection. */
+  /** Number of the price protection for which the page was opened. */
   deliveryNumber?: string
 }
 
-/** The options that the page was opened for. */
-export function optionsFor(options: PricingOption[], { operationType, type, deliveryNumber }: PageFilter): PricingOption[] {
+/** Selects what the page was opened for: all options, those without price protection, or one price protection. */
+export function filterOptions(options: PricingOption[], { operationType, type, deliveryNumber }: PageFilter): PricingOption[] {
   if (operationType === '2') return options
   if (operationType === '1' && type === '1' && !deliveryNumber) return options.filter((option) => !isTrovell(option))
   return deliveryNumber ? options.filter(({ deliveryNo }) => sameId(deliveryNo, deliveryNumber)) : options
 }
 
 /** Total tonnes; undefined while a quantity is missing or invalid. */
-export function pricingQuantity(chosen: PricingOption[]): number | undefined {
+export function getTotalQuantity(chosen: PricingOption[]): number | undefined {
   const isComplete = chosen.length && chosen.every(({ quantity }) => isPositiveNumber(String(quantity ?? '')))
   return isComplete ? add(...chosen.map(({ quantity }) => quantity)) : undefined
 }
 
-export function optionName(option: PricingOption, options: PricingOption[]): string {
+export function getOptionName(option: PricingOption, options: PricingOption[]): string {
   return isTrovell(option) ? `Trovell-${options.filter(isTrovell).indexOf(option) + 1}` : '不含Trovell点价'
 }

@@ -8,7 +8,7 @@ import { getBasePriceError } from '@/components/quote/quoteLimits'
 export const cleanAmount = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
 
 /** The typed amount, with a minus if the switch for negative values is on. */
-export function withSign(text: string, isNegative: boolean): string {
+export function addSign(text: string, isNegative: boolean): string {
   const digits = cleanAmount(text)
   return digits && isNegative ? `-${digits}` : digits
 }
@@ -16,7 +16,7 @@ export function withSign(text: string, isNegative: boolean): string {
 export const isNumber = (text: string): boolean => !!text && !Number.isNaN(Number(text))
 
 /** Yuan per jin (half a kilogram), from prices in yuan per tonne. `share` is the part of the weight that is left after drying. */
-export const pricePerJin = (basis: string, futures: string, share: string | number = 1): number =>
+export const calculatePricePerJin = (basis: string, futures: string, share: string | number = 1): number =>
   div(mul(add(basis, futures), share), 2000)
 
 /** Normalizes a price when its field loses focus: "30." becomes "30". */
@@ -24,7 +24,7 @@ export const normalizePrice = (text: string): string => (Number.isNaN(Number(tex
 
 export const isMultipleOfTen = (quantity: string): boolean => Number(quantity) > 0 && Number(quantity) % 10 === 0
 
-/** Error message if no trial quote is possible at this base price. `service` is the name of the product. */
-export function trialPriceError(config: QuoteConfig, basePrice: string, service: string): string | undefined {
+/** Error message if no trial quote is possible at this base price. `service` is the product's name, such as "Trovell". */
+export function getTrialPriceError(config: QuoteConfig, basePrice: string, service: string): string | undefined {
   return /^\d+$/.test(basePrice) ? getBasePriceError(config, basePrice, service) : `${service}基准价不能含有小数`
 }

@@ -25,5 +25,5 @@ export function applyForProtection(
 
 export const openProtection = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
-/** Input of `ContractCardDialogs`. Signing fixes the price, so the seller accepts or declines the subsidy before. */
+/** Input of `ContractCardDialogs`, which offers the subsidy before the seller signs: the signature fixes the price. */
 export const subsidyRequest = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })

@@ -1,20 +1,18 @@
 import { parseJson } from '@/utils/parseJson'
 
 /** Minimum tonnes of a price protection for a summer contract. */
-export const minimumSummerTonnes = (grain?: string): number => (grain === '玉米' ? 200 : 100)
+export const getMinimumSummerTonnes = (grain?: string): number => (grain === '玉米' ? 200 : 100)
 
-/** Error message if this quantity of a summer contract can't be protected. `maximum` is what is left to protect, in tonnes. */
-export function quantityError(quantity: string, maximum: number): string | undefined {
+/** Error message if this quantity of a summer contract can't be protected. `maximum`: tonnes without protection. */
+export function getQuantityError(quantity: string, maximum: number): string | undefined {
   if (!quantity) return '请输入Trovell数量'
   if (!/^\d+$/.test(quantity.trim()) || !Number(quantity)) return 'Trovell数量必须为正整数'
   if (Number(quantity) % 10) return 'Trovell数量需为10的整倍数'
   return Number(quantity) > maximum ? `Trovell数量不可以高于 ${maximum} 吨` : undefined
 }
 
-/**
- * Minimum tonnes of a price protection for delivered loads, from the setting's JSON text; undefined if it has none for the grain.
- */
-export function minimumDeliveredTonnes(setting: string | undefined, grain?: string): number | undefined {
+/** Minimum tonnes of a price protection for delivered loads. `setting` is JSON text; undefined if it has no entry for the grain. */
+export function getMinimumDeliveredTonnes(setting: string | undefined, grain?: string): number | undefined {
   const limits = parseJson<{ grainCategoryName?: string; subscribeNumber?: number | string }[]>(setting, [])
   const limit = Array.isArray(limits) ? limits.find(({ grainCategoryName }) => grainCategoryName === grain) : undefined
   return Number(limit?.subscribeNumber) || undefined

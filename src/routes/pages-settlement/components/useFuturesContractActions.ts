@@ -12,13 +12,13 @@ import { isOk } from '@/utils/isOk'
 import { isSummer } from './forwardRules'
 
 /** Status codes of pricings whose settlement hasn't started. */
-const statusList = forwardSettleStatus[0].value
+const UNSETTLED = forwardSettleStatus[0].value
 
 export const needsSignature = ({ status }: FuturesContract) => status < 2
 export const isActive = ({ status }: FuturesContract) => status === 8
-/** Part of the grain has been delivered. */
+/** Whether an advance is possible: at least part of the grain must have been delivered. */
 export const canHaveAdvance = ({ grainReturnStatus }: FuturesContract) => ['1', '3', '4'].includes(String(grainReturnStatus))
-/** The depot approved a later delivery, and the agreement waits for the seller's signature. */
+/** Whether the depot has approved a later delivery, and the agreement waits for the seller's signature. */
 export const isDelayAwaitingSignature = ({ basisDelayApplyDTO }: FuturesContract) => basisDelayApplyDTO?.status === 4
 
 /** `reload` refetches the contract after a change. */
@@ -46,7 +46,7 @@ export function useFuturesContractActions(reload: () => unknown) {
     offer: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
-      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList })).catch(ignoreFailure)
+      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList: UNSETTLED })).catch(ignoreFailure)
       if (!isOnTop()) return
       // If the request failed, open the list: the seller can place an order from there too.
       if (!isOk(pricings) || pricings.data?.length)

@@ -23,7 +23,7 @@ export function useSettlePricing() {
   })
 }
 
-/** `refresh` is called after an attempt to revoke an order; if it failed, with the failure. */
+/** Calls `refresh` after each attempt to revoke an order, with the error if the attempt failed. */
 export function usePricingActions(contractNumber: string, refresh: (failure?: unknown) => unknown) {
   const isOnTop = useIsOnTop()
   const { revokePricing } = useOrderActions({ refresh })

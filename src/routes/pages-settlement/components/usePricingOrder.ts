@@ -14,11 +14,11 @@ const allStatuses = [1, 2, 3, 4, 5, 6, 7]
 /** Placed orders that were neither revoked nor failed. */
 const activeStatuses = [1, 2, 3, 4]
 
-/** All quantities of one order have the same price. */
-const requestedPrice = ({ pricingPrice, summerFutureReq }: PricingRequest) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
+/** The target price of a request. All quantities of an order have the same price, so this reads the first. */
+const getRequestedPrice = ({ pricingPrice, summerFutureReq }: PricingRequest) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
 
-/** What can still be priced under a contract, and the deadline. An order can be placed even if this request fails. */
-export async function pricingParameters(contractNumber: string) {
+/** Fetches the tonnes that can still be priced, and the deadline. An order can be placed even if this request fails. */
+export async function fetchPricingParameters(contractNumber: string) {
   const parameters = (await optionalRecord(queryPricingParameter(contractNumber))) ?? {}
   return { ...parameters, deadline: pricingDeadline(parameters) }
 }
@@ -44,7 +44,7 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
       existing: async () => (await fetchPricings(allStatuses)).map(({ pricingNumber }) => pricingNumber),
       findResult: async (order, existingNumbers) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
-          !existingNumbers.includes(pricingNumber) && Number(pricingPrice) === requestedPrice(order)
+          !existingNumbers.includes(pricingNumber) && Number(pricingPrice) === getRequestedPrice(order)
         const placed = (await fetchPricings(activeStatuses)).filter(isPlaced)
         return placed.length > 0 && placed
       },

@@ -1,4 +1,4 @@
-// Rules of the credit application: which input a product requires, and the request that is sent.
+// Rules of the application for a credit line: the input that each product requires, and the request.
 import type { CollateralReceipt, CreditApplication, FinanceProduct, PlantingOrder, ProtocolbyPhone, UploadedFile } from '@/api/finance'
 import type { CustomerRecord } from '@/store/finance.store'
 import { add, div, mul, sub, sumIfAllKnown } from '@/utils/decimal'
@@ -22,7 +22,7 @@ export const needsAgreement = ({ productType, bankProductType }: Product): boole
 /** Transport loans ("Pellin") are business loans, so an individual needs a business licence. */
 export const needsLicence = ({ productName }: Product, isEnterprise: boolean): boolean => !isEnterprise && !!productName?.includes('Pellin')
 
-/** Error text for the first missing input. The form checks the consent separately. */
+/** Returns the error text for the first missing input. The form itself checks whether the customer has agreed to the terms. */
 export function getMissingInput(product: Product, form: CreditForm, isEnterprise: boolean): string | undefined {
   if (needsLicence(product, isEnterprise) && !form.businessLicenseType) return '请选择营业执照类型'
   if (product.productType === 'DYNAMIC_PLEDGE') return form.receipts.length ? undefined : '请选择仓单'
@@ -32,7 +32,7 @@ export function getMissingInput(product: Product, form: CreditForm, isEnterprise
 
 export const totalAppraisalPrice = (receipts: CollateralReceipt[]) => sumIfAllKnown(receipts.map(({ appraisalPrice }) => appraisalPrice))
 
-/** Yuan of credit on a receipt. If it is already pledged, its pledge rate is subtracted from the product's rate. */
+/** Returns the credit in yuan for a warehouse receipt. If the receipt is already pledged, only the rest of its value counts. */
 function getReceiptCredit({ appraisalPrice, pledgeRate, warehouseReceiptStatus }: CollateralReceipt, productRate = 0): number | undefined {
   const loanPercent = warehouseReceiptStatus === 'NORMAL' ? productRate : Math.max(0, sub(productRate, pledgeRate))
   return div(mul(appraisalPrice, loanPercent), 100)
@@ -47,7 +47,7 @@ export function createCreditApplication(
   const { customerId, customerName, customerPhone } = customer
   const { productType, productId, productName, funderId, funderName, pledgeRate, maxLoanAmount, creditLimit } = product
   const agreement = needsAgreement(product) ? form.agreement : undefined
-  const common: CreditApplication = {
+  const commonFields: CreditApplication = {
     customerId,
     customerName,
     customerPhone,
@@ -66,7 +66,7 @@ export function createCreditApplication(
   if (productType === 'DYNAMIC_PLEDGE') {
     const { receipts } = form
     return {
-      ...common,
+      ...commonFields,
       pledgeNum: add(0, ...receipts.map(({ amount }) => amount)),
       estimatedVal: totalAppraisalPrice(receipts),
       warehouseReceiptList: receipts.map(({ id }) => ({ id })),
@@ -76,7 +76,7 @@ export function createCreditApplication(
   }
   if (productType === 'PLANTING_LOAN') {
     const totalMu = sumIfAllKnown(form.orders.map(({ totalGroundArea }) => totalGroundArea))
-    return { ...common, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, permu) }
+    return { ...commonFields, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, permu) }
   }
-  return common
+  return commonFields
 }

@@ -6,7 +6,7 @@ export type Collateral = CollateralReceipt & { [Key in keyof Omit<ShippingPledge
 
 type Contracts = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>
 
-/** The grain of all shipping contracts. Fields that are missing in a pledge come from its contract. */
+/** Lists the grain of all shipping contracts. If a pledge lacks a field, the value comes from its contract. */
 export const toShippedCollateral = (contracts: Contracts): Collateral[] =>
   contracts.flatMap((contract) =>
     (contract.finShippingContractPledgeOptionList ?? []).map((pledge) => {
@@ -58,14 +58,14 @@ export const toCreditCollateral = ({ sn, varietyName, amount, amountUnit, assess
   actualEstimateValue: mul(assessPrice, amount),
 })
 
-/** Quantity and value of the grain under a credit line, in total and of the pledged part. */
+/** Adds up the quantity and value of the grain that secures a credit line: in total, and only the pledged part. */
 export function getCreditTotals(receipts: CreditReceipt[]) {
   return {
     unit: receipts[0]?.amountUnit ?? '',
     amount: add(...receipts.map(({ amount }) => amount)),
     value: sumIfAllKnown(receipts.map(({ amount, assessPrice }) => mul(assessPrice, amount))),
     pledged: add(...receipts.map(({ pledgeAmount }) => pledgeAmount)),
-    // A receipt that isn't pledged has no `pledgeAmount`.
+    // A receipt that isn't pledged has no `pledgeAmount`, and counts as 0.
     pledgedValue: sumIfAllKnown(receipts.map(({ pledgeAmount = 0, assessPrice }) => mul(assessPrice, pledgeAmount))),
   }
 }

@@ -41,7 +41,7 @@ export interface LoanForm {
 
 type StoredFile = Partial<UploadedFile & FinanceFile & { fileFullPath: string }>
 
-/** The URL of a file without its query, which gives access only for a limited time. */
+/** Returns the URL of a file without its query, because the query contains an access key that expires. */
 const getPermanentUrl = ({ fullUrl, fileFullPath, filePath }: StoredFile) => (fullUrl || fileFullPath || filePath || '').split('?')[0]
 const getOriginalName = ({ originName, fileName }: StoredFile) => originName || fileName || ''
 
@@ -88,7 +88,7 @@ export function createLoanForm(months: number, application?: LoanDetail): LoanFo
 
 type Thresholds = Pick<LoanProduct, 'productType' | 'isOnlineProduct' | 'entrustedPaymentAmount' | 'entrustedPaymentAmountPerson'>
 
-/** The amount in yuan from which the lender pays a third party. */
+/** Returns the amount in yuan from which the lender pays a third party instead of the borrower. */
 const getEntrustedPaymentThreshold = (product: Thresholds, isEnterprise: boolean) =>
   isEnterprise ? product.entrustedPaymentAmount : product.entrustedPaymentAmountPerson
 
@@ -108,7 +108,7 @@ export function isEntrustedPayment(product: Thresholds, capital: string | number
   )
 }
 
-/** The payee that the receipts of a purchase loan name, or an empty text. */
+/** Returns the payee that is named in the receipts of a purchase loan, or an empty text. */
 export const getPayeeFromReceipts = ({ productType }: Pick<LoanProduct, 'productType'>, [first]: Collateral[]): string =>
   (productType === 'AGENCY_PROCUREMENT' && first?.secondPartyContactTrustee) || ''
 
@@ -123,7 +123,7 @@ export const isPaidToBorrower = (
   !getPayeeFromReceipts(product, itemList) &&
   (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
 
-/** What the validation needs besides the form. */
+/** The data that the validation needs in addition to the form. */
 export interface LoanContext {
   product: LoanProduct
   isEnterprise: boolean
@@ -150,7 +150,7 @@ function getAmountError(capital: string, { product, maxCapital }: LoanContext): 
 function getMaterialsError(files: Picture[]): string | false {
   if (!files.length) return '请选择受托支付合同材料'
   if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
-  // A picture without id is still uploading, and would be missing in the application.
+  // A picture has no id until it is uploaded, and the application would lack it.
   return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
 }
 
@@ -172,7 +172,7 @@ export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Rec
   const kind = getCollateralKind(product)
   return {
     itemList: kind in missingCollateralTexts && !itemList.length && missingCollateralTexts[kind as keyof typeof missingCollateralTexts],
-    // The maximum is unknown until collateral is selected.
+    // The maximum depends on the collateral, so don't check it until collateral is selected.
     capital: getAmountError(
       form.capital,
       kind in missingCollateralTexts && !itemList.length ? { ...context, maxCapital: Infinity } : context,
@@ -189,22 +189,22 @@ export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Rec
 
 export interface ApplicationInput extends LoanContext {
   form: LoanForm
-  /** The form as it was opened. If the payee is hidden now, the request contains the original one. */
+  /** The form's values when it opened. If the form no longer shows the payee, the request contains the payee from here. */
   originalForm: LoanForm
   customer: CustomerRecord
   /** Interest rate in percent per year. */
   endRate: number
   /** Estimated interest in yuan; empty if unknown. */
   interest: number | ''
-  /** Yuan that can be borrowed on the collateral, if known. */
+  /** The amount in yuan that can be borrowed on the collateral. Missing if unknown. */
   loanableAmount?: number
   /** Number of the agreement, contract or price protection to which the collateral belongs. */
   selectCompanyName: string
-  /** The linked price protection. */
+  /** The price protection that is linked to the loan. */
   kestrova?: ProtectedGrain
   /** Name of the lender's branch that handles the loan. */
   mainName: string
-  /** Yuan of credit per mu of land. */
+  /** Credit in yuan for each mu (667 m²) of land. */
   permu?: number
 }
 

@@ -23,7 +23,7 @@ export const allowsOnlyOneReceipt = ({ bankProductType, productNo }: Pick<LoanPr
   bankProductType === SINGLE_RECEIPT_PRODUCT.bankProductType && productNo === SINGLE_RECEIPT_PRODUCT.productNo
 export const needsBranch = ({ productNo }: Pick<LoanProduct, 'productNo'>) => productNo === PRODUCT_WITH_BRANCH
 
-/** What the user selects as collateral. "credit": nothing, as the grain under the credit line secures the loan. */
+/** What the user selects as collateral. "credit": the user selects nothing, because the credit line's grain secures the loan. */
 export type CollateralKind = 'receipts' | 'contracts' | 'orders' | 'credit' | ''
 
 export function getCollateralKind(product: Pick<LoanProduct, 'productType' | 'creditType'>): CollateralKind {
@@ -45,7 +45,7 @@ export const getTermOptions = ({ loanLife, loanPeriod }: Pick<LoanProduct, 'loan
 
 type Rates = Awaited<ReturnType<typeof getRate>>['data']
 
-/** Interest rate in percent per year: the product's own rate, or the lowest one for the customer's grade. */
+/** Returns the interest rate in percent per year: the product's own rate, or the lowest rate for the customer's credit grade. */
 export function getInterestRate(
   product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>,
   level: Record<string, string | undefined>,
@@ -66,7 +66,7 @@ export function getInterestRate(
 
 // ---- totals of the selected collateral ----
 
-/** Adds up a field. The result is undefined if a row lacks it. */
+/** Adds up one field of all rows. Returns undefined if a row lacks the field. */
 const sumField = (rows: Collateral[], field: 'actualEstimateValue' | 'expectedLoanAmount' | 'totalGroundArea') =>
   sumIfAllKnown(rows.map((row) => row[field]))
 
@@ -74,10 +74,10 @@ export const getTotalTonnes = (rows: Pick<Collateral, 'amount'>[]) => add(0, ...
 export const getTotalValue = (rows: Collateral[]) => sumField(rows, 'actualEstimateValue')
 export const getTotalArea = (rows: Collateral[]) => sumField(rows, 'totalGroundArea')
 
-/** Yuan that can be borrowed on a value in yuan. `pledgeRate` is in percent. */
+/** Returns how much can be borrowed on grain of this value, both in yuan. `pledgeRate` is in percent. */
 export const getLoanAmount = (value?: number, pledgeRate?: number) => roundDown(div(mul(value, pledgeRate), 100), 2)
 
-/** Yuan that can be borrowed on the collateral, if known. Receipts under a price protection contain their own amount. */
+/** Returns how much can be borrowed on the collateral, in yuan. Receipts under a price protection contain their own loan amount. */
 export function getLoanableAmount(
   rows: Collateral[],
   product: LoanProduct,
@@ -88,10 +88,10 @@ export function getLoanableAmount(
   return getLoanAmount(getTotalValue(rows), product.pledgeRate)
 }
 
-/** The same day `months` later, or the last day of that month if it is shorter. */
-export function getDueDate(months: number, from = new Date()): Date {
-  const [year, month] = [from.getFullYear(), from.getMonth() + Number(months)]
-  return new Date(year, month, Math.min(from.getDate(), new Date(year, month + 1, 0).getDate()))
+/** Returns the same day of the month, `months` later. If that month is shorter, returns its last day. */
+export function getDueDate(months: number, startDate = new Date()): Date {
+  const [year, month] = [startDate.getFullYear(), startDate.getMonth() + Number(months)]
+  return new Date(year, month, Math.min(startDate.getDate(), new Date(year, month + 1, 0).getDate()))
 }
 
 /** Formats an amount with two decimals, for the input field and the request. */

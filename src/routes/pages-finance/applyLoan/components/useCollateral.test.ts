@@ -52,7 +52,7 @@ test.each([
   const collateral = openForm()
   await waitForProtections(collateral)
   const { isKestrovaMissing, loanableAmount, findKestrova, kestrovaCheckedObj } = collateral
-  // The amount without the protection isn't shown either.
+  // The loanable amount depends on the price protection, so it is unknown until the protection is loaded.
   expect([isKestrovaMissing(), loanableAmount.value]).toEqual([true, undefined])
   await findKestrova()
   expect([isKestrovaMissing(), loanableAmount.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, protection])

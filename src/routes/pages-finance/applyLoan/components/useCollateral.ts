@@ -23,13 +23,13 @@ import type { LoanProduct } from './loanProduct'
 import { createEmptyChoice } from './receiptChoice'
 import type { Choice } from './receiptChoice'
 
-/** The selection in the sheet of receipts or contracts. The sheet reopens with the last one. */
+/** What the user has selected in the sheet of receipts or contracts. The sheet opens again with this selection. */
 export interface Selection {
   orders: Collateral[]
   choice: Choice
   /** Number of the agreement, contract or price protection to which the selected rows belong. */
   selectCompanyName: string
-  /** `selectCompanyName` is the number of a price protection. */
+  /** Whether `selectCompanyName` is the number of a price protection. */
   isKESTROVA: boolean
 }
 
@@ -39,13 +39,13 @@ const createEmptySelection = (): Selection => ({ orders: [], choice: createEmpty
 /** Removes rows with the same id, except the first one. */
 const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [String(row.id), row])).values()].reverse()
 
-/** The collateral of a loan, and the amount that can be borrowed on it. */
+/** Lets the user select the collateral of a loan, and calculates how much can be borrowed on it. */
 export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
   const kind = getCollateralKind(product)
   const isPlanting = kind === 'orders'
   const usesSheet = kind === 'receipts' || kind === 'contracts'
 
-  /** The collateral of a returned application. The platform doesn't list it again, so it is added to the options. */
+  /** The collateral of a returned application. The platform no longer offers this collateral, so add it to the options. */
   const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
 
   // ---- receipts and contracts, selected in a sheet ----
@@ -67,9 +67,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const selectCompanyName = application?.agreementSn ?? submittedCollateral[0]?.agreementSn ?? ''
   const selection = shallowRef<Selection>({
     ...createEmptySelection(),
-    choice: { ...createEmptyChoice(), ticked: submittedCollateral.map(({ id }) => id) },
+    choice: { ...createEmptyChoice(), tickedIds: submittedCollateral.map(({ id }) => id) },
     selectCompanyName,
-    // The number belongs to a price protection if no receipt has it as agreement and each receipt has its own loan amount.
+    // `selectCompanyName` is a price protection if it isn't the agreement of any receipt, and each receipt has its own loan amount.
     isKESTROVA:
       product.productType === 'AGENCY_PROCUREMENT' &&
       submittedCollateral.length > 0 &&
@@ -84,7 +84,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   watch(options, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
   if (usesSheet) load()
 
-  /** The selection sheet is open. */
+  /** Whether the sheet for selecting collateral is open. */
   const orderVisible = ref(false)
   async function selectOrder(): Promise<void> {
     if (!selection.value.orders.length) await withSpinner(load)
@@ -95,7 +95,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   const selectedRows = shallowRef<Collateral[]>(submittedCollateral)
   function orderSelect(newSelection: Selection): void {
-    const rows = newSelection.orders.filter(({ id }) => newSelection.choice.ticked.includes(id))
+    const rows = newSelection.orders.filter(({ id }) => newSelection.choice.tickedIds.includes(id))
     if (rows.length > MAX_SELECTED) return toast(`最多选${MAX_SELECTED}个`)
     selection.value = newSelection
     setSelectedRows(rows)
@@ -107,7 +107,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     findKestrova()
   }
 
-  /** Clears the selection, after a refusal or if the loanable amount exceeds the credit. */
+  /** Clears the selection. Called after a refusal, and if the loanable amount exceeds the remaining credit. */
   function refresh(): void {
     selection.value = createEmptySelection()
     setSelectedRows([])
@@ -118,7 +118,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   // ---- planting orders ----
 
   const planting = usePickList((page) => orderList(page, 200, customer.customerPhone), { preselected: application?.orderList })
-  /** Yuan of credit per mu of land. */
+  /** Credit in yuan for each mu (667 m²) of land. */
   const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
   if (isPlanting) loadPermu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : selectedRows.value))
@@ -132,14 +132,13 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList)
   if (kind === 'credit') loadCreditReceipts()
 
-  // ---- price protection (Kestrova) of the selected grain, with which the lender may lend more ----
+  // ---- price protection (Kestrova): the lender may lend more on protected grain ----
 
-  /** The linked price protection, and the yuan that can be borrowed with it. */
+  /** The price protection that is linked to the loan, and the amount in yuan that can be borrowed with it. */
   const protection = shallowRef<{ record: ProtectedGrain; amount: number }>()
-  /** The linked price protection. */
   const kestrovaCheckedObj = computed(() => protection.value?.record)
 
-  /** Links a price protection to the loan, after fetching the amount that can be borrowed with it. Without one, unlinks it. */
+  /** Links a price protection to the loan and fetches the amount that can be borrowed with it. Without `record`, removes the link. */
   async function linkProtection(record?: ProtectedGrain): Promise<void> {
     protection.value = undefined
     if (!record) return
@@ -172,7 +171,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   })
   findKestrova()
 
-  /** The price protection of the returned application isn't loaded yet, so the loanable amount is unknown. */
+  /** Whether the price protection of a returned application isn't loaded yet. Until then, the loanable amount is unknown. */
   const isKestrovaMissing = () => selectedRows.value === submittedCollateral && !!application?.firstNo && !connectionObj.value
 
   // ---- loanable amount ----
@@ -196,7 +195,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   return {
     kind,
-    /** The user selects the collateral. Otherwise the credit line determines it, or there is none. */
+    /** Whether the user selects the collateral. Otherwise it is the grain of the credit line, or the loan needs none. */
     isSelectable: usesSheet || isPlanting,
     itemList,
     loanableAmount,

@@ -8,14 +8,14 @@ import { toAmountText, isAmountFixed, isCreditFree } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import type { useCollateral } from './useCollateral'
 
-/** The remaining credit. If the platform doesn't send it, it is the credit line minus the current loans. */
+/** Returns the remaining credit in yuan. If the platform doesn't send it, subtracts the current loans from the credit line. */
 function getRemainingCredit(product: LoanProduct): number {
   const remainingCredit = maxLoanAmount(product)
   const { passCreditLimit, loanAmount } = product
   return remainingCredit < Infinity || !passCreditLimit ? remainingCredit : sub(passCreditLimit, loanAmount)
 }
 
-/** Calculates the maximum amount, fills it into the amount field, and lowers typed amounts that exceed it. */
+/** Calculates the maximum loan, fills it into the amount field, and lowers entered amounts that exceed the maximum. */
 export function useLoanAmount(
   product: LoanProduct,
   form: LoanForm,
@@ -28,45 +28,45 @@ export function useLoanAmount(
     const remainingCredit = isCreditFree(product) ? Infinity : getRemainingCredit(product)
     return roundDown(Math.max(0, Math.min(collateralLimit, remainingCredit, Number(product.maxLoanAmount) || Infinity)), 2)
   })
-  /** Whether the maximum is known. It isn't until collateral is selected and its loanable amount is loaded. */
+  /** The maximum is known once collateral is selected and its loanable amount is loaded. */
   const isMaximumKnown = computed(
     () => maxCapital.value < Infinity && (!isSelectable || (itemList.value.length > 0 && loanableAmount.value !== undefined)),
   )
 
   /** The amount that the user entered, even if it is above the maximum. */
   const requestedAmount = ref(Number(form.capital) || undefined)
-  /** The text that the form filled in. If the field contains another text, the user typed it. */
+  /** The last text that the form filled into the field. Any other text in the field was entered by the user. */
   let filledInText = form.capital
   let isTyping = false
   const onAmountFocus = () => void (isTyping = true)
 
-  /** Whether the form lowers the requested amount to the maximum. For planting loans the user has to do it. */
+  /** Whether the form lowers the requested amount to the maximum. For planting loans, the user has to correct the amount. */
   const isLowered = computed(
     () => !isFixed && product.productType !== 'PLANTING_LOAN' && isMaximumKnown.value && Number(requestedAmount.value) > maxCapital.value,
   )
   let loweredAt = 0
 
-  /** Fills in the maximum, or the amount that the user entered earlier. Doesn't overwrite text that is being typed. */
-  function settleAmount(): void {
+  /** Fills in the maximum, or the amount that the user entered earlier. Does nothing while the user is typing. */
+  function fillInAmount(): void {
     if (isTyping || form.capital !== filledInText || !isMaximumKnown.value || (!isSelectable && !isFixed && !requestedAmount.value)) return
     const amount = isFixed || isLowered.value ? maxCapital.value : (requestedAmount.value ?? maxCapital.value)
     form.capital = filledInText = amount ? toAmountText(amount) : ''
   }
-  watch(maxCapital, settleAmount, { immediate: true })
+  watch(maxCapital, fillInAmount, { immediate: true })
 
-  /** Takes over the typed amount, and lowers it to the maximum if necessary. */
+  /** Stores the entered amount, and lowers it to the maximum if necessary. */
   function onAmountBlur(): void {
     isTyping = false
     if (isFixed || form.capital === filledInText) return
     requestedAmount.value = Number(form.capital) || undefined
-    // If the user cleared the field, it stays empty.
+    // The user has cleared the field, so leave it empty.
     if (!form.capital) return
     form.capital = filledInText = toAmountText(isLowered.value ? maxCapital.value : Number(form.capital))
     if (!isLowered.value) return
     toast(`最多可借${formatYuan(maxCapital.value)}，已改为这个金额`)
     loweredAt = Date.now()
   }
-  /** A tap on the submit button also ends the typing. If that has just lowered the amount, the tap must not submit it. */
+  /** A tap on the submit button also blurs the field, which may lower the amount. Such a tap must not submit the changed amount. */
   const wasJustLowered = () => Date.now() - loweredAt < 1000
 
   return {

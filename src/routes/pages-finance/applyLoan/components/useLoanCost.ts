@@ -7,22 +7,22 @@ import { NoAnswer } from '@/utils/noAnswer'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 
-/** The estimated interest in yuan, fetched again whenever the amount or the term changes. Empty while it is unknown. */
+/** Fetches the estimated interest in yuan whenever the amount or the term changes. `interest` is empty while it is unknown. */
 export function useLoanCost(product: LoanProduct, endRate: number, form: LoanForm, isFormValid: () => boolean) {
   const interest = ref<number | ''>('')
   const isCalculating = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Without an interest rate the result would be 0. */
+  /** Without an interest rate, the backend would return 0, which is wrong. */
   const canCalculate = () => !!endRate && isFormValid()
 
-  /** Fetches the interest. After a refusal it stays unknown; without a response the error is thrown. */
+  /** Fetches the interest. After a refusal, the interest stays unknown. Throws if there is no response. */
   async function fetchInterest(): Promise<void> {
     clearTimeout(timer)
     if (interest.value !== '' || !canCalculate()) return void (isCalculating.value = false)
     isCalculating.value = true
     const { capital, loanLife } = form
-    // If the form has changed since, ignore the response: another request follows.
+    // If the user has changed the form since, ignore the response, because another request follows.
     const isCurrent = () => capital === form.capital && loanLife === form.loanLife
     try {
       const reply = await getInterest({
@@ -33,7 +33,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
         applyDate: formatDate(),
         interestRate: endRate,
       })
-      // A missing number doesn't mean 0, and a number in a refusal isn't valid.
+      // If the number is missing, the interest is unknown, not 0. A number in a refusal isn't valid.
       const newInterest = Number(String(reply.data ?? '') || NaN)
       if (isCurrent() && isOk(reply) && !Number.isNaN(newInterest)) interest.value = newInterest
     } finally {
@@ -43,8 +43,8 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
 
   let hadNoResponse = false
   /**
-   * Makes sure that the interest was requested before the user submits. Without a response the first attempt fails. As the
-   * interest is only an estimate, the next attempt continues without it and says so.
+   * Loads the interest before the application is submitted. If there is no response, the first attempt fails. The second attempt
+   * continues without the interest and tells the user so, because the interest is only an estimate.
    */
   async function ensureInterest(): Promise<void> {
     if (interest.value !== '') return

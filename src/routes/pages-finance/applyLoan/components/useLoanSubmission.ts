@@ -13,7 +13,6 @@ import type { LoanProduct } from './loanProduct'
 
 const commonOptions = { key: 'applyToLender', action: '提交申请', resultPage: '申请记录', spinnerText: '提交中...' }
 
-/** The customer's latest loan applications. */
 const fetchRecentLoans = async (customerId: string) =>
   okRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 

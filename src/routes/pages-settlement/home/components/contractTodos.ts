@@ -9,7 +9,7 @@ export interface ContractTodo {
   query?: PageQuery
 }
 
-/** Contracts that wait for the seller's signature: the most frequent kind first, two on a page. */
+/** Groups the contracts that wait for the seller's signature: the most frequent kinds first, two kinds on each slide. */
 export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
   const [trovell] = (todo.trovellNum && todo.trovellContract) || []
   const { id, contractNumber = 0, contractCode = '', grainAttribute } = trovell ?? {}
