@@ -151,7 +151,7 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await failed
   expect(requestCount.value).toBe(acceptedRequests)
   await vi.advanceTimersByTimeAsync(1)
-  expect(document.querySelector('.loading-mark')).toBeNull()
+  expect(document.querySelector('.spinner')).toBeNull()
 
   Object.assign(replies, { sendFixPriceRequest: [ok('D2')], queryFixPrice: [ok({ ...price, deliveryQuotePrice: 36 })] })
   await expect(requestQuote(request)).resolves.toMatchObject(price)
