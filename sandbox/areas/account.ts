@@ -20,13 +20,13 @@ function saveAddress(user: User, address: UserRecord) {
   return ok(null, '更新成功')
 }
 
-const isTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).isRegistered
+const isPhoneTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).isRegistered
 
 /** The face check needs the photo of an earlier identity check. */
 const requireVerified = (user: User) => (accountOf(user).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
 
-const isMobileTaken = ({ user, body }: ApiRequest<{ mobile: string }>) =>
-  isTaken(body.mobile, user) ? ok() : refuse('该手机号未注册', '10002')
+const checkPhoneRegistered = ({ user, body }: ApiRequest<{ mobile: string }>) =>
+  isPhoneTaken(body.mobile, user) ? ok() : refuse('该手机号未注册', '10002')
 
 export default {
   // Guests send this request, too, each time the app starts. After the first sign-in step no identity is selected yet.
@@ -63,12 +63,12 @@ export default {
     'POST user-center/api/customer/updateCustIdCard': emptyResponse,
 
     // ---- changing the phone number ----
-    'POST user-base/api/customer-personal/checkMobileRegister': isMobileTaken,
-    'POST user-center/api/user/checkMobileRegister': isMobileTaken,
+    'POST user-base/api/customer-personal/checkMobileRegister': checkPhoneRegistered,
+    'POST user-center/api/user/checkMobileRegister': checkPhoneRegistered,
     'POST user-base/api/customer-personal/changeUserMobile': ({ user, body }) => {
       const { mobile, validCode } = body
       if (!isSmsCodeValid(mobile, validCode)) return wrongCodeRefusal()
-      if (isTaken(mobile, user)) return refuse('该手机号已经被其他账号绑定，请联系客服')
+      if (isPhoneTaken(mobile, user)) return refuse('该手机号已经被其他账号绑定，请联系客服')
       const { person, enterprises } = accountOf(user)
       Object.assign(person, { mobile, phone: mobile })
       for (const { identity } of enterprises) {

@@ -16,7 +16,7 @@ import { deliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } fr
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
-function concernsOthers(request: ApiRequest, parameters: Record<string, unknown>): boolean {
+function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown>): boolean {
   const ownNumbers = [accountOf(request.user).person.idCardNum, currentIdentity(request).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
   // With an `appointCode`, `licenseNum` belongs to the contact person, not to the owner.
@@ -40,9 +40,9 @@ function replaceContactNumber(request: ApiRequest, parameters: Record<string, un
   return isContact ? { ...parameters, customerId: idNumber } : parameters
 }
 
-function forward(request: ApiRequest<{ url: number; data: string }>) {
+function forwardToPlatform(request: ApiRequest<{ url: number; data: string }>) {
   const parameters = replaceContactNumber(request, JSON.parse(request.body.data))
-  if (concernsOthers(request, parameters)) return accessDenied()
+  if (namesOtherOwner(request, parameters)) return accessDenied()
   const response = operations[request.body.url]?.(request.user, parameters)
   if (response === undefined) return refuse('仓储平台不支持该操作')
   const isResponse = typeof response === 'object' && response !== null && 'code' in response
@@ -86,28 +86,28 @@ function findRegistration(user: User, code: string): IntakeRegistration | undefi
 /** The loads in one storage cell, grouped by warehouse receipt. */
 function loadsInCell({ user, body: { idCard, warehouseName, stockName } }: ApiRequest<Record<string, string>>) {
   const warehouse = getWarehouse(user)
-  const groups: Record<string, object[]> = {}
+  const loadsByReceipt: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = findReceipt(warehouse, receiptId)
     if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName) continue
     const waitsForOwner = warehouse.confirmations.some((confirmation) => confirmation.receiptId === receipt.id && !confirmation.signedOn)
     const toSign = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
     const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? toSign : '待生成仓单'
-    ;(groups[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
+    ;(loadsByReceipt[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
-  return ok(groups)
+  return ok(loadsByReceipt)
 }
 
-const numbers = (text = '') => text.split(',').filter(Boolean).map(Number)
+const parseNumbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** Wraps a handler so that it refuses requests about other owners' grain. */
-const ownGrainOnly =
+const refuseOtherOwners =
   (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
-    concernsOthers(request, request.body) ? accessDenied() : response(request)
+    namesOtherOwner(request, request.body) ? accessDenied() : response(request)
 
-const agreements = 'order-center/api/grainBank/cooperationProtocol'
-const receipts = 'order-center/api/grainBank/warehouseReceipt'
-const transfers = 'order-center/admin/goodsOwnershipTransfer'
+const agreementPath = 'order-center/api/grainBank/cooperationProtocol'
+const receiptPath = 'order-center/api/grainBank/warehouseReceipt'
+const transferPath = 'order-center/admin/goodsOwnershipTransfer'
 
 export default {
   // The viewer requests the text, all others the PDF. The address alone gives access to the file.
@@ -118,10 +118,10 @@ export default {
   'GET /weighing-sheets/:id': ({ params }) => new RawResponse('application/pdf', createPdf(getDocument(params.id, ''))),
 
   ...requireSignIn({
-    'POST order-center/admin/grainBank/dopra/forward': forward,
+    'POST order-center/admin/grainBank/dopra/forward': forwardToPlatform,
 
-    [`POST ${agreements}/queryCooperationProtocolForDopra`]: (request) => {
-      if (concernsOthers(request, request.body)) return accessDenied()
+    [`POST ${agreementPath}/queryCooperationProtocolForDopra`]: (request) => {
+      if (namesOtherOwner(request, request.body)) return accessDenied()
       const agreementsInForce = getWarehouse(request.user).agreements.filter(
         (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
       )
@@ -137,17 +137,18 @@ export default {
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
       okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
-    [`POST ${agreements}/getWeightJz/:protocolCode`]: ({ user, params }) => ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
-    [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
-    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
+    [`POST ${agreementPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
+      ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
+    [`POST ${receiptPath}/getWeightJz`]: refuseOtherOwners(loadsInCell),
+    [`POST ${receiptPath}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 
-    [`POST ${transfers}/getSigndCountByCardNum`]: ownGrainOnly(({ user, body }) =>
+    [`POST ${transferPath}/getSigndCountByCardNum`]: refuseOtherOwners(({ user, body }) =>
       ok(listLettersToSign(user, body.firstPartyNumber).length),
     ),
-    [`POST ${transfers}/getSigndByCardNumList`]: ownGrainOnly(({ user, body }) =>
-      ok(listLetters(user, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
+    [`POST ${transferPath}/getSigndByCardNumList`]: refuseOtherOwners(({ user, body }) =>
+      ok(listLetters(user, body.firstPartyNumber, parseNumbers(body.status), parseNumbers(body.signStatus))),
     ),
-    [`POST ${transfers}/firstSigndByid`]: ownGrainOnly(({ user, body }) => {
+    [`POST ${transferPath}/firstSigndByid`]: refuseOtherOwners(({ user, body }) => {
       const letter = findLetter(user, body.id, body.firstPartyNumber)
       const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigningLetter(user, letter) : {}
       return address ? ok(address) : refuse(refusal)

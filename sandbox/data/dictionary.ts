@@ -14,7 +14,7 @@ export const dictionary: Record<string, DictEntry[]> = {
   // The minimum tonnes that a truck delivers: first the default, then the companies with another minimum.
   DefaultTonnageForAppointment: [entry('默认吨数', '35')],
   FennockCompany: [entry('Varrow绥化公司', '30')],
-  // Buyers of farm inputs get the right to use the green channel. These are the tonnes of grain for each tonne of farm inputs.
+  // Farm-input orders come with a permit for the green channel: tonnes of grain for each tonne of the permit.
   GreenChannelProportion: [entry('玉米', '20'), entry('大豆', '12'), entry('水稻', '20')],
   // The app warns sellers whose remaining delivery quota is below these tonnes: for normal deliveries and for the green channel.
   ReturnUpperLimit: [entry('常规', '100'), entry('绿通', '60')],

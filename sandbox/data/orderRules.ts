@@ -6,7 +6,7 @@ import type { Company, Grain } from './depots'
 import { grainSpecs } from './prices'
 
 /** The deposit for a summer order, as a share of the order's value. */
-export const depositRate = (futures: boolean) => (futures ? 0.08 : 0.1)
+export const depositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
 
 type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
   /** Makes the ids of the rules unique. */
