@@ -68,6 +68,27 @@ test('a seller repeats a cancelled booking without being asked', async ({ page }
   expect(await bookings(page)).toEqual(['1', '5'])
 })
 
+test('a slow change of the driver isn’t undone by the next action on the same booking', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, '/pages-appointment/appointmentList?status=2')
+  await tap(page, /查看预约详情/)
+  await tap(page, '变更司机')
+  await topPage(page).getByLabel('司机电话').fill('13800001111')
+  await tap(page, '确认提交')
+  await failNext(page, phone, { match: 'detail/update', effect: 'delay' })
+  const sent = page.waitForRequest(/detail\/update/)
+  await page.getByRole('dialog').getByRole('button', { name: '确认提交' }).click()
+  await sent
+  await tap(page, '返回')
+  // This page still shows the previous driver, and each action sends the whole booking.
+  await tap(page, '开始运输')
+  await releaseDelayed(page, phone)
+  await expect(page.getByRole('dialog')).toContainText('预约单现在是“待接单”')
+  await page.getByRole('dialog').getByRole('button', { name: '我已知晓' }).click()
+  await expect(topPage(page)).toContainText('13800001111')
+  expect(await bookings(page)).toEqual(['1'])
+})
+
 test('after one address is deleted, the next can be deleted while the list is still loading', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-my/addressInfo/index')

@@ -1,5 +1,5 @@
 // Documents that the warehouse service needs before it can pay online.
-import type { IdCardPhotos, MaterialStatus, SelfProduceProof } from '@/api/extraData'
+import type { IdCardPhotos, DocumentStatus, SelfProduceProof } from '@/api/extraData'
 import { newId, ok, perUser, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'
 import { accountOf, isExistingCustomer } from '../account'
@@ -7,7 +7,7 @@ import { sampleFiles } from '../files'
 import { hasCardPhoto } from '../bankCards'
 
 /** Proofs that the farmer grew the grain. For existing customers there is a refused one (status 2), so that each state can be tested. */
-const proofsOf = perUser<{ status: MaterialStatus; list: SelfProduceProof[] }>((user) => {
+const proofsOf = perUser<{ status: DocumentStatus; list: SelfProduceProof[] }>((user) => {
   if (!isExistingCustomer(user.phone)) return { status: 0, list: [] }
   const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(user).person
   const region = { provinceCode, cityCode, districtCode, streetCode, villageCode }

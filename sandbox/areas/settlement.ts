@@ -27,7 +27,14 @@ import { ADVANCE_SHARE, getAdvanceError, advanceAmount, calculateAmounts } from 
 import { advanceTerms } from '../trade/wording'
 import { settleableLoads } from '../trade/progress'
 import { payingCompany, nextNumber, createDocument, createContract } from '../trade/createRecords'
-import { appointmentLoadRow, appointmentLoads, appointmentSheet, groupByDepot, settlementTime, settlementSheet } from '../trade/loadViews'
+import {
+  appointmentLoadRow,
+  appointmentLoads,
+  appointmentSheet,
+  groupByDepot,
+  getLatestStepTime,
+  settlementSheet,
+} from '../trade/loadViews'
 import { getSalesData } from '../trade/salesData'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
 import { confirmAndPay, confirmSettlement, canSettle, documentsToSign, startSigning } from '../trade/signing'
@@ -66,7 +73,7 @@ function summarizeSettlement(salesData: SalesData, filter: Filter) {
 }
 
 const sortNewestFirst = (loads: DeliveredLoad[]) =>
-  [...loads].sort((first, second) => settlementTime(second).localeCompare(settlementTime(first)))
+  [...loads].sort((first, second) => getLatestStepTime(second).localeCompare(getLatestStepTime(first)))
 
 /** The settlement methods on each tab of the sheet list. */
 const methodsByTab: Record<number, SettlementMethod[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
@@ -104,10 +111,10 @@ function createTodo(salesData: SalesData) {
     addOns.flatMap((addOn) => (addOn.product === 'Trovell' && Number(addOn.status) === 1 ? [{ ...addOn, id }] : [])),
   )
   return {
-    ...(methodDeadline && { registrationHours: methodDeadline.hours, registrationHoursPercent: methodDeadline.share }),
+    ...(methodDeadline && { registrationHours: methodDeadline.hours, registrationHoursPercent: methodDeadline.elapsedShare }),
     ...(pricingDeadline && {
       remainDay: pricingDeadline.days,
-      remainDayPercent: pricingDeadline.share,
+      remainDayPercent: pricingDeadline.elapsedShare,
       settlementMethod: pricingDeadline.load.method,
     }),
     orderNum: countDocuments(1, 4, 12),

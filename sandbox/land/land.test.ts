@@ -1,5 +1,5 @@
 // @vitest-environment node
-// A proof's remaining area is always the area that no land record uses.
+// Tests land records and their proofs. A proof's remaining area must always be the area that no land record uses.
 import { expect, test } from 'vitest'
 import { callGateway, post, signIn, useFixedClock } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'

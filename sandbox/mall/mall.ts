@@ -1,5 +1,4 @@
-// Orders of farm inputs from the mall: payments, pickups, and the two letters that the farmer signs (pickup notice, confirmation of
-// receipt).
+// Orders of farm inputs from the mall, with their payments and pickups, and the letters that the farmer signs for them.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
@@ -21,7 +20,7 @@ export interface Product {
   note: string
 }
 
-const product = (
+const createProduct = (
   id: string,
   name: string,
   packagingSpec: string,
@@ -40,11 +39,11 @@ const product = (
 })
 
 export const products: Product[] = [
-  product('1001', '先玉335玉米种', '1', 68, 20, 'grain/yumi1', '中熟，抗倒伏，每袋种一亩'),
-  product('1002', '黑农84大豆种', '2', 210, 60, 'grain/dadou', '高油高产，每袋种五亩'),
-  product('1003', '绥粳18水稻种', '2', 185, 50, 'grain/shuidao', '香型长粒，每袋种八亩'),
-  product('1004', '复合肥 15-15-15', '3', 168, 50, 'mainpackage/land/fertilizer', '底肥，每亩一袋'),
-  product('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
+  createProduct('1001', '先玉335玉米种', '1', 68, 20, 'grain/yumi1', '中熟，抗倒伏，每袋种一亩'),
+  createProduct('1002', '黑农84大豆种', '2', 210, 60, 'grain/dadou', '高油高产，每袋种五亩'),
+  createProduct('1003', '绥粳18水稻种', '2', 185, 50, 'grain/shuidao', '香型长粒，每袋种八亩'),
+  createProduct('1004', '复合肥 15-15-15', '3', 168, 50, 'mainpackage/land/fertilizer', '底肥，每亩一袋'),
+  createProduct('1005', '复合肥 15-15-15', '4', 1640, 500, 'mainpackage/land/fertilizer', '大户用，吊车装卸'),
 ]
 
 /** Goods as the documents list them, such as "复合肥（50公斤/袋） 60袋". The unit depends on the packaging. */
@@ -263,7 +262,7 @@ export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail
 // ---- letters ----
 
 const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
-/** The order status in which each letter can be signed. */
+/** Order status in which each letter can be signed. Letters: 1 pickup notice, 2 confirmation of receipt. */
 const statusToSign = { 1: 12, 2: 20 }
 type LetterKind = keyof typeof letterTitles
 

@@ -79,11 +79,11 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
 }
 
 /** Schedules the depot's confirmation, the truck's arrival and the purchase. */
-function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, from = 0): void {
+function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, startSeconds = 0): void {
   const isOpen = () => booking.completeFlag === 1
-  schedule(user, from + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
-  schedule(user, from + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
-  schedule(user, from + 75, () => deliverSale(salesData, user, booking))
+  schedule(user, startSeconds + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
+  schedule(user, startSeconds + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  schedule(user, startSeconds + 75, () => deliverSale(salesData, user, booking))
 }
 
 // ---- lists ----
@@ -139,7 +139,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
       ),
     createBooking('玉米', 40, '双城库', dateFromToday(-5), { completeFlag: 3 }),
     ...Array.from({ length: 4 }, (_, index) =>
-      createBooking('玉米', 33 + index, '双城库', dateFromToday(-300 - index * 9), { past: true }),
+      createBooking('玉米', 33 + index, '双城库', dateFromToday(-300 - index * 9), { isPast: true }),
     ),
   ]
 }
@@ -167,7 +167,7 @@ salesDataCreatedListeners.push((salesData, user) => {
 
 export function listSaleBookings(request: ApiRequest): BookedSale[] {
   const { completeFlag } = request.body
-  const matches = ({ past = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? past : !past && flag === completeFlag)
+  const matches = ({ isPast = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? isPast : !isPast && flag === completeFlag)
   return saleBookings(getSalesData(request)).filter(matches)
 }
 

@@ -11,9 +11,9 @@ import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { settlementSheet } from '../trade/loadViews'
 
-const kilograms = (weight: number) => mul(weight, 1000)
+const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
-const netWeight = (load: DeliveredLoad) => kilograms(pureWeight(load))
+const netWeight = (load: DeliveredLoad) => toKilograms(pureWeight(load))
 
 /** The year of a date's season. Seasons start with the harvest in October. */
 const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
@@ -146,12 +146,12 @@ export const cardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening =
 })
 
 export const weighing = (load: DeliveredLoad): Weighing => ({
-  weightMz: kilograms(load.gross),
+  weightMz: toKilograms(load.gross),
   dateMjrq: load.arrivedAt,
-  weightPz: kilograms(load.tare),
+  weightPz: toKilograms(load.tare),
   datePjrq: load.arrivedAt,
   weightJz: netWeight(load),
-  weightCzkz: kilograms(load.deduction),
+  weightCzkz: toKilograms(load.deduction),
 })
 
 export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
@@ -163,7 +163,7 @@ export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
       [`${field}Value`]: quality.qualityValue,
       [`${field}MoneyKjje`]: quality.qualityDiscount,
       [`${field}MoneyZjje`]: quality.qualityIncreasePrice,
-      [`${field}WeightKzsl`]: quality.qualityDeductWeight && kilograms(quality.qualityDeductWeight),
+      [`${field}WeightKzsl`]: quality.qualityDeductWeight && toKilograms(quality.qualityDeductWeight),
     }
   })
   return Object.assign({ goods: assays[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
@@ -176,8 +176,8 @@ export function firstSettlement(salesData: SalesData, load: DeliveredLoad): Firs
     const isPriced = load.state !== 'open'
     return isPriced ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
   }
-  const share = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
-  return advance ? [{ ...share, moneySfkje: advance }] : []
+  const advanceFields = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
+  return advance ? [{ ...advanceFields, moneySfkje: advance }] : []
 }
 
 export function secondSettlement(salesData: SalesData, load: DeliveredLoad): SecondSettlement[] {

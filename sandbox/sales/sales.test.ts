@@ -6,16 +6,17 @@ import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../te
 
 useFixedClock()
 
-const sales = 'order-center/api/financeManagePurchaseMain'
+const purchasePath = 'order-center/api/financeManagePurchaseMain'
 
 test('a load has the same weight and amount on all pages, and a confirmation applies to all of them', async () => {
   const farmer = await signIn('19911110031')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const records = async (saleType: number) => (await fetchData(`${sales}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
+  const records = async (saleType: number) =>
+    (await fetchData(`${purchasePath}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
   const sheet = (code: string) => fetchData(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
 
   const { backGrainSummary } = await fetchData('order-center/api/grain/personalSale/getSettlementCount')
-  expect((await fetchData(`${sales}/queryTotal`)).totalWeight).toBe(backGrainSummary.pureWeight)
+  expect((await fetchData(`${purchasePath}/queryTotal`)).totalWeight).toBe(backGrainSummary.pureWeight)
 
   const ready = await records(2)
   expect(ready.length).toBeGreaterThan(5)
@@ -25,7 +26,7 @@ test('a load has the same weight and amount on all pages, and a confirmation app
   }
 
   const { code, weightJz, moneySfkje } = ready.find((record: { settlementtype?: string }) => !record.settlementtype)
-  const before = await fetchData(`${sales}/queryTotal`)
+  const before = await fetchData(`${purchasePath}/queryTotal`)
   const agree = () => post('order-center/api/dopra/confirmSettlementToDopra', [{ code }], farmer)
   expect((await agree()).code).toBe('10000')
   expect((await agree()).code).toBe('10001')
@@ -33,7 +34,7 @@ test('a load has the same weight and amount on all pages, and a confirmation app
   expect((await records(3)).map((record: { code: string }) => record.code)).toContain(code)
   await runPendingSteps(farmer.phone)
   expect(await records(4)).toContainEqual(expect.objectContaining({ code, weightJz, moneySfkje, statusFlag: 3 }))
-  const after = await fetchData(`${sales}/queryTotal`)
+  const after = await fetchData(`${purchasePath}/queryTotal`)
   expect(after.totalSettlement).toBe(before.totalSettlement)
   expect(after.totalPayment).toBeGreaterThan(before.totalPayment)
 })
@@ -71,7 +72,7 @@ test('a newcomer without a bank card is paid to the card that the depot has reco
   const fetchData = async (path: string, body: object = {}) => post(path, body, newcomer)
   const cards = async (): Promise<{ id: string }[]> =>
     (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': newcomer.token! } })).json()).data
-  const toSettle = async () => (await fetchData(`${sales}/query`, { saleType: 2 })).data.list
+  const toSettle = async () => (await fetchData(`${purchasePath}/query`, { saleType: 2 })).data.list
   await fetchData('order-center/api/grain/saleBook/savePreGrainSaleBook', {
     grainType: 1,
     grainCategoryDesc: '玉米',
@@ -138,7 +139,7 @@ test('a large sale is delivered by several trucks, and bookings above the quota 
   const book = { grainCategoryDesc: '玉米', grainWeight: '130', pickupDate: '2026-12-28', warehouseId: 103, orderNo: '' }
   const save = (more: object = {}) => post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, ...more }, farmer)
   const fetchWeights = async () =>
-    (await fetchData(`${sales}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map(
+    (await fetchData(`${purchasePath}/query`, { companypurchaseplacename: '五常库', page: { pageSize: 99 } })).list.map(
       (load: { weightJz: number }) => load.weightJz,
     )
   expect([(await save()).code, await fetchWeights()]).toEqual(['10000', []])
@@ -183,7 +184,7 @@ test('a sale booking also reduces the quantity that can be booked for trucks, fo
 test('loads that aren’t confirmed yet are paid to a card that still exists', async () => {
   const farmer = await signIn('19911110036')
   const get = async (path: string) => (await callGateway(path, { headers: { 'x-access-token': farmer.token! } })).json()
-  const { list } = (await post(`${sales}/query`, { page: { pageSize: 200 } }, farmer)).data as {
+  const { list } = (await post(`${purchasePath}/query`, { page: { pageSize: 200 } }, farmer)).data as {
     list: { code: string; statusFlag: number }[]
   }
   const cardOf = async (statusFlag: number) => {

@@ -1,20 +1,20 @@
 // Calculates what a seller is paid for a load.
 import { add, div, mul, sub } from '@/utils/decimal'
-import type { SettlementMethod, Share, SalesData, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
+import type { SettlementMethod, CoveredPart, SalesData, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import { findContract, findAddOn, isPriced, findLoads, findPricing, pureWeight } from './find'
 
 export const roundToCents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
 
 /** Fee in yuan per tonne for fixing the price after the delivery, by settlement method. */
-const serviceFees: Partial<Record<SettlementMethod, number>> = { 2: 5, 3: 8, 5: 8 }
+const pricingFees: Partial<Record<SettlementMethod, number>> = { 2: 5, 3: 8, 5: 8 }
 
 export const ADVANCE_SHARE = 0.8
 
-/** The advance payment in yuan: a share of the load's value at the listed price, less its penalty. */
+/** The advance payment in yuan: a part of the load's value at the listed price, less its penalty. */
 export const advanceAmount = (load: DeliveredLoad) =>
   roundToCents(sub(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
 
-/** DeliveryRecords why a load can't get an advance payment, or an empty text if it can. */
+/** Returns why a load can't get an advance payment, or an empty text if it can. */
 export const getAdvanceError = ({ advanceNo, state }: DeliveredLoad): string =>
   advanceNo ? '所选粮食已申请预付款' : state === 'open' ? '' : '所选粮食已经定价，请直接结算'
 
@@ -24,19 +24,19 @@ export const addOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => rou
 export const addOnIncome = ({ settlementPrice = 0, carriedIncome, quantity }: ContractAddOn) =>
   add(mul(settlementPrice, quantity), carriedIncome)
 
-const isRealized = ({ status, isRenewed }: ContractAddOn) => Number(status) === 6 && !isRenewed
+const hasFinalIncome = ({ status, isRenewed }: ContractAddOn) => Number(status) === 6 && !isRenewed
 
-/** Lists the price add-ons that have paid off for a load, and the tonnes of the load that each one covers. */
+/** Lists the price add-ons whose income is paid with a load, and how many of its tonnes each one covers. */
 function addOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: ContractAddOn; tonnes: number }[] {
   const contract = findContract(salesData, load.contractNumber ?? load.orderNumber)
   const wholeLoadAddOns = (contract?.addOns ?? [])
     .filter(({ loadCodes }) => loadCodes.includes(load.code))
     .map((addOn) => ({ addOn, tonnes: pureWeight(load) }))
-  const sharedAddOns = (load.shares ?? []).flatMap(({ number, tonnes }) => {
+  const partialAddOns = (load.coveredParts ?? []).flatMap(({ number, tonnes }) => {
     const addOn = findAddOn(salesData, number) ?? findAddOn(salesData, findPricing(salesData, number)?.associatedDeliveryNumber)
     return addOn ? [{ addOn, tonnes }] : []
   })
-  return [...wholeLoadAddOns, ...sharedAddOns].filter(({ addOn }) => isRealized(addOn))
+  return [...wholeLoadAddOns, ...partialAddOns].filter(({ addOn }) => hasFinalIncome(addOn))
 }
 
 const isAdvancePaid = (salesData: SalesData, { advanceNo }: DeliveredLoad) =>
@@ -58,7 +58,7 @@ export interface LoadAmounts {
   finalPrice: number
   /** Income from price add-ons, in yuan per tonne. */
   incomePerTonne: number
-  /** Income from add-ons. */
+  /** Total income from price add-ons. */
   addOnTotal: number
   /** Weight times final price, before fees, penalties and rewards. */
   amount: number
@@ -78,15 +78,15 @@ export interface LoadAmounts {
 export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): LoadAmounts {
   const weight = pureWeight(load)
   const unitPrice = load.price ?? load.listPrice
-  const sumShares = (amountOf: (addOn: ContractAddOn) => number) =>
+  const sumAddOns = (amountOf: (addOn: ContractAddOn) => number) =>
     add(0, ...addOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
-  const addOnTotal = sumShares(addOnIncome)
-  const subsidy = roundToCents(sumShares(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
+  const addOnTotal = sumAddOns(addOnIncome)
+  const subsidy = roundToCents(sumAddOns(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
   // The shown price per tonne is rounded to cents, but the amount is calculated from the exact value.
   const incomePerTonne = roundToCents(div(addOnTotal, weight))
   const finalPrice = div(roundToCents(add(mul(unitPrice, 1000), incomePerTonne)), 1000)
   const amount = roundToCents(add(mul(weight, 1000, unitPrice), addOnTotal))
-  const fee = roundToCents(mul(weight, serviceFees[load.method] ?? 0))
+  const fee = roundToCents(mul(weight, pricingFees[load.method] ?? 0))
   const advance = isAdvancePaid(salesData, load) ? advanceAmount(load) : 0
   const { penalty = 0, reward = 0 } = load
   const totalAmount = sub(add(amount, reward, subsidy), fee, penalty)
@@ -108,7 +108,7 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
 }
 
 /** The value in yuan of the part of a load that one pricing covers. */
-function shareAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: Share): number {
+function partAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: CoveredPart): number {
   const pricing = findPricing(salesData, number)
   const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
   const price = add(pricing?.pricingPrice, findContract(salesData, orderNumber)?.price, addOn && div(addOnIncome(addOn), addOn.quantity))
@@ -121,11 +121,13 @@ export function pricingAmount(salesData: SalesData, { pricingNumber, loadCodes }
     .filter(isPriced)
     .map((load) => {
       const { amount } = calculateAmounts(salesData, load)
-      const { shares = [] } = load
-      const shareIndex = shares.findIndex(({ number }) => number === pricingNumber)
+      const { coveredParts = [] } = load
+      const partIndex = coveredParts.findIndex(({ number }) => number === pricingNumber)
       const amountUpTo = (end: number) =>
-        end < shares.length ? roundToCents(add(0, ...shares.slice(0, end).map((share) => shareAmount(salesData, load, share)))) : amount
-      return shareIndex < 0 ? amount : sub(amountUpTo(shareIndex + 1), amountUpTo(shareIndex))
+        end < coveredParts.length
+          ? roundToCents(add(0, ...coveredParts.slice(0, end).map((part) => partAmount(salesData, load, part))))
+          : amount
+      return partIndex < 0 ? amount : sub(amountUpTo(partIndex + 1), amountUpTo(partIndex))
     })
   return add(0, ...loadAmounts)
 }

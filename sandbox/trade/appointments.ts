@@ -19,7 +19,7 @@ export interface Trip {
   booking: Booking
 }
 
-/** The trips of all sellers, because a driver signs in with another phone number than the seller. */
+/** The booked trips of all sellers. A driver has another phone number than the seller, so all trips are in one list. */
 const trips: Trip[] = []
 
 /** The trips that this seller booked, and those of the driver with this phone number. */
@@ -33,7 +33,7 @@ export interface Arrival extends Trip {
   load: DeliveredLoad
 }
 
-/** Puts the load into store and returns true. DeliveryRecords false if the owner sells the grain to the depot instead. */
+/** Puts the load into store and returns true. Returns false if the owner sells the grain to the depot instead. */
 type StorageHandler = (arrival: Arrival) => boolean
 
 const storageHandlers: StorageHandler[] = []
@@ -74,7 +74,7 @@ export function scheduleDepotPrice(salesData: SalesData, user: User, load: Deliv
   schedule(user, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: timestamp(), state: 'ready' }))
 }
 
-/** Sells a weighed load to the depot, which sets the price some seconds later if the seller can't. */
+/** Adds a weighed load to the sold loads. If the depot has to set its price, this happens some seconds later. */
 export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad): void {
   const futures = findFuturesContract(salesData, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
@@ -83,7 +83,10 @@ export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)
 }
 
-/** The settlement method of a new load (see `SettlementMethod`). Only persons choose it later (0), for loads of an autumn order. */
+/**
+ * The settlement method of a new load (see `SettlementMethod`). With 0 the seller still has to choose it: persons do so under an autumn
+ * order.
+ */
 export const defaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
@@ -127,7 +130,7 @@ export function scheduleArrival(trip: Trip, seconds = 60): void {
 /** The most tonnes that a seller can book at once. */
 export const MAX_BOOKING_TONNES = 5000
 
-/** DeliveryRecords why the trucks can't be booked, or an empty text if they can. */
+/** Returns why the trucks can't be booked, or an empty text if they can. */
 function getBookingError(salesData: SalesData, { grainSaleBook: appointment, grainSaleBookDetailList: trucks }: NewBooking): string {
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
@@ -135,8 +138,8 @@ function getBookingError(salesData: SalesData, { grainSaleBook: appointment, gra
   const { plantings } = salesData.deliveries
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
   if (planting && appointment.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
-    const { limit, returned } = plantingLimit(salesData, planting)
-    if (total > sub(limit, returned)) return '可回粮数量不足，请核实送粮吨数后重新提交'
+    const { limit, used } = plantingLimit(salesData, planting)
+    if (total > sub(limit, used)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
   if (appointment.grainType === '9') {
     const owner = plantings.find(({ right }) => right && right.number === appointment.contractNo)

@@ -31,10 +31,7 @@ export function sortNewestFirst(contracts: SalesContract[]): SalesContract[] {
   return [...contracts].reverse().sort((first, second) => signingTime(second).localeCompare(signingTime(first)))
 }
 
-/**
- * The status code on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9
- * cancelled.
- */
+/** Status on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9 cancelled. */
 const cardStatus = (contract: SalesContract, delivered: number): number => {
   if (isToSign(contract)) return 1
   // Only autumn orders show 4, "partly delivered".
@@ -114,7 +111,7 @@ export function contractRow(salesData: SalesData, contract: SalesContract): Orde
     templatecode: contract.grain === '玉米' ? '干粮' : '',
     companyName: contract.company,
     returnCompanyName: findDepot(contract.depot).companyName,
-    specialBusinessTypeRemark: contract.special,
+    specialBusinessTypeRemark: contract.specialRemark,
 
     contractPrice: price,
     contractedQuantity: contract.quantity,
@@ -232,7 +229,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
         futuresPricingAmount: addOn.pricing ?? addOn.basePrice,
         pricingSettlementAmount: addOn.settlementPrice ?? 0,
         pricingMethod: addOn.pricingMethod ?? 1,
-        // 14 to be confirmed, 6 priced, 9 not priced
+        // Status: 14 to be confirmed, 6 priced, 9 not priced.
         status: { 4: 14, 6: 6 }[Number(addOn.status)] ?? 9,
       })),
   }

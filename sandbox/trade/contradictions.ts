@@ -24,10 +24,10 @@ class Ledger {
   private values = new Map<string, { value: unknown; source: string }>()
 
   /** Compares a record's figures with those of earlier responses. Empty figures are ignored. */
-  record(source: string, subject: string, figures: Record<string, unknown>): void {
+  record(source: string, recordKey: string, figures: Record<string, unknown>): void {
     for (const [name, value] of Object.entries(figures)) {
       if (value === undefined || value === null || value === '') continue
-      const key = `${subject}: ${name}`
+      const key = `${recordKey}: ${name}`
       const first = this.values.get(key)
       if (!first) this.values.set(key, { value, source })
       else if (!isSame(first.value, value))
@@ -76,11 +76,11 @@ async function checkLoads(fetchData: FetchData, ledger: Ledger) {
       'settlementTime',
     ]
     const times = steps.map((step) => sheet[step]).filter(Boolean)
-    ledger.check(times.join() === [...times].sort().join(), `${code} goes ${times.join(', ')}`)
+    ledger.check(times.join() === [...times].sort().join(), `${code} has its steps in the wrong order: ${times.join(', ')}`)
     // The price is rounded, so the amount may differ a little from weight times price.
     ledger.check(
       settlementStatus ? Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01 : amount === undefined,
-      `${code} brings ${amount} for ${pureWeight} t at ${price}`,
+      `${code} has the amount ${amount} for ${pureWeight} t at ${price}`,
     )
   }
 
@@ -150,12 +150,12 @@ async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row):
     const text = document?.paragraphs.join('') ?? ''
     ledger.check(
       Number(status) === 8 || !!document?.signedOn === Number(status) > 1,
-      `${number} is ${status}, and its paper was signed ${document?.signedOn}`,
+      `${number} is ${status}, and its document was signed ${document?.signedOn}`,
     )
     tonnesByDocument.set(detail.contractLink, add(tonnesByDocument.get(detail.contractLink), addOn.quantity))
     if (Number(status) < 7)
       for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${dayOf(addOn.deadline)}`])
-        ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+        ledger.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
       const { remainingPricingPeriod = 0 } = (await fetchData(`${orderPath}/pricing/income/queryCountdown/${number}`)) ?? {}
       ledger.check(
@@ -167,7 +167,7 @@ async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row):
   for (const [fileId, quantity] of tonnesByDocument) {
     ledger.check(
       !!findStoredDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`),
-      `a paper of ${contract.contractNumber} is for something else than ${quantity} t`,
+      `a document of ${contract.contractNumber} is for something else than ${quantity} t`,
     )
   }
 }
@@ -321,7 +321,7 @@ async function checkContracts(
     if (document && [1, 4, 5, 9].includes(type)) {
       const text = document.paragraphs.join('')
       for (const fact of [number, `甲方：${contract.companyName}`, `${contract.contractedQuantity}吨`, contract.storageLocation])
-        ledger.check(text.includes(fact), `the paper of ${number} doesn't say ${fact}`)
+        ledger.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
     }
 
     const pricings: Row[] = await fetchData(`${orderPath}/pricing/getPriceListByContractNo`, {

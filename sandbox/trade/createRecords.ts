@@ -66,14 +66,14 @@ export const createSettlementDocument = (salesData: SalesData, loads: DeliveredL
 let loadCount = 0
 /** Creates a load of about thirty tonnes. */
 export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {}): DeliveredLoad {
-  const number = (loadCount += 1)
+  const loadNumber = (loadCount += 1)
   const { depot = '双城库', grain = '玉米' } = fields
-  const { plate, driver } = drivers[number % drivers.length]
-  const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(number % 4, 0.4))
-  const tare = add(14.2, mul(number % 5, 0.12))
+  const { plate, driver } = drivers[loadNumber % drivers.length]
+  const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(loadNumber % 4, 0.4))
+  const tare = add(14.2, mul(loadNumber % 5, 0.12))
   // Loads of today arrived at least 25 minutes ago, because an arrival can't be in the future.
   const arrivedAt = [
-    `${dateFromToday(-daysAgo)} ${String(8 + (number % 6)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:36`,
+    `${dateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
     timestamp(-25),
   ].sort()[0]
   return {
@@ -82,12 +82,12 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
     driver,
     depot,
     grain,
-    grade: 1 + (number % 3),
+    grade: 1 + (loadNumber % 3),
     moisture,
     arrivedAt,
-    gross: add(tare, 29.4, mul(number % 6, 0.78)),
+    gross: add(tare, 29.4, mul(loadNumber % 6, 0.78)),
     tare,
-    deduction: mul(1 + (number % 4), 0.06),
+    deduction: mul(1 + (loadNumber % 4), 0.06),
     listPrice: listedPrice(depot, grain, moisture, daysAgo),
     method: 0,
     state: 'open',
@@ -192,7 +192,7 @@ export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumb
 
 /** Creates an add-on with the history that leads to its status. */
 export function createAddOn(salesData: SalesData, contract: SalesContract, fields: Partial<ContractAddOn> = {}): ContractAddOn {
-  const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'second' : 'Trovell'
+  const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'secondPricing' : 'Trovell'
   const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
   const code = contract.futures ?? futuresCodesFor(contract.grain)[0]
@@ -201,7 +201,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     id: newId(),
     deliveryId: newId(),
     product,
-    contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', second: 'ZD' }[product]}-${(serial += 3)}`,
+    contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', secondPricing: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
     contractCode: code,
     customerName: salesData.seller,
@@ -209,7 +209,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     grainAttribute: contract.grain,
     settlementType: contract.kind === 9 ? '5' : undefined,
     status,
-    quantity: product === 'second' ? contract.quantity : 30,
+    quantity: product === 'secondPricing' ? contract.quantity : 30,
     basePrice: futuresPrice(code),
     deliveryPrice: 32.5,
     deadline: `${dateFromToday(28)} 15:00:00`,

@@ -5,7 +5,7 @@ import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
 
 const HOUR = 3_600_000
-/** Hours in which the seller can choose a load's settlement method. The backend setting "selectSettlementMethodTimeLimit" must be equal. */
+/** Hours for choosing a load's settlement method. Must match the setting "selectSettlementMethodTimeLimit" in areas/config.ts. */
 const methodChoiceHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄大豆: 12 }
 const PRICING_DAYS = 30
 
@@ -41,7 +41,7 @@ export const addOnSalesClose = () => {
 const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>
   [...loads].sort((first, second) => parseTime(deadline(first)) - parseTime(deadline(second)))[0]
 
-/** Finds the load whose settlement method must be chosen first. `share`: elapsed part of the available time, from 0 to 1. */
+/** Finds the load whose settlement method must be chosen first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
 export function nextMethodDeadline(loads: DeliveredLoad[]) {
   const load = findSoonest(loads, methodDeadline)
   return (
@@ -49,12 +49,12 @@ export function nextMethodDeadline(loads: DeliveredLoad[]) {
       load,
       deadline: methodDeadline(load),
       hours: hoursToChooseMethod(load),
-      share: 1 - hoursToChooseMethod(load) / methodChoiceHours[load.grain],
+      elapsedShare: 1 - hoursToChooseMethod(load) / methodChoiceHours[load.grain],
     }
   )
 }
 
-/** Finds the load whose price must be fixed first. `share`: elapsed part of the available time, from 0 to 1. */
+/** Finds the load whose price must be fixed first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
 export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
   const deadlineOf = (load: DeliveredLoad) => loadPricingDeadline(load, contractOf(load))
   const load = findSoonest(loads, deadlineOf)
@@ -63,6 +63,6 @@ export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: D
   return {
     load,
     days: getRemainingDays(Date.now()),
-    share: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.arrivedAt))),
+    elapsedShare: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.arrivedAt))),
   }
 }

@@ -3,7 +3,7 @@ import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 
-/** Caches the loads' weightCache, because every list and sum needs them. A load's weight never changes. */
+/** Caches the loads' weights, because every list and sum needs them. A load's weight never changes. */
 const weightCache = new WeakMap<DeliveredLoad, number>()
 
 export function pureWeight(load: DeliveredLoad): number {
@@ -14,7 +14,7 @@ export function pureWeight(load: DeliveredLoad): number {
 export const totalTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: SalesContract) => Number(status) < 2
-/** DeliveryRecords why a contract can't be signed, or an empty text if it can. */
+/** Returns why a contract can't be signed, or an empty text if it can. */
 export const getSigningError = (contract: SalesContract): string =>
   isToSign(contract)
     ? ''
@@ -50,11 +50,11 @@ export const isAwaitingDepotPrice = ({ state, method }: DeliveredLoad) => state 
 /** The seller has confirmed the load's settlement sheet. */
 export const isSettlementAgreed = ({ state }: DeliveredLoad) => state !== 'open' && state !== 'ready'
 
-/** `key` is the contract's number, its id or its order id. */
+/** Finds a contract by its number, its id or its order id. */
 export const findContract = (salesData: SalesData, key: unknown): SalesContract | undefined =>
   key ? salesData.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(key))) : undefined
 
-/** `key` is the add-on's number, its id or its delivery id (the id of the price quote). */
+/** Finds a price add-on by its number, its id or its delivery id (the id of the price quote). */
 export const findAddOn = (salesData: SalesData, key: unknown): ContractAddOn | undefined =>
   key
     ? salesData.contracts
@@ -98,7 +98,7 @@ export function findAllLoads(salesData: SalesData, codes: string[] = []): Delive
   return loads.length && loads.length === codes.length ? loads : undefined
 }
 
-/** Finds loads whose settlement method isn't chosen yet. DeliveryRecords undefined unless all have the same grain and depot. */
+/** Finds loads whose settlement method isn't chosen yet. Returns undefined unless all have the same grain and depot. */
 export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): DeliveredLoad[] | undefined {
   const loads = findAllLoads(salesData, codes)
   const canChooseTogether = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
@@ -148,8 +148,8 @@ export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'
 export function pricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status
-  const shares = loads.flatMap(({ shares = [] }) => shares.filter(({ number }) => number === pricingNumber))
-  if (shares.length && add(0, ...shares.map((share) => share.tonnes)) < pricingQuantity) return status
+  const coveredParts = loads.flatMap(({ coveredParts = [] }) => coveredParts.filter(({ number }) => number === pricingNumber))
+  if (coveredParts.length && add(0, ...coveredParts.map((part) => part.tonnes)) < pricingQuantity) return status
   return loads.every(({ state }) => state === 'settled') ? 4 : 3
 }
 

@@ -188,7 +188,7 @@ export function deliverySummaries(salesData: SalesData): Record<string, ReturnSu
 
 // ---- the settlement of appointments ----
 
-const kilograms = (weight: number) => mul(weight, 1000)
+const toKilograms = (weight: number) => mul(weight, 1000)
 
 /**
  * The loads in the settlement list of the appointments. Loads that wait for the seller's pricing or signature are left out, because the
@@ -205,7 +205,7 @@ export function appointmentLoads(salesData: SalesData): DeliveredLoad[] {
 const appointmentState = ({ state }: DeliveredLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
 /** The time of the load's latest step: arrival, pricing, confirmation or payment. */
-export const settlementTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: DeliveredLoad) =>
+export const getLatestStepTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: DeliveredLoad) =>
   settledAt
 
 export function appointmentLoadRow(salesData: SalesData, load: DeliveredLoad): AppointmentLoad {
@@ -215,14 +215,14 @@ export function appointmentLoadRow(salesData: SalesData, load: DeliveredLoad): A
     id: load.code,
     entryRegistrationNo: load.code,
     settlementCode: load.code,
-    settlementDate: settlementTime(load).slice(0, 10),
+    settlementDate: getLatestStepTime(load).slice(0, 10),
     tareTime: load.arrivedAt,
     state,
     licensePlateNumber: load.plate,
     grainSeller: salesData.seller,
     companyName: load.depot,
     productCategoriesName: load.grain,
-    pureWeight: kilograms(pureWeight(load)),
+    pureWeight: toKilograms(pureWeight(load)),
     ...(isPriced(load) && { settlementUnitPrice: finalPrice, amountActuallyPaid: amountDue }),
     grainCollectionTime: load.arrivedAt.slice(0, 4),
     grainHarvestTime: load.arrivedAt.slice(0, 4),
@@ -236,14 +236,14 @@ export function appointmentSheet(salesData: SalesData, load: DeliveredLoad): App
   return {
     customerInfo: { grainSeller: salesData.seller, licensePlateNumber: load.plate },
     checkWeighingInfo: {
-      grossWeight: kilograms(load.gross),
-      tare: kilograms(load.tare),
-      netWeight: kilograms(sub(load.gross, load.tare)),
+      grossWeight: toKilograms(load.gross),
+      tare: toKilograms(load.tare),
+      netWeight: toKilograms(sub(load.gross, load.tare)),
     },
     settlementInfoDTO: {
       settlementDate: load.settledAt,
-      indicatorDeductionSum: kilograms(load.deduction),
-      pureWeight: kilograms(pureWeight(load)),
+      indicatorDeductionSum: toKilograms(load.deduction),
+      pureWeight: toKilograms(pureWeight(load)),
       // The price without the deductions and additions for quality, which the sheet lists separately.
       standardUnitPrice: qualityDetails.reduce(
         (price, { qualityDiscount = 0, qualityIncreasePrice = 0 }) => sub(add(price, qualityDiscount), qualityIncreasePrice),
@@ -270,7 +270,7 @@ export function appointmentSheet(salesData: SalesData, load: DeliveredLoad): App
         unit: /\((.*)\)/.exec(detail.qualityName)?.[1],
         priceDiscount: detail.qualityDiscount,
         priceIncrease: detail.qualityIncreasePrice,
-        deduction: detail.qualityDeductWeight && kilograms(detail.qualityDeductWeight),
+        deduction: detail.qualityDeductWeight && toKilograms(detail.qualityDeductWeight),
       })),
     },
     acquisitionInfo: { companyName: findDepot(load.depot).companyName },

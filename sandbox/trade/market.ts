@@ -11,7 +11,7 @@ export const futuresPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 /** The exchange accepts only prices that differ from the market price by at most this share. */
 const MAX_PRICE_CHANGE = 0.1
 
-/** DeliveryRecords why the exchange refuses a price, or an empty text if it accepts the price. */
+/** Returns why the exchange refuses a price, or an empty text if it accepts the price. */
 export function getPriceError(code: string | undefined, target: number): string {
   const market = futuresPrice(code)
   const [lowest, highest] = [Math.ceil(market * (1 - MAX_PRICE_CHANGE)), Math.floor(market * (1 + MAX_PRICE_CHANGE))]

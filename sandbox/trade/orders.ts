@@ -178,7 +178,7 @@ export function orderDetail(request: ApiRequest<{ id: string }>) {
   } satisfies OrderDetail)
 }
 
-/** Stores the seller's address. DeliveryRecords the file id of the contract, so that the seller can read it. */
+/** Stores the seller's address. Returns the file id of the contract, so that the seller can read it. */
 export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()

@@ -32,7 +32,7 @@ interface PricingInput {
   target: number
 }
 
-/** Finds the records that a request to fix a price refers to. DeliveryRecords undefined if the price can't be fixed. */
+/** Finds the records that a request to fix a price refers to. Returns undefined if the price can't be fixed. */
 function parsePricingOrder(salesData: SalesData, order: PricingRequest): PricingInput | undefined {
   const addOn = findAddOn(salesData, order.associatedDeliveryNumber)
   const contract = findContract(salesData, order.associatedContractNumber) ?? (addOn && findAddOnContract(salesData, addOn))
@@ -56,7 +56,7 @@ function parsePricingOrder(salesData: SalesData, order: PricingRequest): Pricing
 }
 
 /** The code of the futures contract that the price refers to. */
-const futuresCodeFor = (contract?: SalesContract, addOn?: ContractAddOn) =>
+const getFuturesCode = (contract?: SalesContract, addOn?: ContractAddOn) =>
   addOn?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
 
 function placePricing(salesData: SalesData, user: User, { contract, addOn, loads, quantity, target }: PricingInput): LoadPricing {
@@ -87,7 +87,7 @@ export function orderPricing(request: ApiRequest<PricingRequest>) {
   const addOns = requests.flatMap(({ addOn }) => addOn ?? [])
   if (requests.length < orders.length || new Set(addOns).size < addOns.length) return refuse('当前状态不可点价，请刷新后再试')
   const errorText = requests
-    .map(({ contract, addOn, target }) => getPriceError(futuresCodeFor(contract, addOn), target))
+    .map(({ contract, addOn, target }) => getPriceError(getFuturesCode(contract, addOn), target))
     .find((reason) => reason)
   if (errorText) return refuse(errorText)
   const requestsWithoutAddOn = requests.filter(({ contract, addOn }) => contract.kind === 9 && !addOn)
@@ -110,7 +110,7 @@ export function changePricing(request: ApiRequest<{ pricingNumber: string; prici
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
   const target = Number(request.body.pricingPrice)
   const errorText = getPriceError(
-    futuresCodeFor(findContract(salesData, pricing.associatedContractNumber), addOnsOfPricing(salesData, pricing)[0]),
+    getFuturesCode(findContract(salesData, pricing.associatedContractNumber), addOnsOfPricing(salesData, pricing)[0]),
     target,
   )
   if (errorText) return refuse(errorText)

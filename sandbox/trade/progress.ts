@@ -24,7 +24,7 @@ import { methodDeadline } from './deadlines'
 import { roundToCents } from './amounts'
 import { recordAddOnOperation, recordPricingOperation } from './createRecords'
 
-// ---- add-ons and pricings by the tonne ----
+// ---- add-ons and pricings for a number of tonnes ----
 
 /** Tonnes of a pricing or a price add-on whose price is fixed. They are assigned to loads as these are delivered. */
 interface PricedQuantity {
@@ -34,15 +34,15 @@ interface PricedQuantity {
   unassignedTonnes: number
 }
 
-const sharedTonnes = ({ shares = [] }: DeliveredLoad) => add(0, ...shares.map((share) => share.tonnes))
-const unsharedTonnes = (load: DeliveredLoad) => sub(pureWeight(load), sharedTonnes(load))
+const getCoveredTonnes = ({ coveredParts = [] }: DeliveredLoad) => add(0, ...coveredParts.map((part) => part.tonnes))
+const getUncoveredTonnes = (load: DeliveredLoad) => sub(pureWeight(load), getCoveredTonnes(load))
 
-/** The priced add-ons of a fixed-price order, or the pricings of a summer futures contract. */
+/** Lists the priced tonnes of a contract: from the add-ons of a fixed-price order, or the pricings of a summer futures contract. */
 function listPricedQuantities(salesData: SalesData, contract: SalesContract): PricedQuantity[] {
-  const shares = contractLoads(salesData, contract).flatMap((load) => load.shares ?? [])
+  const coveredParts = contractLoads(salesData, contract).flatMap((load) => load.coveredParts ?? [])
   const toPricedQuantity = (number: string, quantity: number): PricedQuantity => ({
     number,
-    unassignedTonnes: sub(quantity, ...shares.filter((share) => share.number === number).map((share) => share.tonnes)),
+    unassignedTonnes: sub(quantity, ...coveredParts.filter((part) => part.number === number).map((part) => part.tonnes)),
   })
   return contract.kind === 1
     ? contract.addOns
@@ -58,7 +58,7 @@ function listPricedQuantities(salesData: SalesData, contract: SalesContract): Pr
 export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
   const loads = contractLoads(salesData, contract)
   const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : totalTonnes(loads)
-  const settledOrShared = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : sharedTonnes(load)))
+  const settledOrCoveredTonnes = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : getCoveredTonnes(load)))
   const addOnTonnes = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
   const pendingPricings = contractPricings(salesData, contract).filter(
     ({ status, associatedDeliveryNumber }) => status === 1 && !associatedDeliveryNumber,
@@ -68,7 +68,7 @@ export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract)
     0,
     sub(
       totalQuantity,
-      ...settledOrShared,
+      ...settledOrCoveredTonnes,
       ...addOnTonnes,
       ...pendingPricings.map(({ pricingQuantity }) => pricingQuantity),
       ...tonnesForLaterLoads,
@@ -89,8 +89,8 @@ export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): D
     if (order?.kind !== 1) continue
     let freeTonnes = tonnesLeftToPrice(salesData, order)
     for (const load of contractLoads(salesData, order).filter(isToConfirm)) {
-      if (unsharedTonnes(load) > freeTonnes) blockedLoads.add(load)
-      else freeTonnes = sub(freeTonnes, unsharedTonnes(load))
+      if (getUncoveredTonnes(load) > freeTonnes) blockedLoads.add(load)
+      else freeTonnes = sub(freeTonnes, getUncoveredTonnes(load))
     }
   }
   return pricedLoads.filter((load) => !blockedLoads.has(load))
@@ -110,7 +110,7 @@ export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoa
 
 /** Sets the price of a load under a summer futures contract: the average of its pricings. Call this when all its tonnes are priced. */
 function fixPrice(salesData: SalesData, contract: SalesContract, load: DeliveredLoad): void {
-  const parts = load.shares!.map(({ number, tonnes }) => ({
+  const parts = load.coveredParts!.map(({ number, tonnes }) => ({
     tonnes,
     pricing: contractPricings(salesData, contract).find((pricing) => pricing.pricingNumber === number)!,
   }))
@@ -124,18 +124,18 @@ function fixPrice(salesData: SalesData, contract: SalesContract, load: Delivered
 export function distributePricedTonnes(salesData: SalesData, contract: SalesContract): void {
   if (!isPricedByTonne(contract)) return
   const unpricedLoads = contractLoads(salesData, contract)
-    .filter((load) => !isSettlementAgreed(load) && unsharedTonnes(load) > 0)
+    .filter((load) => !isSettlementAgreed(load) && getUncoveredTonnes(load) > 0)
     .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
   for (const { number, unassignedTonnes } of listPricedQuantities(salesData, contract)) {
     let remainingTonnes = unassignedTonnes
     for (const load of unpricedLoads) {
-      const tonnes = Math.min(remainingTonnes, unsharedTonnes(load))
+      const tonnes = Math.min(remainingTonnes, getUncoveredTonnes(load))
       if (tonnes <= 0) continue
-      load.shares = [...(load.shares ?? []), { number, tonnes }]
+      load.coveredParts = [...(load.coveredParts ?? []), { number, tonnes }]
       remainingTonnes = sub(remainingTonnes, tonnes)
     }
   }
-  if (contract.kind === 9) for (const load of unpricedLoads) if (!unsharedTonnes(load)) fixPrice(salesData, contract, load)
+  if (contract.kind === 9) for (const load of unpricedLoads) if (!getUncoveredTonnes(load)) fixPrice(salesData, contract, load)
 }
 
 // ---- deadlines and ends ----

@@ -118,9 +118,7 @@ export const isDeliverableUnpriced = ({ kind }: SalesContract) => kind === 1 || 
 /** Delivery quota in tonnes for a seller without orders: the harvest of a farm of usual size. */
 const DEFAULT_QUOTA = 120
 
-/**
- * The seller's delivery quota for a grain in this season, in tonnes: the quantity of their orders. Deliveries without an order count too.
- */
+/** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
 export function deliveryQuota(salesData: SalesData, grain: Grain) {
   const orders = salesData.contracts.filter(
     (contract) => isDeliverableUnpriced(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
@@ -143,18 +141,18 @@ export const deliveryQuotas = (salesData: SalesData) =>
     .map(({ variety }) => deliveryQuota(salesData, parseGrain(variety)))
 
 /** The delivery quota for a seller's season registration. Like all pages, it counts booked tonnes as delivered. */
-export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, returned }: Planting) {
+export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: Planting) {
   if (seller === salesData.idNumber) {
     const { total, surplus } = deliveryQuota(salesData, parseGrain(variety))
-    return { limit: total, returned: sub(total, surplus) }
+    return { limit: total, used: sub(total, surplus) }
   }
   const { booked, delivered } = tonnesWithoutOrder(salesData, { seller, companyId })
-  return { limit, returned: add(returned, booked, delivered) }
+  return { limit, used: add(previouslyDelivered, booked, delivered) }
 }
 
 export function plantingEntry(salesData: SalesData, planting: Planting): SeasonEntry {
   const { right, companyId } = planting
-  const { limit, returned } = plantingLimit(salesData, planting)
+  const { limit, used } = plantingLimit(salesData, planting)
   return {
     seasonDeliveryCode: planting.code,
     grainCollectionTime: SEASON,
@@ -169,7 +167,7 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
     variety: planting.variety,
     isHadrell: planting.certified ? 1 : 0,
     recycleLimit: limit,
-    recycledTonnage: returned,
+    recycledTonnage: used,
     remainingGreenLimit: remainingGreenRight(salesData, planting),
     greenLimitType: right?.trips ? 2 : 1,
     hasGreenPassConfig: right ? 1 : 0,
@@ -179,7 +177,7 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
   }
 }
 
-/** DeliveryRecords a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
+/** Returns a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
 export function greenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
   const planting = salesData.deliveries.plantings.find(
     (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
@@ -220,7 +218,7 @@ function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableCo
 }
 
 function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): DeliverableContract {
-  const { kind, id, number, quantity, green, companyId, seller } = agreement
+  const { kind, id, number, quantity, usesGreenChannel, companyId, seller } = agreement
   const [delivered, undelivered] = [usedByAgreement(salesData, agreement).delivered, bookableTonnes(salesData, agreement)]
   return [
     kind,
@@ -228,7 +226,7 @@ function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): Deli
       id,
       contractNumber: number,
       orderNo: number,
-      fastTrack: green ? '1' : '0',
+      fastTrack: usesGreenChannel ? '1' : '0',
       ...(kind === 'farmerOders'
         ? { quantity, cerealPointUsed: delivered, cerealPointUnused: undelivered }
         : { contractedQuantity: quantity, deliveredQuantity: delivered, undeliveredQuantity: undelivered }),

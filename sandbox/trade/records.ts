@@ -14,7 +14,7 @@ import type { Grain } from '../data/depots'
 export type SettlementMethod = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
 
 /** The part of a load that one pricing or price add-on covers. */
-export interface Share {
+export interface CoveredPart {
   /** Number of the pricing or the add-on. */
   number: string
   tonnes: number
@@ -57,12 +57,12 @@ export interface DeliveredLoad {
   /** Number of the price protection or second pricing that covers the whole load. */
   addOnNumber?: string
   /** The parts of the load that pricings or price add-ons for a number of tonnes cover. */
-  shares?: Share[]
+  coveredParts?: CoveredPart[]
   advanceNo?: string
   penalty?: number
   /** Yuan paid on top because the seller bought farm inputs from the group. */
   reward?: number
-  /** open: no price or settlement method yet; ready: can be confirmed; toSign: waits for the signature; settling: is being paid; settled: paid. */
+  /** open: no price or settlement method yet; ready: to be confirmed; toSign: to be signed; settling: being paid; settled: paid. */
   state: 'open' | 'ready' | 'toSign' | 'settling' | 'settled'
   /** The confirmed settlement sheet. */
   fileId?: string
@@ -70,12 +70,15 @@ export interface DeliveredLoad {
   settledAt?: string
 }
 
-/** 1 summer order at a fixed price, 4 autumn order, 5 futures contract, 6 second pricing at the listed price, 7 second pricing against futures, 9 summer order against futures. */
+/**
+ * 1 fixed-price summer order, 4 autumn order, 5 futures contract, 6 second pricing at the listed price, 7 second pricing against futures,
+ * 9 summer order against futures.
+ */
 export type ContractKind = 1 | 4 | 5 | 6 | 7 | 9
 
 /** An add-on to a contract: Plumyr (pays when prices rise), Trovell (price protection) or a second pricing. */
 export interface ContractAddOn extends ProtectionDetail {
-  product: 'Plumyr' | 'Trovell' | 'second'
+  product: 'Plumyr' | 'Trovell' | 'secondPricing'
   /** Codes of the loads that the add-on covers. Empty if it covers a number of tonnes instead. */
   loadCodes: string[]
   fileId: string
@@ -99,7 +102,7 @@ export interface DeliveryDelay {
   fileId: string
 }
 
-/** Weights in tonnes, prices in yuan per tonne. */
+/** A seller's contract with a company of the group. Quantities are in tonnes, prices in yuan per tonne. */
 export interface SalesContract {
   id: string
   orderId: string
@@ -124,7 +127,7 @@ export interface SalesContract {
   depositPaid: number
   /** The part of the deposit that the company kept because the contract ended early. */
   depositKept?: number
-  special?: string
+  specialRemark?: string
   /** The order offer that the seller accepted, and the entered quantities. Missing for orders of the sample data. */
   rule?: {
     id: string
@@ -149,7 +152,7 @@ export interface SalesContract {
 }
 
 export interface LoadPricing extends PricingDetail {
-  /** The loads that this pricing sets the price of. */
+  /** Codes of the loads whose price this pricing sets. */
   loadCodes: string[]
   /** The company fixed this price for the seller, who still has to confirm it. */
   toConfirm?: boolean
@@ -181,8 +184,8 @@ export interface Planting extends Seller {
   certified: boolean
   /** Delivery quota of a seller whose trucks an intermediary books. For other sellers it is calculated from their orders. */
   limit?: number
-  /** Tonnes that this seller had delivered without a contract before the first booking here. */
-  returned?: number
+  /** Tonnes that this seller delivered without a contract before using the app. */
+  previouslyDelivered?: number
   /** The seller's right to use the green channel (fast lane) of a depot. It is counted in trips if `trips` is set, otherwise in tonnes. */
   right?: { number: string; trips: boolean; amount: number; used: number }
 }
@@ -194,7 +197,7 @@ export interface DeliveryAgreement {
   number: string
   seller: Seller
   companyId: string
-  green: boolean
+  usesGreenChannel: boolean
   /** Tonnes of grain. For farm-input orders: tonnes that may use the green channel (fast lane). */
   quantity: number
   used: number
@@ -222,7 +225,7 @@ export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof
   /** 1 in progress, 2 completed, 3 closed. */
   completeFlag: 1 | 2 | 3
   /** The booking belongs to an earlier season. */
-  past?: boolean
+  isPast?: boolean
   truck?: Truck
   /** How the tonnes are divided among orders and agreements. A part without a number belongs to none of them. */
   parts: { number?: string; tonnes: number }[]

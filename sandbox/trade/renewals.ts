@@ -51,7 +51,7 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
   return newAddOn
 }
 
-/** Ends a replaced add-on at the market price. DeliveryRecords its income in yuan, which its renewal takes over. */
+/** Ends a replaced add-on at the market price. Returns its income in yuan, which its renewal takes over. */
 function endAddOn(addOn: ContractAddOn): number {
   const pricing = futuresPrice(addOn.contractCode)
   Object.assign(addOn, {

@@ -60,7 +60,7 @@ class SimulatedSeller {
   private openSigningPages: string[] = []
   /** Names of the steps that got a successful response. */
   readonly succeeded = new Set<string>()
-  /** The last requests. The step "again" repeats one of them, like a user who taps twice or returns to an old page. */
+  /** The last requests. The step "repeatRequest" repeats one of them, like a user who taps twice or returns to an old page. */
   private recentRequests: [path: string, body: object][] = []
 
   constructor(
@@ -136,15 +136,15 @@ class SimulatedSeller {
   }
 
   steps: Record<string, () => Promise<ApiResponse | undefined>> = {
-    time: async () => {
+    waitHours: async () => {
       vi.setSystemTime(Date.now() + Math.floor(this.random() * 5 * 3_600_000))
       return undefined
     },
-    operators: async () => {
+    runStaffSteps: async () => {
       await runPendingSteps(this.person.phone)
       return undefined
     },
-    again: async () => {
+    repeatRequest: async () => {
       const old = this.pickOne(this.recentRequests)
       if (old) await post(...old, this.person)
       return undefined
@@ -195,7 +195,7 @@ class SimulatedSeller {
       )
     },
     sell: async () => {
-      // Includes depots without an order.
+      // The seller has no order at some of these depots.
       const { depots, ...grain } = this.pickOne([
         { grainCategoryId: 5, grainCategoryDesc: '玉米', depots: [101, 103, 111] },
         { grainCategoryId: 9, grainCategoryDesc: '黄大豆', depots: [101, 102] },
@@ -307,7 +307,7 @@ class SimulatedSeller {
       }
       const renewal = row.type === 1 && this.random() < 0.4
       const { limitMax } = await this.fetchData(`${orderPath}/futures/increases/queryQuantity`, { contractNumber, renewal })
-      // Sometimes more than the limit.
+      // Sometimes request more than the limit, which must be refused.
       const inquiryQuantity = this.pickOne([20, limitMax, limitMax + 10])!
       return this.signPurchase(
         this.expectAcceptance(
@@ -349,7 +349,7 @@ class SimulatedSeller {
       if (!row) return undefined
       const associatedContractNumber = row.contractNumber
       const lowestPrice = row.grainAttribute === '玉米' ? 2200 : 4040
-      // Sometimes a price that the exchange doesn't accept.
+      // Sometimes send a price that the exchange doesn't accept.
       const pricingPrice = String(this.random() < 0.1 ? 99_999 : lowestPrice + Math.floor(this.random() * 200))
       if (row.type === 6) return this.submit(`${billingPath}/secondaryBargainingLockPrice`, { contractNumber: associatedContractNumber })
       const addOn = this.pickOne(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
@@ -361,7 +361,7 @@ class SimulatedSeller {
               !load.trovellApplicationNumber || load.trovellIndicator === '2',
           ),
         )
-        // The app always selects all loads of one price protection selectedLoads. Sometimes send an incomplete selection.
+        // The app always selects all loads of one price protection together. Sometimes send an incomplete selection.
         const selectedLoads =
           this.random() < 0.2
             ? chosen
@@ -480,7 +480,7 @@ class SimulatedSeller {
 }
 
 /** These steps have no response that a test could check. */
-const stepsWithoutResponse = ['time', 'operators', 'again', 'signLate']
+const stepsWithoutResponse = ['waitHours', 'runStaffSteps', 'repeatRequest', 'signLate']
 
 type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: number }[] }[] }[]
 
@@ -490,7 +490,7 @@ const codesOf = (depots: Depots = [], status?: number): string[] =>
     .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
     .map(({ code }) => code)
 
-/** DeliveryRecords the counters that the app shows, and the same numbers counted from its lists. */
+/** Returns the counters that the app shows, and the same numbers counted from its lists. */
 async function compareCounters({ fetchData }: SimulatedSeller) {
   const counts = await fetchData(`${personalSalePath}/getSettlementCount`)
   const loads = async (settlementType: number, status: number, confirm?: number) =>

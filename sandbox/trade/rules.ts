@@ -54,11 +54,11 @@ const addOnIncome: Rule = (salesData) =>
     const pricedAddOns = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
     const expected = pricedAddOns.map((addOn) => {
       const shared = loads
-        .flatMap(({ shares = [] }) => shares)
+        .flatMap(({ coveredParts = [] }) => coveredParts)
         .filter(({ number }) => [addOn.contractNumber, addOn.pricingNumber].includes(number))
       const { settlementPrice, quantity, orderScoreDeduction, carriedIncome } = addOn
       const addOnTotal = add(mul(settlementPrice, quantity), orderScoreDeduction, carriedIncome)
-      return addOn.loadCodes.length ? addOnTotal : div(mul(addOnTotal, add(0, ...shared.map((share) => share.tonnes))), quantity)
+      return addOn.loadCodes.length ? addOnTotal : div(mul(addOnTotal, add(0, ...shared.map((part) => part.tonnes))), quantity)
     })
     const received =
       contract.kind === 4
@@ -166,7 +166,7 @@ const boughtTonnes: Rule = (salesData) =>
           ]
     const settledWithoutAddOn = loads
       .filter(isSettlementAgreed)
-      .map((load) => sub(pureWeight(load), ...(load.shares ?? []).map((share) => share.tonnes)))
+      .map((load) => sub(pureWeight(load), ...(load.coveredParts ?? []).map((part) => part.tonnes)))
     const total = add(...quantities, ...settledWithoutAddOn, 0)
     return [
       ...problemIf(
@@ -175,8 +175,8 @@ const boughtTonnes: Rule = (salesData) =>
       ),
       ...loads.flatMap((load) =>
         problemIf(
-          add(0, ...(load.shares ?? []).map((share) => share.tonnes)) > pureWeight(load) + ROUNDING_TOLERANCE,
-          `${load.code} has more shares than grain`,
+          add(0, ...(load.coveredParts ?? []).map((part) => part.tonnes)) > pureWeight(load) + ROUNDING_TOLERANCE,
+          `${load.code} has more coveredParts than grain`,
         ),
       ),
     ]

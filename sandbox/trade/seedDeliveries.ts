@@ -35,20 +35,20 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   const deliveredLoads = kind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
   registerForSeason(salesData, '11', '玉米')
   if (kind === 'withoutContracts') return
-  const agreement = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, green = false) =>
+  const addAgreement = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, usesGreenChannel = false) =>
     deliveries.agreements.push({
       id: newId(),
       kind,
       number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
       seller,
       companyId,
-      green,
+      usesGreenChannel,
       quantity,
       used,
     })
-  agreement('cooperationProtocols', '14', 200, 43.223)
-  agreement('loanProtocols', '12', 160, 32, true)
-  agreement('farmerOders', '11', 14, 2.5, true)
+  addAgreement('cooperationProtocols', '14', 200, 43.223)
+  addAgreement('loanProtocols', '12', 160, 32, true)
+  addAgreement('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
     certified: true,
@@ -122,7 +122,14 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   addBookedTruck('1', 35, 0, { name, mobile: phone })
 }
 
-const customers: [name: string, companyId: string, limit: number, returned: number, variety: string, right?: Planting['right']][] = [
+const customers: [
+  name: string,
+  companyId: string,
+  limit: number,
+  previouslyDelivered: number,
+  variety: string,
+  right?: Planting['right'],
+][] = [
   ['周桂芳', '11', 480, 126.4, '玉米'],
   ['吴长海', '12', 300, 82, '大豆', { number: 'LT20260911', trips: false, amount: 160, used: 40 }],
   ['郑玉山', '13', 150, 150, ''],
@@ -131,7 +138,7 @@ const customers: [name: string, companyId: string, limit: number, returned: numb
 ]
 
 function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string): void {
-  customers.forEach(([name, companyId, limit, returned, variety, right], index) => {
+  customers.forEach(([name, companyId, limit, previouslyDelivered, variety, right], index) => {
     const seller = {
       name,
       phone: `139${index + 1}${phone.slice(-7)}`,
@@ -144,7 +151,7 @@ function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string
       variety,
       certified: index === 1,
       limit,
-      returned,
+      previouslyDelivered,
       right,
     })
     if (index < 2) {
@@ -155,7 +162,7 @@ function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string
         number: nextNumber(index ? 'NZ' : 'XJ'),
         seller,
         companyId,
-        green: true,
+        usesGreenChannel: true,
         quantity: index ? 9 : 180,
         used: index ? 1 : 60,
       })

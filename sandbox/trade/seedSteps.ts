@@ -7,7 +7,7 @@ import { approveContract } from './createRecords'
 import { schedulePricing, payLoads } from './progress'
 import { scheduleDriverConsent, scheduleDepotPrice, scheduleArrival, findTrips } from './appointments'
 
-/** Seconds after the first sign-in. */
+/** Seconds from the first sign-in to the first step. */
 export const FIRST_STEP_DELAY = 180
 /** Seconds between two steps. */
 const STEP_INTERVAL = 20

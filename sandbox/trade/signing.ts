@@ -141,7 +141,7 @@ export function documentsToSign(salesData: SalesData): SignableDocument[] {
   return documents.filter(({ isSigned }) => !isSigned)
 }
 
-/** DeliveryRecords the address of the page on which the user signs the document. */
+/** Returns the address of the page on which the user signs the document. */
 export function startSigning(request: ApiRequest, key: string) {
   const salesData = getSalesData(request)
   const document = findDocument(salesData, key)
@@ -177,7 +177,7 @@ function deleteUnsignedAdvances(salesData: SalesData, loads: DeliveredLoad[]): v
 export const canSettle = (salesData: SalesData, codes: string[]) =>
   settleableLoads(salesData, findLoads(salesData, codes)).length === codes.length && codes.length > 0
 
-/** DeliveryRecords the loads if they can be settled, otherwise the refusal. */
+/** Returns the loads if they can be settled, otherwise the refusal. */
 function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad[] | ReturnType<typeof refuse> {
   const loads = findAllLoads(salesData, codes)
   if (!loads?.every(isToConfirm)) return refuse('所选粮食已提交结算，请刷新后再试')
@@ -186,7 +186,7 @@ function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad
   return loads
 }
 
-/** Confirms the settlement of loads. DeliveryRecords the file id of the settlement document, which the seller signs next. */
+/** Confirms the settlement of loads. Returns the file id of the settlement document, which the seller signs next. */
 export function confirmSettlement(caller: Caller, codes: string[]) {
   const salesData = getSalesData(caller)
   const loads = takeLoadsToSettle(salesData, codes)

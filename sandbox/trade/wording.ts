@@ -17,7 +17,7 @@ export const contractTitles: Record<ContractKind, string> = {
 export const addOnTitles: Record<ContractAddOn['product'], string> = {
   Plumyr: 'Plumyr合同',
   Trovell: 'Trovell合同',
-  second: '再点价续期合同',
+  secondPricing: '再点价续期合同',
 }
 
 /** Joins the parts to a paragraph and skips empty parts. */

@@ -134,7 +134,7 @@ function scheduleConfirmation(user: User, intake: Intake, seconds = 15): Intake 
   return intake
 }
 
-// ---- sample bookings of old customers ----
+// ---- sample bookings of existing customers ----
 
 function createSampleIntakes(user: User): Intake[] {
   const warehouse = getWarehouse(user)

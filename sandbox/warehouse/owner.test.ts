@@ -29,18 +29,18 @@ test('all pages show the same figures after any sequence of actions', async () =
   let lastNumber = 0
 
   /** Name of the current step, for error messages. */
-  let name = ''
+  let stepName = ''
   const isSuccess = ({ code }: Row) => [200, '10000'].includes(code)
   /** Fails if the backend refuses something that a page has offered. */
   const expectSuccess = (response: Row) => {
     if (isSuccess(response)) return true
     throw new Error(
-      `"${name}" was refused what a page had offered: ${response.message}. The page's list and the check must use the same function.`,
+      `"${stepName}" was refused what a page had offered: ${response.message}. The page's list and the check must use the same function.`,
     )
   }
   /** Fails if the backend accepts more than a page has offered. */
   const expectRefusal = (response: Row) => {
-    if (isSuccess(response)) throw new Error(`"${name}" got more than any page offers. The handler has to check what is available.`)
+    if (isSuccess(response)) throw new Error(`"${stepName}" got more than any page offers. The handler has to check what is available.`)
   }
 
   const sign = async (address: string) => expectSuccess(await (await signAtAddress(address)).json())
@@ -254,14 +254,14 @@ test('all pages show the same figures after any sequence of actions', async () =
 
   expect(await findContradictions(owner)).toEqual([])
   for (let count = 1; count <= 150; count += 1) {
-    name = pick([...Object.keys(steps), 'wait'])
-    if (await steps[name]()) succeeded.add(name)
+    stepName = pick([...Object.keys(steps), 'wait'])
+    if (await steps[stepName]()) succeeded.add(stepName)
     const errors = [
       ...findBrokenRules(getWarehouse(user)),
       ...findCoverageErrors(user, getKestrovaRecords({ user, session: undefined })),
       ...(await findContradictions(owner, count % 50 ? [pick(checkNames)] : checkNames)),
     ]
-    if (errors.length) throw new Error(`after "${name}", step ${count}:\n${errors.slice(0, 6).join('\n')}`)
+    if (errors.length) throw new Error(`after "${stepName}", step ${count}:\n${errors.slice(0, 6).join('\n')}`)
   }
   // Each step must have succeeded at least once.
   expect([...succeeded].sort()).toEqual(Object.keys(steps).sort())

@@ -1,4 +1,4 @@
-// Sample data of old customers: stored grain in every state that a page can show.
+// Sample data of existing customers: stored grain in every state that a page can show.
 import { accountOf } from '../account'
 import { dateFromToday, earlierToday, timestamp, newId } from '../core'
 import type { User } from '../core'

@@ -12,7 +12,7 @@
 // and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
 // theirs. Tests call `findBrokenRules` of ./invariants to check the rules.
 //
-// The sample data of old customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
+// The sample data of existing customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
 // loan, transfer letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
 import { dateFromToday, timestamp, newId } from '../core'

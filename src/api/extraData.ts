@@ -8,16 +8,16 @@ const request = createClient({
 })
 
 /** Status of a document: 0 missing, 1 uploaded, 2 refused. */
-export type MaterialStatus = 0 | 1 | 2
+export type DocumentStatus = 0 | 1 | 2
 
-export interface MaterialStatuses {
-  idCardStatus: MaterialStatus
-  bankCardStatus: MaterialStatus
-  selfProduceStatus: MaterialStatus
+export interface DocumentStatuses {
+  idCardStatus: DocumentStatus
+  bankCardStatus: DocumentStatus
+  selfProduceStatus: DocumentStatus
 }
 
 export const getDopraInfoReplenishStatus = () =>
-  request.get<MaterialStatuses | null>('user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus')
+  request.get<DocumentStatuses | null>('user-center/api/dopraInfoReplenish/getDopraInfoReplenishStatus')
 
 /** File ids of the two sides of the identity card. */
 export interface IdCardPhotos {
@@ -26,7 +26,7 @@ export interface IdCardPhotos {
 }
 
 export const getIdCardInfo = () =>
-  request.get<(IdCardPhotos & { idCardStatus: MaterialStatus }) | null>('user-center/api/dopraInfoReplenish/getInfoReplenishIdCard')
+  request.get<(IdCardPhotos & { idCardStatus: DocumentStatus }) | null>('user-center/api/dopraInfoReplenish/getInfoReplenishIdCard')
 
 export const uploadIdCardPhoto = (body: IdCardPhotos) => request.post('user-center/api/customer/updateCustomerIdCardImg', body)
 

@@ -23,7 +23,7 @@ const request = createClient({
 })
 
 /** Yes or no. The backend sends 1, "1" or true for yes. */
-type Flag = number | string | boolean | null
+type YesNo = number | string | boolean | null
 
 /** Which price is protected: 1 the futures price, 2 the current spot price. */
 export type PriceMode = 1 | 2
@@ -68,7 +68,7 @@ export interface TradeContract {
   /** The price agreed in the trade contract. */
   startPrice?: number | null
   /** Whether the futures price can be protected too; otherwise only the spot price. */
-  isCommunication?: Flag
+  isCommunication?: YesNo
   kestrovaCommonDTO?: ContractSummary | null
 }
 
@@ -174,9 +174,9 @@ export interface OperationRecord {
   typeValue?: OperationKind
   statusValue?: OperationStatus
   /** A renewal has two records: the price lock of the old subscription (`isXqsj` 1) and the new subscription (`isXqsg` 1). */
-  isXqsj?: Flag
-  isXqsg?: Flag
-  isCommunication?: Flag
+  isXqsj?: YesNo
+  isXqsg?: YesNo
+  isCommunication?: YesNo
   subscribeNo?: string
   /** Number of the first subscription in a chain of renewals. */
   firstNo?: string
@@ -219,7 +219,7 @@ export interface Subscription {
   subscribeQuantity: number
   /** Yuan that the customer's price locks have earned so far. */
   sumSpreas?: number | null
-  isCommunication?: Flag
+  isCommunication?: YesNo
   lockId?: string | null
   kestrovaSubscribeInfoList?: OperationRecord[] | null
 }
@@ -249,7 +249,7 @@ export interface SubscribeDetail extends OperationRecord {
   /** Margin already paid; `marginCredit` is the margin still to pay. Both in yuan. */
   marginActual?: number
   marginCredit?: number
-  isSpreads?: Flag
+  isSpreads?: YesNo
   allSpreads?: number
   historySpreadsAll?: number
   currentSpreadsAll?: number
@@ -289,7 +289,7 @@ export interface SubscribeRequest {
 /** 1 price lock, 2 price lock for a renewal, 3 exercise. */
 export type LockType = 1 | 2 | 3
 
-export interface LockRequest {
+export interface PriceLockRequest {
   lockType: LockType | string
   subscribeNo: string
   pointPrice: string | number
@@ -298,11 +298,11 @@ export interface LockRequest {
 }
 
 /** What the spot price is requested for: 2 price lock, 3 renewal, 5 exercise, 6 settlement. */
-export type SpotBusiness = 2 | 3 | 5 | 6
+export type SpotPricePurpose = 2 | 3 | 5 | 6
 
-export interface SpotQuery {
+export interface SpotPriceQuery {
   businessId?: string
-  businessType: SpotBusiness
+  businessType: SpotPricePurpose
   mode?: PriceMode
   tradeContractId?: string | number
 }
@@ -436,11 +436,11 @@ export const checkSubscribe = (subscribeNo: string) => request.read('order-cente
 /** The backend refuses if the customer can't lock, renew or exercise this subscription today. */
 export const checkApplyCardOpt = (subscribeNo: string) => request.read('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
-export const createPriceLock = (body: LockRequest) =>
+export const createPriceLock = (body: PriceLockRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaPriceLock/createPriceLock', { ...body, source: 1 })
 
 /** Asks an adviser to enter a spot price. Call it again until the response has the price. */
-export const getSpotPrice = (query: SpotQuery) =>
+export const getSpotPrice = (query: SpotPriceQuery) =>
   request.post<{ id?: string; price?: number | null } | null>('order-center/api/kestrova/getSpotPrice', { ...query, operateType: 1 })
 
 export const getSubscribePowerInfo = (query: { subscribeNo: string; pointPrice: string | number; futuresPointPrice: string | number }) =>

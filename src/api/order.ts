@@ -78,7 +78,7 @@ export interface BillingApplication {
   id: string
   carNumber: 1
   qualityNo: string
-  /** 1: the load is settled twice, first at a preliminary price. */
+  /** 1: the seller first gets an advance payment, and the rest after the price is fixed. */
   settlementMethodCode: 0 | 1
   /** Weight of the load in kilograms. */
   settlementNumber: number

@@ -48,7 +48,7 @@ export interface SaleRecord {
   /** Amount paid, yuan; 0 until the depot has calculated it. */
   moneySfkje: number
   warehousePhone?: string
-  /** Has a value if the load is settled twice: first at a preliminary price, then at the fixed price. */
+  /** Has a value if the seller first gets an advance payment, and the rest after the price is fixed. */
   settlementtype?: string
   settlementDocstate?: number
   settlementFlag?: boolean

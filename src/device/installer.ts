@@ -1,7 +1,7 @@
 // Installs a newer version of the app on an Android phone.
 import { nativePlugin } from './platform'
 
-/** This plug-in is part of the app's native project. */
+/** The app's own plug-in, see native/android/PhoneInstaller.java. */
 interface PhoneInstaller {
   open(options: { path?: string }): Promise<void>
 }

@@ -8,7 +8,7 @@ export interface PermissionResult {
   deniedAlways: string[]
 }
 
-/** This plug-in is part of the app's native project. */
+/** The app's own plug-in, see native/android/PhonePermissions.java. */
 interface PhonePermissions {
   request(options: { permissions: string[] }): Promise<PermissionResult>
   /** Opens the app's page in the phone's settings. */

@@ -36,7 +36,7 @@ export async function finishSignIn(customerId: string, page: StackedPage | undef
   const isOtherAccount = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
   returnPage = undefined
   user.openPagesOwner = ''
-  // The user may have cancelled that sign-in and started another one from a different page. Then don't return to the first page.
+  // The user may have cancelled the requested sign-in and started another one from a different page. Then don't return to the first page.
   if (requested && requested.page === previous) return redirectAfterLogin(undefined, requested.route, JSON.stringify(requested.query))
   if (['activityLogin', ...Object.keys(returnPages)].some(isFlagSet)) return routeAfterLogin()
   // Pages of another account must not stay open. Tab pages don't belong to an account.
@@ -44,7 +44,7 @@ export async function finishSignIn(customerId: string, page: StackedPage | undef
   else if (isOnTop) await navigateBack()
 }
 
-/** Opens a page, or the home tab if the page doesn't exist: some routes above have no page yet. */
+/** Opens a page, or the home tab if the page doesn't exist. Some routes in this file have no page yet. */
 const openOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME_ROUTE))
 
 async function handleScannedCode(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
@@ -52,7 +52,7 @@ async function handleScannedCode(scanEntry: ScanEntry | null, route: PageRoute):
   if (hasScannedCode) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
-/** Opens the page for which the user signed in, by the stored flags. `mallFlag` 1 means that the sign-in began in the mall. */
+/** Opens the page to which the stored flags lead. `mallFlag` 1 means that the sign-in began in the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
   await handleScannedCode(scanEntry, HOME_ROUTE)
   if (isFlagSet('activityLogin')) {

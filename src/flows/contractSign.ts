@@ -32,9 +32,9 @@ const isFirstPurchase = ({ firstPurchaseFlag }: Signable) => Number(firstPurchas
 
 interface FileSignature {
   fetchFile: (record: Signable) => Promise<Reply<ContractFile | null>>
-  /** The page that the sign button below the file opens, and the values for it. */
+  /** The page that the sign button below the file opens, and the query for that page. */
   signAt: PageRoute
-  values: (record: Signable) => PageQuery
+  getQuery: (record: Signable) => PageQuery
   /** The page that opens the signing address of a contract without a file. */
   signView: PageRoute
   /** The name of the value in which `signView` expects the address. */
@@ -44,14 +44,14 @@ interface FileSignature {
 const showMissingContract = (reply: Reply): void => toast(reply.message || '获取合同失败')
 
 const signFromFile =
-  ({ fetchFile, signAt, values, signView, addressKey }: FileSignature) =>
+  ({ fetchFile, signAt, getQuery, signView, addressKey }: FileSignature) =>
   async (record: Signable, open: OpenPage = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchFile(record))
     const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
     if (!fileId && !signingAddress) return showMissingContract(reply)
     if (!isOnTop()) return
-    openContract({ fileId, signingAddress }, { signAt: [signAt, values(record)], signView, addressKey, open })
+    openContract({ fileId, signingAddress }, { signAt: [signAt, getQuery(record)], signView, addressKey, open })
   }
 
 const idAndOrderNumber = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
@@ -59,14 +59,14 @@ const idAndOrderNumber = ({ id, contractNumber: orderNo }: Signable) => ({ id, o
 export const signOrderFuturesContract = signFromFile({
   fetchFile: ({ id }) => viewContractPdf(id),
   signAt: '/pages-settlement/settle-3/sign-result',
-  values: idAndOrderNumber,
+  getQuery: idAndOrderNumber,
   signView: '/pages-settlement/esign-view',
 })
 
 export const signListedSecond = signFromFile({
   fetchFile: ({ id }) => viewContractPdf(id),
   signAt: '/pages-autumn-order/settle/sign-result',
-  values: ({ id }) => ({ id }),
+  getQuery: ({ id }) => ({ id }),
   signView: '/pages-autumn-order/settle/sign-result',
   addressKey: 'esignUrl',
 })
@@ -75,7 +75,7 @@ export const signListedSecond = signFromFile({
 export const signRenewal = signFromFile({
   fetchFile: ({ id }) => getDeliveryContract(id),
   signAt: '/pages-autumn-order/settle/sign-result',
-  values: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
+  getQuery: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
   signView: '/pages-autumn-order/settle/sign-result',
   addressKey: 'esignUrl',
 })
@@ -83,14 +83,14 @@ export const signRenewal = signFromFile({
 export const signPlumyr = signFromFile({
   fetchFile: ({ id }) => getDeliveryContract(id),
   signAt: '/pages-summer-order/plumyr/sign-result',
-  values: idAndOrderNumber,
+  getQuery: idAndOrderNumber,
   signView: '/pages-summer-order/esign-view',
 })
 
 export const signDeliveryContract = signFromFile({
   fetchFile: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
   signAt: '/pages-settlement/settle-3/transport/transport-sign-result',
-  values: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
+  getQuery: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
   signView: '/pages-settlement/settle-3/transport/transport-sign-result',
   addressKey: 'esignUrl',
 })
@@ -105,15 +105,15 @@ export function signDelayApply({ id, contractOssId }: { id?: string; contractOss
 
 const signFromAddress =
   (
-    fetchAddress: (number: string) => Promise<Reply<string>>,
+    fetchAddress: (id: string) => Promise<Reply<string>>,
     signView: PageRoute,
     open: OpenPage,
     accepts: (reply: Reply<string>) => boolean = () => true,
   ) =>
-  async (number?: string): Promise<void> => {
-    if (!number) return
+  async (id?: string): Promise<void> => {
+    if (!id) return
     const isOnTop = useIsOnTop()
-    const reply = await withSpinner(() => fetchAddress(number))
+    const reply = await withSpinner(() => fetchAddress(id))
     if (!accepts(reply) || !reply.data) return showMissingContract(reply)
     if (isOnTop()) open(signView, { url: reply.data })
   }
@@ -167,8 +167,8 @@ export function chooseBasePrice(contract: OrderContract) {
 // ---- the seller's to-dos ----
 
 /**
- * Asks whether the seller wants to use the subsidy. `scoreParams` is for `SubsidyPrompt`; `type` and `row` are for `signMethods` after
- * the seller's decision.
+ * The data for asking whether the seller wants to use the subsidy. `scoreParams` is for `SubsidyPrompt`; `type` and `row` are for
+ * `signMethods` after the seller's decision.
  */
 export interface SubsidyRequest {
   type: SignKind
@@ -245,12 +245,12 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
   const [contractKind, type] = addOns[kind] ?? []
   // The subsidy for a listed second pricing belongs to the contract, not to an add-on.
   const listedSecond = type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
-  const toSign = listedSecond || (contractKind && findPendingAddOn(contracts, contractKind))
-  const withoutBasePrice = !toSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
+  const recordToSign = listedSecond || (contractKind && findPendingAddOn(contracts, contractKind))
+  const withoutBasePrice = !recordToSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
   if (withoutBasePrice) return void chooseBasePrice(withoutBasePrice)
-  if (!toSign || !type) return toast(nothingFoundText)
-  if (!askSubsidy) return signMethods(type, toSign)
-  askSubsidy(createSubsidyRequest(type, toSign))
+  if (!recordToSign || !type) return toast(nothingFoundText)
+  if (!askSubsidy) return signMethods(type, recordToSign)
+  askSubsidy(createSubsidyRequest(type, recordToSign))
 }
 
 /** `showStatus` of a contract that the seller must sign. */
@@ -271,17 +271,17 @@ export const needsSignature = ({ showStatus }: OrderContract): boolean => Number
 
 /** Finds a contract of this kind. `contracts` also contains signed ones, so this prefers a contract that needs a signature. */
 function findContractToSign(contracts: OrderContract[], kind: number): OrderContract | undefined {
-  const ofKind = contracts.filter(({ type }) => type === kind)
-  return ofKind.find(needsSignature) ?? ofKind[0]
+  const contractsOfKind = contracts.filter(({ type }) => type === kind)
+  return contractsOfKind.find(needsSignature) ?? contractsOfKind[0]
 }
 
 /** Finds the add-on that the seller must sign. */
 function findPendingAddOn(contracts: OrderContract[], kind: number): Signable | undefined {
-  const ofKind = contracts.filter(({ type }) => type === kind)
-  const addOns = ofKind.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
+  const contractsOfKind = contracts.filter(({ type }) => type === kind)
+  const addOns = contractsOfKind.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
   const addOn = addOns.find(({ status }) => Number(status) === 1)
   // A listed second pricing has no add-on: the contract itself is signed.
-  if (!addOn) return kind === ContractKind.listedSecondPricing ? ofKind.find(needsSignature) : undefined
+  if (!addOn) return kind === ContractKind.listedSecondPricing ? contractsOfKind.find(needsSignature) : undefined
   // A renewed second pricing is signed with the id of its own record.
   return kind === ContractKind.futuresSecondPricing && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
 }

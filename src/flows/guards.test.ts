@@ -28,7 +28,7 @@ const users = {
   unverified: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1' } },
   farmer: { token: 't', externalUserTypeCode: 1, userInfo: { userId: '1', hasVerify: true } },
   enterprise: { token: 't', externalUserTypeCode: 2, userInfo: { userId: '5' } },
-  // A deactivated enterprise has no token, but still its type.
+  // A deactivated enterprise has no token, but its account type is still stored.
   deactivated: { externalUserTypeCode: 2 },
 }
 
@@ -183,7 +183,7 @@ describe('a menu item', () => {
     vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
     await Promise.all([routerChange(item('/pages-finance/index')), routerChange(item('/pages-finance/index'))])
     expect(stack.map((page) => page.route)).toEqual([HOME, outcome])
-    // The platform expects the session token "t" as the user name.
+    // The finance platform expects the session token "t" as the user name.
     expect(fetchMock.mock.calls.map(([url]) => url)).toEqual([expect.stringMatching(/oauth\/token\?username=t&password=[\w%.-]+$/)])
     expect(finance.getFinanceIsOpened).toHaveBeenCalledWith('1')
     expect([localStorage.getItem('auth'), localStorage.getItem('customerId')]).toEqual(['"Bearer granted"', customerId])

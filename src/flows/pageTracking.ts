@@ -15,7 +15,7 @@ interface TrackedRoute {
 }
 
 /** Adds the step to the reported name, because all steps of a booking have the same title. */
-const bookingStep = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
+const createBookingStep = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
 
 /** The pages whose visits are reported: the steps to a booking, to find out where farmers give up. */
 const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
@@ -30,33 +30,33 @@ const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
   '/pages-sell/allOrder': {},
   '/pages-sell/historyOrder': {},
   '/pages-dopra/beforehand/index': {},
-  '/pages-dopra/beforehand/selectOrder': bookingStep('选择协议'),
-  '/pages-dopra/beforehand/inputTon': bookingStep('填写吨数'),
-  '/pages-dopra/beforehand/selectPoint': bookingStep('选择库点'),
-  '/pages-dopra/beforehand/success': bookingStep('预约成功'),
+  '/pages-dopra/beforehand/selectOrder': createBookingStep('选择协议'),
+  '/pages-dopra/beforehand/inputTon': createBookingStep('填写吨数'),
+  '/pages-dopra/beforehand/selectPoint': createBookingStep('选择库点'),
+  '/pages-dopra/beforehand/success': createBookingStep('预约成功'),
 }
 
 const getTrackedRoute = (page: StackedPage) => trackedRoutes[page.route as PageRoute]
 
-function pageName(page: StackedPage): string | undefined {
+function getPageName(page: StackedPage): string | undefined {
   const title = pageTitle(page.route)
   return getTrackedRoute(page)?.getTitle?.(page, title) ?? title
 }
 
-const pageUrl = (page: StackedPage) => page.route.slice(1)
+const getPageUrl = (page: StackedPage) => page.route.slice(1)
 
 type ReportFields = Partial<PageVisit> & { id?: string }
 
 /** Sends a report. Failures are ignored. */
-async function report(page: StackedPage, fields: ReportFields) {
+async function sendReport(page: StackedPage, fields: ReportFields) {
   try {
     const user = useUserStore()
     return await pageTracking({
       farmerId: user.token ? ((await user.awaitUserInfo()).userId ?? null) : null,
       longitude: null,
       latitude: null,
-      currentPageName: pageName(page),
-      currentPageUrl: pageUrl(page),
+      currentPageName: getPageName(page),
+      currentPageUrl: getPageUrl(page),
       visitDate: formatDate(new Date(), true),
       visitChannel: system,
       device: await deviceName(),
@@ -70,7 +70,7 @@ async function report(page: StackedPage, fields: ReportFields) {
 /** Reports a tap: `elementPoint({ opertorType: '展开更多' })`. With `onlyTracked`, ignores taps on pages outside `trackedRoutes`. */
 export async function elementPoint(fields: ReportFields = {}, onlyTracked = false) {
   const page = topPage()
-  if (page && (!onlyTracked || getTrackedRoute(page))) return report(page, fields)
+  if (page && (!onlyTracked || getTrackedRoute(page))) return sendReport(page, fields)
 }
 
 /** Reports each visit of a tracked page twice: when it begins, and when it ends. */
@@ -80,17 +80,17 @@ export function trackVisits(): void {
 
   function beginVisit(page: StackedPage): void {
     const visit: ReportFields = {
-      lastPageName: lastPage && pageName(lastPage),
-      lastPageUrl: lastPage && pageUrl(lastPage),
+      lastPageName: lastPage && getPageName(lastPage),
+      lastPageUrl: lastPage && getPageUrl(lastPage),
       visitDate: formatDate(new Date(), true),
     }
-    const firstReport = getTrackedRoute(page) && report(page, { ...visit, exitDate: '' })
+    const firstReport = getTrackedRoute(page) && sendReport(page, { ...visit, exitDate: '' })
     endVisit = async () => {
       endVisit = () => {}
       lastPage = page
       const exitDate = formatDate(new Date(), true)
       const id = (await firstReport)?.data
-      if (id) report(page, { ...visit, exitDate, id: String(id) })
+      if (id) sendReport(page, { ...visit, exitDate, id: String(id) })
     }
   }
 

@@ -19,10 +19,10 @@ export function listenForSwipeBack(): void {
 }
 
 function beginSwipe({ touches }: TouchEvent): void {
-  const previous = stack.at(-2)
+  const previousPage = stack.at(-2)
   const page = document.querySelector<HTMLElement>('.page--top')
   const [{ clientX: startX, clientY: startY }] = touches
-  if (!previous || !page || touches.length > 1 || startX > EDGE_WIDTH) return
+  if (!previousPage || !page || touches.length > 1 || startX > EDGE_WIDTH) return
   if (topPage()?.style.popGesture === 'none' || hasOverlay()) return
   const startTime = Date.now()
   /** How far the finger has moved to the right, in px. */
@@ -34,7 +34,7 @@ function beginSwipe({ touches }: TouchEvent): void {
     if (!swipeDistance && Math.abs(touch.clientY - startY) > touch.clientX - startX) return endSwipe()
     event.preventDefault()
     swipeDistance = Math.max(1, touch.clientX - startX)
-    previous!.phase.value = 'under'
+    previousPage!.phase.value = 'under'
     page!.style.transform = `translateX(${swipeDistance}px)`
   }
 
@@ -53,7 +53,7 @@ function beginSwipe({ touches }: TouchEvent): void {
     const from = page!.style.transform
     page!.style.transform = ''
     page!.animate({ transform: [from, 'none'] }, 200).onfinish = () => {
-      if (previous!.phase.value === 'under') previous!.phase.value = 'hidden'
+      if (previousPage!.phase.value === 'under') previousPage!.phase.value = 'hidden'
     }
   }
 

@@ -14,7 +14,7 @@ interface Gap {
 const FOCUSABLE = ':is(h2:not(:empty), h3, h4, button:enabled, a, [tabindex="0"]):not(input, textarea, [inert], [inert] *)'
 const PAGE_OR_DIALOG = '.page, [role=dialog]'
 
-/** The elements that had the focus last, the newest first. One isn't enough: when a dialog closes, its sheet may close too. */
+/** The last elements that had the focus, the newest first. Several are needed: a dialog and the sheet below it may close together. */
 let recentlyFocused: HTMLElement[] = []
 const gaps = new WeakMap<Element, Gap>()
 
@@ -48,7 +48,7 @@ export function focusableSubstitute(element: HTMLElement | undefined): HTMLEleme
   return neighbour
 }
 
-// ---- removed elements ----
+// ---- detecting removed elements ----
 
 document.addEventListener('focusin', ({ target }) => {
   recentlyFocused = [target as HTMLElement, ...recentlyFocused.filter((element) => element !== target)].slice(0, 5)

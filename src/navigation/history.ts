@@ -53,9 +53,9 @@ export function syncHistory(pages = wantedPages, remainingTries = 20): void {
   while (matchingCount < wantedPages.length && wantedPages[matchingCount].key === entries[matchingCount]?.page) matchingCount += 1
   const targetIndex = entries[Math.min(matchingCount, wantedPages.length - 1, entries.length - 1)].index
   if (targetIndex < currentIndex && remainingTries) return traverseTo(targetIndex, remainingTries - 1)
-  const [first, ...others] = wantedPages.slice(matchingCount)
-  if (first) writeEntry(matchingCount < entries.length ? 'replaceState' : 'pushState', first)
-  for (const page of others) writeEntry('pushState', page)
+  const [firstNewPage, ...otherNewPages] = wantedPages.slice(matchingCount)
+  if (firstNewPage) writeEntry(matchingCount < entries.length ? 'replaceState' : 'pushState', firstNewPage)
+  for (const page of otherNewPages) writeEntry('pushState', page)
 }
 
 /** Call this when all pages were closed. Going back to one of the earlier entries then opens its page again. */

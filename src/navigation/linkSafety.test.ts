@@ -33,7 +33,7 @@ const isCommitting = (address: string, body: unknown) =>
   ) || committingOperations.test(String(body))
 
 /** A query that has every value a page reads, except its `actionValues`. Names ending in "data" or "info" hold a record as JSON text. */
-const anyValue = ({ actionValues = [] }: WindowOptions) =>
+const createFullQuery = ({ actionValues = [] }: WindowOptions) =>
   new Proxy<Record<string, string>>(
     {},
     {
@@ -63,7 +63,7 @@ afterAll(() => {
 /** A recognisable text, used in links as an amount, an account or a name. */
 const LINK_TEXT = '71940023'
 /** A query in which every value that a link may contain is `LINK_TEXT`, except codes: pages may show the code they search for. */
-const linkQuery = (route: string) =>
+const createLinkQuery = (route: string) =>
   new Proxy<Record<string, string>>(
     {},
     {
@@ -73,7 +73,7 @@ const linkQuery = (route: string) =>
   )
 
 /** Opens a page. Returns the committing requests that it sent by itself, and the text that it shows. */
-async function visit(route: string, query = anyValue(windowOptions(route))): Promise<{ sentRequests: string[]; shownText: string }> {
+async function visit(route: string, query = createFullQuery(windowOptions(route))): Promise<{ sentRequests: string[]; shownText: string }> {
   const component = await loadPage(route)
   const pinia = createPinia()
   setActivePinia(pinia)
@@ -140,7 +140,7 @@ test('no page that a link can open confirms that something was done', { timeout:
 test('no page shows a text from a link as if it came from the platform', { timeout: 300_000 }, async () => {
   const trusting: string[] = []
   for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) {
-    if ((await visit(route, linkQuery(route))).shownText.replace(/[\s,]/g, '').includes(LINK_TEXT)) trusting.push(route)
+    if ((await visit(route, createLinkQuery(route))).shownText.replace(/[\s,]/g, '').includes(LINK_TEXT)) trusting.push(route)
   }
   const remedy = 'fetch it from the backend, or give the value a name that no link may contain (`isPrivate` in pageValues.ts)'
   expect(trusting, `These pages show a text that anybody can write into a link: ${remedy}`).toEqual([])

@@ -71,7 +71,7 @@ export const pageConfig = {
     navigationBarBackgroundColor: '#F8F8F8',
   } satisfies WindowOptions,
   subPackages,
-  /** The areas whose pages are preloaded when a page is open, by its route. */
+  /** Which areas are preloaded while a page is open. The key is the route of the open page. */
   preloadRule: { [HOME_ROUTE]: ['pages-my', 'pages-home'] } as Record<string, string[]>,
   tabBar,
 }

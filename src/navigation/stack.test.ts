@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
 
-/** Signs as soon as it opens. */
+/** A page that signs as soon as it opens. */
 const SIGNING_PAGE = '/pages-settlement/settle-1/result'
 const topRoute = () => topPage()?.route
 
@@ -11,7 +11,7 @@ test('a linked page canâ€™t open a page that signs; after going back, the userâ€
   await redirectTo('/pages-my/help/list')
   await navigateTo(SIGNING_PAGE)
   expect(topRoute()).toBe('/pages-my/help/list')
-  // With the phone's back key, which isn't a tap on the page.
+  // Goes back with the phone's back key, which isn't a tap on the page.
   await navigateBack()
   await navigateTo(SIGNING_PAGE)
   expect(topRoute()).toBe(SIGNING_PAGE)

@@ -226,12 +226,12 @@ function isForgotten(pageKey = ''): boolean {
 /** Counts how often the user navigated with the browser's or the phone's buttons, not within the app. */
 export const browserNavigationCount = ref(0)
 
-/** Opens the first page. From then on the stack follows when the user goes back or forward in the browser, or types an address. */
+/** Opens the first page. From then on, updates the stack when the user goes back or forward in the browser, or types an address. */
 export const startNavigation = (): void =>
   onBrowserNavigation((entry, distance) => {
     const isTopPage = !!entry && entry.page === topPage()?.key
     if (!isTopPage || entry.isBase) {
-      // Going back first closes an open dialog or sheet. The browser has already left the entry, so it returns.
+      // Going back closes an open dialog or sheet first. The browser has already gone back, so it has to go forward again.
       if (distance === -1 && hasOverlay()) {
         goForward()
         return void closeOverlay()
@@ -239,7 +239,7 @@ export const startNavigation = (): void =>
       if (entry?.isBase && stack.length === 1) return leaveBaseEntry()
     }
     if (isTopPage) return
-    // The page may ask before it closes, or lead to another page.
+    // The page may have its own handler: it asks the user before it closes, or opens another page.
     const backHandler = topPage()?.backHandler
     if (distance === -1 && backHandler) {
       goForward()
@@ -322,7 +322,7 @@ export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise
   const previousPages = [...pages]
   hasHomeEntry = true
   showPage(addPage(new StackedPage(route, values)), [], 'none')
-  for (const old of previousPages) if (pages.includes(old) && old.phase.value !== 'leaving') closePage(old)
+  for (const page of previousPages) if (pages.includes(page) && page.phase.value !== 'leaving') closePage(page)
 }
 
 /** Shows a tab page and closes all pages that aren't tabs. The other tab pages keep their state. */
@@ -364,7 +364,7 @@ export function openRoute(
   return true
 }
 
-/** A route without a page, so the app shows "not found". */
+/** This route has no page, so opening it shows "not found". */
 const UNKNOWN_ROUTE = '/link' as PageRoute
 
 /** Opens the page of a link from outside the app, or "not found" if there is no such page. */
@@ -384,7 +384,7 @@ export function decodeRoute(text: string): string {
 /** Returns a route with its values as text, for a web page that returns it later. `openRoute` reads it. */
 export const serializeRoute = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(encodeQuery(query))}`
 
-// When the app goes to the background or foreground, so does the top page.
+// Tell the top page when the app goes to the background or comes to the foreground.
 document.addEventListener('visibilitychange', () => {
   nextTick(() => topPage()?.emit(document.hidden ? 'hide' : 'show'))
 })

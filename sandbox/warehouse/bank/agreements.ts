@@ -24,15 +24,15 @@ interface AgreementChange extends ProtocolChange {
   fileId: string
 }
 interface AgreementData {
-  forms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
-  files: Map<string, string>
+  submittedForms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
+  documentIds: Map<string, string>
   changes: AgreementChange[]
   /** Codes of agreements and changes whose signing has started. Only these have a signing address. */
   startedCodes: Set<string>
 }
 
 const getAgreementData = perUserFromSignIn<AgreementData>((user) => {
-  const data: AgreementData = { forms: new Map(), files: new Map(), changes: [], startedCodes: new Set() }
+  const data: AgreementData = { submittedForms: new Map(), documentIds: new Map(), changes: [], startedCodes: new Set() }
   // Sample data: the quantity of two agreements was changed, and one of these changes isn't signed yet.
   const [first, second] = getWarehouse(user).agreements.filter(isInForce)
   if (first) data.changes.push(createChange(user, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
@@ -74,8 +74,8 @@ function createChange(
 
 /** Returns the file id of an agreement's document. The file stays the same after the signature. */
 function getDocumentId(user: User, agreement: StorageAgreement): string {
-  const { files, changes } = getAgreementData(user)
-  let file = files.get(agreement.id)
+  const { documentIds, changes } = getAgreementData(user)
+  let file = documentIds.get(agreement.id)
   if (!file) {
     const signer = getSignerName(user, agreement)
     const terms = getCooperationDetail(user, agreement)
@@ -99,7 +99,7 @@ function getDocumentId(user: User, agreement: StorageAgreement): string {
       ],
       ...(agreement.signedOn && { signedOn: agreement.signedOn }),
     })
-    files.set(agreement.id, file)
+    documentIds.set(agreement.id, file)
   }
   return file
 }
@@ -149,7 +149,7 @@ export const listChanges = (user: User, owner: string) =>
   getAgreementData(user).changes.filter(({ agreement }) => agreement.owner === owner)
 
 export function getCooperationDetail(user: User, agreement: StorageAgreement): CooperationDetail {
-  const submittedForm = getAgreementData(user).forms.get(agreement.id)
+  const submittedForm = getAgreementData(user).submittedForms.get(agreement.id)
   if (submittedForm) return { ...submittedForm, delegateEndDate: agreement.endsOn }
   const owner = findOwner(user, agreement.owner)
   const platform = findPlatform(agreement.platformId)
@@ -191,7 +191,7 @@ const MAX_PLANNED_TONNES = 5000
 /** Creates or changes an application for a cooperation agreement. Returns the reason if it is refused. */
 export function applyForCooperation(user: User, owner: string, form: CooperationForm): string | undefined {
   const warehouse = getWarehouse(user)
-  const { forms, files } = getAgreementData(user)
+  const { submittedForms, documentIds } = getAgreementData(user)
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
   if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const plannedTonnes = Number(form.planAmount)
@@ -214,13 +214,13 @@ export function applyForCooperation(user: User, owner: string, form: Cooperation
     warehouse.agreements.push(agreement)
     scheduleNextStatus(user, agreement)
   }
-  forms.set(agreement.id, form)
+  submittedForms.set(agreement.id, form)
   // The document has the old terms: create it again when it is requested.
-  files.delete(agreement.id)
+  documentIds.delete(agreement.id)
   return undefined
 }
 
-/** The next status, if the platform's staff have to act. No entry means that the customer has to act, or that the agreement has ended. */
+/** The status that the platform's staff set next. A status without an entry waits for the customer, or is final. */
 const nextStatuses: Record<number, number | undefined> = { 0: 6, 1: 6, 5: 6, 6: 7, 8: 9, 9: 10 }
 
 function scheduleNextStatus(user: User, agreement: StorageAgreement, seconds = STEP_SECONDS): void {
@@ -231,7 +231,7 @@ function scheduleNextStatus(user: User, agreement: StorageAgreement, seconds = S
     // The application may have been withdrawn in the meantime.
     if (agreement.status !== status) return
     if (nextStatus === 6 && agreement.plannedTonnes > MAX_PLANNED_TONNES) {
-      const form = getAgreementData(user).forms.get(agreement.id)
+      const form = getAgreementData(user).submittedForms.get(agreement.id)
       if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_PLANNED_TONNES}吨`, approvalTime: timestamp() })
       agreement.status = 2
       return

@@ -14,27 +14,27 @@ import type { OperationName } from '../operations'
 
 useFixedClock()
 
-const agreements = 'order-center/api/grainBank/cooperationProtocol'
-const applications = 'order-center/api/grainBank/outStorageApply'
+const agreementsPath = 'order-center/api/grainBank/cooperationProtocol'
+const applicationsPath = 'order-center/api/grainBank/outStorageApply'
 const page = { pageNo: 1, pageSize: 100 }
 
 test('an application for cooperation is signed and in force; a too large one is refused', async () => {
   const person = await signIn('19932000001')
-  const rows = async (contractStatus: number) => (await post(`${agreements}/queryList`, { page, contractStatus }, person)).data.list
+  const rows = async (contractStatus: number) => (await post(`${agreementsPath}/queryList`, { page, contractStatus }, person)).data.list
   const form = { platformId: '12', grainSub: '玉米', planAmount: 350 }
-  await post(`${agreements}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
-  const openApplications = (await post(`${agreements}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
+  await post(`${agreementsPath}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
+  const openApplications = (await post(`${agreementsPath}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
   const { id } = openApplications.find((row: { planAmount: number }) => row.planAmount === 300)
   // Change the quantity, and replace the service that was chosen first.
-  await post(`${agreements}/addOrSave`, { ...form, id, drying: 1 }, person)
-  const { storge, drying, collection } = (await post(`${agreements}/find`, { id }, person)).data
+  await post(`${agreementsPath}/addOrSave`, { ...form, id, drying: 1 }, person)
+  const { storge, drying, collection } = (await post(`${agreementsPath}/find`, { id }, person)).data
   expect({ storge, drying, collection }).toEqual({ drying: 1 })
-  await post(`${agreements}/addOrSave`, { ...form, planAmount: 60_000 }, person)
+  await post(`${agreementsPath}/addOrSave`, { ...form, planAmount: 60_000 }, person)
   await runPendingSteps(person.phone)
-  const refusedApplication = (await post(`${agreements}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
+  const refusedApplication = (await post(`${agreementsPath}/queryApplication`, { page, contractStatus: 2 }, person)).data.list.find(
     (row: { planAmount: number }) => row.planAmount === 60_000,
   )
-  expect((await post(`${agreements}/find`, { id: refusedApplication.id }, person)).data.refusedReason).toContain('5000吨')
+  expect((await post(`${agreementsPath}/find`, { id: refusedApplication.id }, person)).data.refusedReason).toContain('5000吨')
   await runPendingSteps(person.phone)
 
   const agreement = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
@@ -46,7 +46,7 @@ test('an application for cooperation is signed and in force; a too large one is 
     ).json()
   expect((await address()).code).not.toBe('10000')
   expect(findStoredDocument(agreement.originalOssId)?.paragraphs.join()).toContain('350吨')
-  expect(await post(`${agreements}/signContract`, { id: agreement.id }, person)).toMatchObject({ code: '10000' })
+  expect(await post(`${agreementsPath}/signContract`, { id: agreement.id }, person)).toMatchObject({ code: '10000' })
   await signAtAddress((await address()).data)
   expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
   await runPendingSteps(person.phone)
@@ -55,16 +55,16 @@ test('an application for cooperation is signed and in force; a too large one is 
 
 test('an application to take out grain holds its receipts, and trucks fetch them after the approval', async () => {
   const person = await signIn('19932000002')
-  const [{ platformId }] = (await post(`${applications}/selectPlatformId`, {}, person)).data
-  const [{ grainId }] = (await post(`${applications}/selectThreeGrain`, { platformId }, person)).data
-  const points = (await post(`${applications}/selectWareHouseInfo`, { platformId, grainSortId: grainId }, person)).data
+  const [{ platformId }] = (await post(`${applicationsPath}/selectPlatformId`, {}, person)).data
+  const [{ grainId }] = (await post(`${applicationsPath}/selectThreeGrain`, { platformId }, person)).data
+  const points = (await post(`${applicationsPath}/selectWareHouseInfo`, { platformId, grainSortId: grainId }, person)).data
   const [receipt] = points[0].warehouseReceiptDTOList
   receipt.status = '4'
   const form = { companyId: platformId, grainSortName: grainId, applyOutCount: `${receipt.warehouseAmount}.00`, list: points }
-  expect(await post(`${applications}/save`, { ...form, applyOutCount: 1 }, person)).toMatchObject({ success: false })
-  expect(await post(`${applications}/save`, form, person)).toMatchObject({ success: true })
-  expect((await post(`${applications}/save`, form, person)).message).toContain('出库')
-  const state = async () => (await post(`${applications}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
+  expect(await post(`${applicationsPath}/save`, { ...form, applyOutCount: 1 }, person)).toMatchObject({ success: false })
+  expect(await post(`${applicationsPath}/save`, form, person)).toMatchObject({ success: true })
+  expect((await post(`${applicationsPath}/save`, form, person)).message).toContain('出库')
+  const state = async () => (await post(`${applicationsPath}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
   expect(await state()).toBe('待处置')
   await runPendingSteps(person.phone)
   expect(await state()).toBe('已通过')
@@ -104,13 +104,13 @@ test('an application to take out grain holds its receipts, and trucks fetch them
 
 test('an application for grain at two depots creates an order for each depot', async () => {
   const person = await signIn('19932000005')
-  const points = (await post(`${applications}/selectWareHouseInfo`, { platformId: '12', grainSortId: '玉米' }, person)).data
+  const points = (await post(`${applicationsPath}/selectWareHouseInfo`, { platformId: '12', grainSortId: '玉米' }, person)).data
   const receipts = ['北林库', '海伦库'].map((depot) => {
     const point = points.find(({ warehousePoint }: Row) => warehousePoint.startsWith(depot))
     return Object.assign(point.warehouseReceiptDTOList[0], { status: '4' })
   })
   const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
-  await post(`${applications}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
+  await post(`${applicationsPath}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await runPendingSteps(person.phone)
   const owner = createOwnerClient(person, accountOf(getUser(person.phone)).person.idCardNum!)
   const orders: Row[] = (await owner.platform('listOutboundOrders', { status: 0 })).records.slice(0, 2)
@@ -175,10 +175,10 @@ test('sample lists of the current month aren’t empty just after midnight on it
   vi.setSystemTime(new Date(2027, 0, 1, 0, 1))
   const person = await signIn('19932000099')
   const lists = {
-    [`${agreements}/queryApplication`]: ['applyDateStart', 'applyDateEnd'],
+    [`${agreementsPath}/queryApplication`]: ['applyDateStart', 'applyDateEnd'],
     'order-center/api/grainBank/warehouseReceipt/pageForApp': ['testDatetimeStartTime', 'testDatetimeEndTime'],
     'order-center/api/grainBank/syntheticalEnterQuality/page': ['testDatetimeStartTime', 'testDatetimeEndTime'],
-    [`${applications}/queryByUserId`]: ['beginDate', 'endDate'],
+    [`${applicationsPath}/queryByUserId`]: ['beginDate', 'endDate'],
     'order-center/api/finance/pledgeConfirmDesc': ['pledgeConfirmStart', 'pledgeConfirmEnd'],
     'order-center/api/finance/releasePledgeNoticeDesc': ['releaseDateStart', 'releaseDateEnd'],
     'order-center/api/finance/closeOutNoticeDesc': ['sellDateStart', 'sellDateEnd'],

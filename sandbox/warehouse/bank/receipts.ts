@@ -62,7 +62,7 @@ export function toReceiptRow(user: User, receipt: Receipt): WarehouseReceipt {
 interface SignedConfirmation {
   conclusion: QualityConclusion
   /** The confirmation is signed, but its receipt isn't issued yet. */
-  isWaiting: boolean
+  isReceiptPending: boolean
 }
 const getSignedConfirmations = perUser(() => new Map<string, SignedConfirmation>())
 
@@ -82,7 +82,7 @@ export function toQualityRow(user: User, confirmation: Confirmation): QualityRec
     ...receipt.findings,
     id: confirmation.id,
     identityConfirmCode: confirmation.code,
-    status: signature?.isWaiting ? 3 : confirmation.signedOn ? 7 : 6,
+    status: signature?.isReceiptPending ? 3 : confirmation.signedOn ? 7 : 6,
     clientName: name,
     grainVariety: receipt.grain,
     grainProperty: '商品粮',
@@ -108,11 +108,11 @@ export const getAgreementCode = (user: User, { receiptId }: Confirmation) => fin
 /** Signs a quality confirmation. The warehouse receipt is issued some seconds later. */
 export function confirmQuality(user: User, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
-  const entry = { conclusion, isWaiting: true }
+  const entry = { conclusion, isReceiptPending: true }
   getSignedConfirmations(user).set(confirmation.id, entry)
   confirmation.signedOn = dateFromToday()
   schedule(user, 8, () => {
-    entry.isWaiting = false
+    entry.isReceiptPending = false
     signConfirmation(getWarehouse(user), confirmation)
     const receipt = findReceipt(getWarehouse(user), confirmation.receiptId)
     if (receipt) schedulePurchaseOffer(user, receipt)

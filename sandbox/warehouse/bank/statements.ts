@@ -16,7 +16,7 @@ type State = '待支付' | '已提交凭证' | '已支付' | '已驳回' | '已�
 
 interface Statement {
   id: string
-  /** 1 monthly bill, 2 prepayment before grain leaves. */
+  /** Kind of statement: 1 monthly bill, 2 prepayment before grain leaves. */
   type: 1 | 2
   agreement: StorageAgreement
   state: State
@@ -24,7 +24,7 @@ interface Statement {
   detail: CostDetail
   payment?: OfflinePayment
   /** Only for a prepayment: number of the outbound order. */
-  order?: string
+  orderNumber?: string
 }
 
 /** Fees of every platform in yuan per tonne. `storeCost` is charged for each day. */
@@ -70,8 +70,8 @@ function calculateStorage(user: User, { code, owner }: StorageAgreement, from: s
   )
   const isArrivalInPeriod = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
   return {
-    average: roundToCents(div(kilogramDays, PERIOD_DAYS, 1000)),
-    brought: toTonnes(sumKilograms(arrivedLoads.filter(isArrivalInPeriod))),
+    averageTonnes: roundToCents(div(kilogramDays, PERIOD_DAYS, 1000)),
+    arrivedTonnes: toTonnes(sumKilograms(arrivedLoads.filter(isArrivalInPeriod))),
   }
 }
 
@@ -82,15 +82,15 @@ const createMonthlyBills = (user: User): Statement[] =>
     .flatMap((agreement, index) =>
       [0, 1].flatMap((monthsAgo) => {
         const [from, date] = [dateFromToday(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), dateFromToday(-2 - PERIOD_DAYS * monthsAgo)]
-        const { average, brought } = calculateStorage(user, agreement, from, date)
-        if (!average) return []
+        const { averageTonnes, arrivedTonnes } = calculateStorage(user, agreement, from, date)
+        if (!averageTonnes) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
         const list = [
-          ...(brought ? [createFee('代收费', brought, storageFees.laborCost)] : []),
-          createFee(`代储费（${PERIOD_DAYS}天）`, average, storageFees.storeCost, PERIOD_DAYS),
+          ...(arrivedTonnes ? [createFee('代收费', arrivedTonnes, storageFees.laborCost)] : []),
+          createFee(`代储费（${PERIOD_DAYS}天）`, averageTonnes, storageFees.storeCost, PERIOD_DAYS),
         ]
         const adjustments =
-          monthsAgo && brought
+          monthsAgo && arrivedTonnes
             ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
             : []
         return createStatement(agreement, list, { type: 1, state, date }, from, adjustments)
@@ -114,13 +114,13 @@ function getStatements(user: User): Statement[] {
   const allStatements = getBills(user)
   for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(user)) {
     const agreement = findAgreement(getWarehouse(user), receipts[0]?.protocolCode)
-    if (!agreement || allStatements.some(({ order }) => order === number)) continue
+    if (!agreement || allStatements.some(({ orderNumber }) => orderNumber === number)) continue
     const state = status && getWarehouse(user).initialOrderNumbers.includes(number) ? '已支付' : '待支付'
     const statement = createStatement(agreement, [createFee('出库费', toTonnes(kilograms), storageFees.checkoutCost)], {
       type: 2,
       state,
       date,
-      order: number,
+      orderNumber: number,
     })
     if (state === '已支付') statement.payment = createSamplePayment(user, statement)
     allStatements.unshift(statement)

@@ -1,4 +1,4 @@
-// Credit lines and loans of the signed-in person or company. Old customers have samples in every state that pages show.
+// Credit lines and loans of the signed-in person or company. Existing customers have samples in every state that pages show.
 import { add, div, mul } from '@/utils/decimal'
 import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from '../../account'
 import type { ActingIdentity } from '../../account'
@@ -38,7 +38,7 @@ const calculateLoanLimit = (receipts: Receipt[]) => div(mul(totalValue(receipts)
 
 function addSamples(user: User, records: FinanceRecords, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
-  // Companies borrow three times as much.
+  // Sample loans of companies are three times as large.
   const amountFactor = type === 2 ? 3 : 1
   const form = { customerName, accountPayee: bankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const receiptLoanProduct = findProduct('7001')!

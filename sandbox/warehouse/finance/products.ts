@@ -3,7 +3,7 @@ import type { FinanceProduct } from '@/api/finance'
 import { mul } from '@/utils/decimal'
 
 export interface Product extends FinanceProduct {
-  /** Set for lenders that take applications themselves: "HXYH" in a mini-program, "OTHER" as a picture with instructions describes. */
+  /** Set for lenders that take applications themselves: "HXYH" in a mini-program, "OTHER" as a picture explains. */
   funderCode?: string
   /** Bank and number of the account for repayments. */
   bankOfDeposit: string
@@ -130,7 +130,7 @@ export const products: Product[] = [
     ...commonFields,
     ...nenyuanBank,
     ...createRates(4.2, 5.4),
-    // No fixed rate: it depends on the customer's grade.
+    // No fixed rate, because it depends on the customer's credit rating.
     productRate: undefined,
     productId: '7004',
     productName: '粮食代采贷',

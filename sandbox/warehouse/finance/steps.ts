@@ -49,7 +49,7 @@ function awaitSignature(user: User, application: CreditLine | FinLoan, onSigned:
 const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) =>
   ids.flatMap((id) => findReceipt(getWarehouse(user), id) ?? []).filter((receipt) => receipt.owner === owner)
 
-// ---- credits ----
+// ---- credit lines ----
 
 export function createCreditLine(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
   const at = timestamp()
@@ -81,7 +81,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   // The chosen receipts limit the amount.
   const maxAmount = receipts.length ? maxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
-  // Lenders with their own application process review it themselves.
+  // These lenders review applications themselves.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
@@ -130,8 +130,8 @@ export function createLoan(product: Product, capital: number, fields: Partial<Fi
 }
 
 export const PURPOSE_TOO_SHORT = '借款用途请写具体，例如“购买种子化肥”，修改后重新提交'
-/** An application with a very short purpose is sent back for changes. */
-const getPurposeComplaint = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
+/** Returns what is wrong with the purpose of a loan. Such an application is sent back for changes. */
+const getPurposeError = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
 const hasForbiddenPurpose = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purpose)
 
 function applyForm(loan: FinLoan, form: LoanApplication): void {
@@ -217,8 +217,8 @@ function scheduleReview(user: User, loan: FinLoan): void {
   /** Runs the next step unless the status has changed, such as by a cancellation. */
   const scheduleStep = (status: string, run: () => void) => schedule(user, STEP_SECONDS, () => loan.status === status && run())
   scheduleStep('FIRSTAUDITING', () => {
-    const complaint = getPurposeComplaint(loan)
-    if (complaint) return setStatus(loan, 'REJECT', complaint)
+    const purposeError = getPurposeError(loan)
+    if (purposeError) return setStatus(loan, 'REJECT', purposeError)
     if (hasForbiddenPurpose(loan)) {
       releaseReceipts(pledgedReceipts(user, loan), loan.number)
       return setStatus(loan, 'REFUSED', '借款用途不符合本产品要求')

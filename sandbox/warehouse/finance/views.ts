@@ -46,7 +46,7 @@ export function toCreditProduct(records: FinanceRecords, credit: CreditLine): Fi
     id: credit.id,
     creditId: credit.id,
     creditStatus: credit.status,
-    // No further documents are needed.
+    // 1: no further documents are needed.
     isSupple: 1,
     // 1: loans are taken within the credit line, also for products that don't require one.
     creditType: 1,
@@ -128,7 +128,7 @@ export function toCreditApplication({ product, ...credit }: CreditLine): Applica
   }
 }
 
-/** Includes the product's fields, because the form reads them when the application is changed. */
+/** Converts a loan application. Adds the product's fields, because the form needs them when the application is changed. */
 export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
   const credit = records.credits.find(({ id }) => id === loan.creditId)
   return {
@@ -230,7 +230,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
 
 // ---- the Corvyn portal ----
 
-/** Pictures that explain each step. Only one lender has them. */
+/** Pictures that explain how to apply, borrow and repay. Only one lender has them. */
 const getGuides = ({ funderId }: Product) => {
   const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
   return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }

@@ -1,4 +1,4 @@
-// Kestrova records of the signed-in person or company. ./records.ts explains them.
+// Price protections (Kestrova) of the signed-in person or company. ./records.ts explains the data.
 import type { ProtectedGrain } from '@/api/finance'
 import { isExistingCustomer, perIdentity } from '../../account'
 import type { Caller } from '../../core'

@@ -112,7 +112,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
 
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
   expect(after).toMatchObject({ remanderAmount: availableBefore - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
-  // The grain belongs to the company now, and the former owner gets an event.
+  // The grain belongs to the company now, and the former owner sees this in the list of events.
   expect(receiptsHeldBy(warehouse, subscription.firstNo)).toEqual([])
   expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')

@@ -1,4 +1,4 @@
-// Sample price protections of old customers, one in every state that pages can show.
+// Sample price protections of existing customers, one in every state that pages can show.
 import { mul, sub } from '@/utils/decimal'
 import type { PriceMode, Quote } from '@/api/kestrova'
 import { dateFromToday, timestamp, newId } from '../../core'

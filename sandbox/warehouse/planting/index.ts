@@ -1,4 +1,4 @@
-// Planting loans (种植贷) of the signed-in person. Old customers have a sample in every state that pages show; companies have none.
+// Planting loans (种植贷) of the signed-in person. Existing customers have a sample in every state that pages show; companies have none.
 import { bankAccountNumber, isExistingCustomer, perIdentity } from '../../account'
 import { dateFromToday } from '../../core'
 import type { Caller, User } from '../../core'

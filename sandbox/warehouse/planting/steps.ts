@@ -16,7 +16,7 @@ import type { PlantingOffer } from './products'
 
 export interface PlantingLoan extends FinLoan {
   product: PlantingOffer
-  /** Id of the application. `id` is the loan's, and responses contain it only after the loan was granted. */
+  /** Id of the application. Responses contain the loan's own `id` only after the loan was granted. */
   creditId: string
   isGranted: boolean
   /** Area to be planted, in mu (亩). */
@@ -31,9 +31,9 @@ export function createPlantingLoan(product: PlantingOffer, capital: number, fiel
   return { ...createLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
 }
 
-/** Most that can be borrowed for each mu (亩). */
+/** The largest loan in yuan for each mu of land (亩). */
 const YUAN_PER_MU = 3000
-/** Mu. Above this area the lender inspects the land first. */
+/** Area in mu above which the lender inspects the land first. */
 const INSPECTION_AREA = 500
 
 /** Returns the new loan, or the reason for refusing the application. */

@@ -50,7 +50,7 @@ const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   entFlag: String(!product.isHandledByLender),
 })
 
-/** A product with the customer's latest loan of it. */
+/** The card of a loan product, with the customer's latest loan of this kind. */
 export function toProductCard(product: PlantingOffer, loan?: PlantingLoan): PlantingProduct {
   const { minInterestRate, maxInterestRate, loanPeriod } = product
   const isOpen = !!loan && !endedStatuses.includes(loan.status)

@@ -19,10 +19,10 @@ const { VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = import.meta.env
 
 /** Encrypts with AES-128-CBC and returns Base64. */
 export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, vector = VITE_FINANCE_VECTOR): Promise<string> {
-  const bytes = (value: string) => new TextEncoder().encode(value)
-  const cipher = await crypto.subtle.importKey('raw', bytes(key), 'AES-CBC', false, ['encrypt'])
-  const result = await crypto.subtle.encrypt({ name: 'AES-CBC', iv: bytes(vector) }, cipher, bytes(text))
-  return btoa(String.fromCharCode(...new Uint8Array(result)))
+  const toBytes = (value: string) => new TextEncoder().encode(value)
+  const cryptoKey = await crypto.subtle.importKey('raw', toBytes(key), 'AES-CBC', false, ['encrypt'])
+  const encryptedBytes = await crypto.subtle.encrypt({ name: 'AES-CBC', iv: toBytes(vector) }, cryptoKey, toBytes(text))
+  return btoa(String.fromCharCode(...new Uint8Array(encryptedBytes)))
 }
 
 /** Fetches a token and stores it as "auth". Sends one request at a time, because each new token invalidates the previous one. */

@@ -126,7 +126,7 @@ test('uses the timeout of the request if it has one', async () => {
   vi.useRealTimers()
 })
 
-test('doesn’t take a refusal or an HTML page for a picture', async () => {
+test('returns an empty text if a picture is refused, and rejects on an HTML page', async () => {
   mockResponse('{"code":"10001","message":"图片不存在"}')
   expect(await request.showImg('7')).toBe('')
   mockResponse('<h1>500 Internal Server Error</h1>', 500)
@@ -144,11 +144,11 @@ const errorPage = (status: number) => async () => new Response('<h1>Error</h1>',
 
 test.each<[string, () => Promise<unknown>, (() => Promise<Response>)[], number, number]>([
   ['a read request is retried after one second', () => request.get('a'), [failToConnect], 1, 2],
-  ['and again after three more seconds', () => request.read('a'), [errorPage(502), errorPage(500)], 4, 3],
-  ['and fails after the third attempt', () => request.read('a'), [failToConnect, failToConnect, failToConnect], 4, 3],
+  ['it is retried again after three more seconds', () => request.read('a'), [errorPage(502), errorPage(500)], 4, 3],
+  ['a read request fails after the third attempt', () => request.read('a'), [failToConnect, failToConnect, failToConnect], 4, 3],
   ['a write request is never retried', () => request.post('a'), [failToConnect], 9, 1],
-  ['nor is a GET that writes', () => request.get('a', {}, { isWrite: true }), [failToConnect], 9, 1],
-  ['nor is a read request after a gateway timeout', () => request.get('a'), [errorPage(504)], 9, 1],
+  ['a GET that writes is never retried', () => request.get('a', {}, { isWrite: true }), [failToConnect], 9, 1],
+  ['a read request isn’t retried after a gateway timeout', () => request.get('a'), [errorPage(504)], 9, 1],
 ])('if the response is lost, %s', async (_, call, answers, seconds, times) => {
   vi.useFakeTimers()
   fetch.mockClear()
@@ -189,7 +189,7 @@ test('an expired session also ends when a picture is uploaded', async () => {
   await expect(request.upload('blob:card')).rejects.toEqual({ code: '401' })
 })
 
-test('doesn’t take a refusal for the downloaded file', async () => {
+test('rejects a download if the response is a refusal instead of a file', async () => {
   const file = (body: string, type: string) =>
     fetch.mockImplementation(async () => new Response(body, { headers: { 'content-type': type } }))
   file('%PDF', 'application/pdf')

@@ -6,7 +6,7 @@ export type StatusCode = string | number | null | undefined
 
 type StatusNames = Readonly<Record<string | number, string | undefined>>
 
-// ---- by code ----
+// ---- names of states and to-dos, by code ----
 
 /** States on the card of a contract, by its `showStatus`. */
 export const contractStatus: StatusNames = {

@@ -2,12 +2,12 @@ import type { PriceRow } from '@/store/home.store'
 import { date } from '@/utils/format'
 
 export interface DayPrice {
-  /** "YYYY-MM-DD HH:mm…" */
+  /** Such as "2026-12-03 08:00". */
   time: string
   price: number
 }
 
-/** The latest price of each day, from the oldest day to the newest. `rows` has to start with the newest price. */
+/** Returns the latest price of each day, from the oldest day to the newest. `rows` has to start with the newest price. */
 export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
   const days = new Map<string, DayPrice>()
   for (const row of rows) {
@@ -17,7 +17,7 @@ export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
   return [...days.values()].reverse()
 }
 
-/** Minimum and maximum of the price axis: some space below and above the prices, in whole hundredths. */
+/** Returns the minimum and maximum of the price axis, with some space below and above the prices. Both are whole hundredths. */
 export function getPriceRange(series: DayPrice[]): [min: number, max: number] {
   if (!series.length) return [0, 1]
   const prices = series.map(({ price }) => price)

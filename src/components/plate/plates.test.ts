@@ -38,6 +38,6 @@ it.each([
   ['erases from the end', '黑A12345', undefined, '<<', '黑A123'],
   ['closes a gap', '黑A12345', 3, '<', '黑A1345'],
   ['stays on the first cell', '黑', undefined, '<<<吉', '吉'],
-])('%s', (_case, plate, chosen, characters, expected) => {
-  expect(toPlateText(typeAll({ ...toPlateCells(plate), chosen }, characters))).toBe(expected)
+])('%s', (_case, plate, chosenIndex, characters, expected) => {
+  expect(toPlateText(typeAll({ ...toPlateCells(plate), chosenIndex }, characters))).toBe(expected)
 })

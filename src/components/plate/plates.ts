@@ -31,7 +31,7 @@ export const plateCharacters = [...'1234567890ABCDEFGHJKLMNPQRSTUVWXYZ']
 export interface PlateCells {
   cells: string[]
   /** Index of the cell that was tapped, or that follows the last typed character. */
-  chosen?: number
+  chosenIndex?: number
 }
 
 export const toPlateCells = (plate: string): PlateCells => ({
@@ -40,9 +40,9 @@ export const toPlateCells = (plate: string): PlateCells => ({
 export const toPlateText = ({ cells }: PlateCells): string => cells.join('')
 
 /** Returns the index of the cell for the next character. If all cells are filled, this is the index after the last one. */
-function getNextCellIndex({ cells, chosen }: PlateCells): number {
+function getNextCellIndex({ cells, chosenIndex }: PlateCells): number {
   const empty = cells.indexOf('')
-  return chosen ?? (empty < 0 ? cells.length : empty)
+  return chosenIndex ?? (empty < 0 ? cells.length : empty)
 }
 
 /** Returns the index of the cell for the next character, or of the last cell if all are filled. */
@@ -58,13 +58,13 @@ export function typeCharacter(plate: PlateCells, character: string): PlateCells 
   const index = getCurrentCellIndex(plate)
   const longerCells = [...plate.cells, character]
   const isLonger = getNextCellIndex(plate) === plate.cells.length && isVehicleNumber(longerCells.join(''))
-  return { cells: isLonger ? longerCells : replaceCharacter(plate, index, character), chosen: index + 1 }
+  return { cells: isLonger ? longerCells : replaceCharacter(plate, index, character), chosenIndex: index + 1 }
 }
 
 /** Erases the current cell, or the previous one if it is empty. The erased cell stays chosen, so that the next character fills it. */
 export function eraseCharacter(plate: PlateCells): PlateCells {
-  const chosen = getCurrentCellIndex(plate)
-  const index = plate.cells[chosen] ? chosen : Math.max(chosen - 1, 0)
+  const chosenIndex = getCurrentCellIndex(plate)
+  const index = plate.cells[chosenIndex] ? chosenIndex : Math.max(chosenIndex - 1, 0)
   // The eighth cell exists only while it has a character.
-  return { cells: index === CELL_COUNT ? plate.cells.slice(0, CELL_COUNT) : replaceCharacter(plate, index, ''), chosen: index }
+  return { cells: index === CELL_COUNT ? plate.cells.slice(0, CELL_COUNT) : replaceCharacter(plate, index, ''), chosenIndex: index }
 }

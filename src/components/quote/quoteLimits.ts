@@ -7,7 +7,6 @@ interface QuoteInput {
   config: Partial<QuoteConfig>
   /** Tonnes. */
   quantity: Operand
-  /** Minimum quantity, if there is one. */
   minimumTonnes?: number
   /** The text that the seller typed; undefined if they don't set a price. */
   basePrice?: string

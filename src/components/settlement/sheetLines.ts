@@ -100,7 +100,7 @@ export function createListLines(sheet: SettlementSheet, method: number): CardLin
   ]
 }
 
-// ---- the sheet on its own page ----
+// ---- the page of one settlement sheet ----
 
 type Row = [name: string, field: keyof SettlementSheet, part?: CardLine['part']]
 

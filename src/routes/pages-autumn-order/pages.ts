@@ -1,4 +1,4 @@
-// Autumn orders: signing them, choosing how they are settled, and fixing their price a second time.
+// Autumn orders: signing them, choosing how they are settled, and fixing their price a second time (再点价).
 import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Result pages are only correct right after the action, so a link to one opens the start page instead. */

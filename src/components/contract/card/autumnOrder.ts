@@ -1,7 +1,7 @@
 // The card of an autumn order: grain that was promised and has no price yet.
 import { confirmOrder } from '@/flows/contractSign'
 import { number } from '@/utils/format'
-import { createCancelButton, formatIfPresent, isCode, getStatusName } from './contractCard'
+import { createCancelButton, formatIfPresent, isOneOf, getStatusName } from './contractCard'
 import type { ContractCardBuilder } from './contractCard'
 
 export const createAutumnOrderCard: ContractCardBuilder = (contract, actions) => ({
@@ -12,7 +12,7 @@ export const createAutumnOrderCard: ContractCardBuilder = (contract, actions) =>
     { label: '签约平台', value: contract.companyName },
     { label: '回粮平台', value: contract.returnCompanyName },
   ],
-  buttons: isCode(contract.showStatus, 1)
+  buttons: isOneOf(contract.showStatus, 1)
     ? [
         createCancelButton(contract, actions),
         {

@@ -60,12 +60,12 @@ export interface ContractCard {
   status?: string
   /** Opens the contract's details. */
   open?: () => unknown
-  /** Replaces the picture with the name of the contract's kind. */
+  /** Title of the card. Default: a picture with the name of the contract's kind. */
   title?: string
   rows: CardRow[]
   tips?: CardTip[]
   buttons?: CardButton[]
-  /** An offer that ends at `until`, in milliseconds by the phone's clock. */
+  /** An offer to buy an add-on. It ends at `until`, in milliseconds by the phone's clock. */
   offer?: { until?: number; open: () => unknown }
 }
 
@@ -85,7 +85,7 @@ export type ContractCardBuilder = (contract: ListedContract, actions: CardAction
 export const getStatusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
 
 /** Whether the code is one of `expectedCodes`. The backend sends codes as numbers or as texts. */
-export const isCode = (code: CardValue, ...expectedCodes: number[]): boolean => !!code && expectedCodes.includes(Number(code))
+export const isOneOf = (code: CardValue, ...expectedCodes: number[]): boolean => !!code && expectedCodes.includes(Number(code))
 
 /** Formats a value; a missing one becomes an empty text. */
 export const formatIfPresent = (format: (value: string | number) => string | number, value: CardValue) =>
@@ -109,7 +109,7 @@ export const getAddOns = (
 
 /** Creates the button for paying a missing deposit. Until the deposit is paid, the seller can't buy an add-on. */
 export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ListedContract) =>
-  isCode(showStatus, 2, 3) &&
+  isOneOf(showStatus, 2, 3) &&
   Number(missingDeposit) > 0 && {
     name: '缴保证金',
     onClick: () =>
@@ -125,7 +125,7 @@ export const createSubsidyRows = ({ orderScoreDeduction: value }: ProtectionReco
 
 /** A pricing in progress can be revoked until its deadline, by the server's clock. */
 export function canRevokePricing({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
-  return isCode(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
+  return isOneOf(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
 }
 
 export const canChangePrice = ({ modificationCount }: ProtectionRecord): boolean => (modificationCount ?? 0) < 2
@@ -162,14 +162,14 @@ const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮�
 export function createAdvanceButton(contract: ListedContract, onlyBeforeSettlement = false): CardButton {
   const { contractNumber, storageLocation, templatecode = '', grainAttribute = '', deliveredQuantity, showSettlementButton } = contract
   const query = { contractNumber, storageLocation, templatecode, grainAttribute }
-  const isSettling = onlyBeforeSettlement && isCode(showSettlementButton, 1, 2)
+  const isSettling = onlyBeforeSettlement && isOneOf(showSettlementButton, 1, 2)
   const fetchAdvances = async () => recordToShow(await getAdvanceList({ status: '', associatedFuturesContractNumber: contractNumber }))
   return {
     name: '预付款',
     onClick: () =>
       fetchThenOpen(fetchAdvances, (advances) => {
         if (advances?.list?.length) return navigateTo('/pages-settlement/settle-3/advance/list', query)
-        if (!isCode(contract.showAdvanceButton, 1) || isSettling) {
+        if (!isOneOf(contract.showAdvanceButton, 1) || isSettling) {
           if (!deliveredQuantity) return toast('您还没有回粮，请回粮后再申请预付款')
           return toast(noAdvanceReasons[Number(showSettlementButton)] ?? '已回的粮食现在不能申请预付款')
         }

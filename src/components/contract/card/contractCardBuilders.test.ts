@@ -84,7 +84,7 @@ it.each<[kind: number, fields: object, addOns: object[], tips: string[]]>([
   [1, { notBuyIncreasesQuantity: 30 }, [addOn(1), addOn(3)], ['购买Plumyr', '签署协议', '去点价']],
   [1, { notBuyIncreasesQuantity: 30, showSettlementButton: 2 }, [], []],
   [1, { notBuyIncreasesQuantity: 30, specialBusinessTypeRemark: '特殊' }, [addOn(3)], []],
-  // A price can be revoked until its deadline, and changed twice.
+  // The seller can revoke a pricing until its deadline, and change it twice.
   [1, {}, [addOn(5)], ['撤销 修改']],
   [1, {}, [addOn(5, { modificationCount: 2 })], ['撤销']],
   [1, {}, [addOn(5, { deadline: '2026-12-23 09:59:59' })], ['']],

@@ -7,7 +7,7 @@ import { createListedSecondPricingCard } from './listedSecondPricing'
 import { createFuturesSecondPricingCard } from './futuresSecondPricing'
 import { createSummerFuturesCard } from './summerFutures'
 
-/** Creates the card of a contract, by its kind. */
+/** The functions that create the cards, by kind of contract. */
 export const contractCardBuilders: Record<number, ContractCardBuilder | undefined> = {
   [ContractKind.summerFixedPrice]: createSummerFixedPriceCard,
   [ContractKind.autumnOrder]: createAutumnOrderCard,

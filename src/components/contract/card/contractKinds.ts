@@ -1,7 +1,6 @@
 import { ContractKind } from '@/utils/enums'
 
-/** Names of the kinds of contracts. */
-export const contractKinds: Record<number, string | undefined> = {
+export const contractKindNames: Record<number, string | undefined> = {
   [ContractKind.summerFixedPrice]: '夏季一口价',
   [ContractKind.summerFutures]: '夏季期货点价',
   [ContractKind.futuresSecondPricing]: '基础价期货再点价',

@@ -14,7 +14,7 @@ import {
   canChangePrice,
   canRevokePricing,
   formatIfPresent,
-  isCode,
+  isOneOf,
   fetchThenOpen,
   createRevokeButton,
   getStatusName,
@@ -26,21 +26,17 @@ import { createTrovellTip } from './trovellTip'
 export interface FuturesCardOptions {
   rows: CardRow[]
   sign: () => unknown
-  /** Buttons before the others. */
   firstButtons?: CardButton[]
   /** Texts of the tips that suggest buying a price protection. */
   purchasePrompts: (string | false)[]
-  /** Opens the page for buying a price protection. */
   buyProtection: () => unknown
   /** Further query values for the list of the contract's price protections. */
   protectionListQuery: PageQuery
   /** Further query values for the list of the contract's pricings. */
   pricingListQuery: PageQuery
-  /** Opens the page for pricing grain that has no price protection. */
   openUnprotectedPricing: () => unknown
   /** Opens the page for pricing grain that has a price protection, or for changing its price. */
   openProtectedPricing: (record: AddOn, isChange: boolean) => unknown
-  /** Returns whether grain can be priced now. */
   isPricingAllowed?: () => Promise<boolean>
 }
 
@@ -80,12 +76,12 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
     return createTrovellTip(record, record.quantity, {
       open: () => navigateTo('/pages-settlement/settle-3/transport/detail', { id: record.id }),
       buttons: withoutFalsy<CardButton>(
-        isCode(record.status, 1) && {
+        isOneOf(record.status, 1) && {
           name: '签署协议',
           isSellersTurn: true,
           onClick: () => actions.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
         },
-        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: priceProtectedGrain(record, false) },
+        isOneOf(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: priceProtectedGrain(record, false) },
         canRevoke && createRevokeButton(record, '请确认是否撤销点价', actions, isPricingAllowed),
         canRevoke && canChangePrice(record) && { name: '改价', onClick: priceProtectedGrain(record, true) },
       ),
@@ -123,8 +119,8 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
         ),
     },
     ...withoutFalsy<CardButton>(
-      isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
-      isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
+      isOneOf(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isOneOf(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
     ),
   ]
 
@@ -133,9 +129,9 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
     open: () => navigateTo('/pages-settlement/settle-3/detail', { id }),
     rows: options.rows,
     tips: [...purchasePrompts, ...protectionTips],
-    buttons: isCode(showStatus, 1)
+    buttons: isOneOf(showStatus, 1)
       ? [{ name: '签署协议', isSellersTurn: true, onClick: options.sign }]
-      : isCode(showStatus, 3)
+      : isOneOf(showStatus, 3)
         ? activeButtons
         : [],
   }
@@ -156,9 +152,9 @@ function getRows(contract: ListedContract): CardRow[] {
   ]
   return [
     ...createBasisRows(contract),
-    ...(isCode(showStatus, 1, 2, 3) ? delivery : []),
-    ...(isCode(showStatus, 3) ? [{ label: '已点价数量（吨）', value: contract.pricedQuantity }] : []),
-    ...(isCode(showStatus, 5) ? settlement : []),
+    ...(isOneOf(showStatus, 1, 2, 3) ? delivery : []),
+    ...(isOneOf(showStatus, 3) ? [{ label: '已点价数量（吨）', value: contract.pricedQuantity }] : []),
+    ...(isOneOf(showStatus, 5) ? settlement : []),
     { label: '库点', value: contract.storageLocation },
   ]
 }
@@ -169,7 +165,7 @@ export const createFuturesPricingCard: ContractCardBuilder = (contract, actions)
   return createFuturesCard(contract, actions, {
     rows: getRows(contract),
     sign: () => signOrderFuturesContract(contract),
-    firstButtons: isCode(contract.basisDelayApplyDTO?.status, 4)
+    firstButtons: isOneOf(contract.basisDelayApplyDTO?.status, 4)
       ? []
       : [{ name: '延期交货', onClick: () => actions.delayDelivery(contract) }],
     purchasePrompts: [

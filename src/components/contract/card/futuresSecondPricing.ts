@@ -10,7 +10,7 @@ import {
   canChangePrice,
   canRevokePricing,
   formatIfPresent,
-  isCode,
+  isOneOf,
   createRevokeButton,
   getStatusName,
   withoutFalsy,
@@ -52,9 +52,9 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: withoutFalsy<CardButton>(
         // A price protection that was bought together with the contract has no sign button: the contract's own button signs both.
-        isCode(record.status, 1) &&
-          !isCode(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signExtension(record) },
-        isCode(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing },
+        isOneOf(record.status, 1) &&
+          !isOneOf(record.firstPurchaseFlag, 1) && { name: '签署协议', isSellersTurn: true, onClick: () => signExtension(record) },
+        isOneOf(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing },
         canRevoke && createRevokeButton(record, '请确认是否撤销点价', actions),
         canRevoke && canChangePrice(record) && { name: '修改', onClick: openPricing },
       ),
@@ -83,19 +83,19 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
       ...protectionTips,
     ),
     buttons: withoutFalsy<CardButton>(
-      isCode(showStatus, 1) && {
+      isOneOf(showStatus, 1) && {
         name: '签署协议',
         isSellersTurn: true,
         onClick: () => actions.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
       },
-      isCode(showStatus, 3) &&
-        isCode(showSettlementButton, 1) && {
+      isOneOf(showStatus, 3) &&
+        isOneOf(showSettlementButton, 1) && {
           name: '结算',
           isSellersTurn: true,
           onClick: () => (canExtend ? actions.settleOrRenew(contract) : settle()),
         },
-      isCode(showStatus, 3) && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
-      isCode(showStatus, 3) && createAdvanceButton(contract, true),
+      isOneOf(showStatus, 3) && isOneOf(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
+      isOneOf(showStatus, 3) && createAdvanceButton(contract, true),
     ),
   }
 }

@@ -1,12 +1,12 @@
 // The card of a listed second pricing: the seller fixes the price of delivered grain again, by the depot's listed price.
 import { navigateTo } from '@/navigation'
 import { number } from '@/utils/format'
-import { createAdvanceButton, formatIfPresent, isCode, getStatusName, withoutFalsy } from './contractCard'
+import { createAdvanceButton, formatIfPresent, isOneOf, getStatusName, withoutFalsy } from './contractCard'
 import type { CardButton, CardRow, ContractCardBuilder } from './contractCard'
 
 export const createListedSecondPricingCard: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, status, showStatus, showSettlementButton } = contract
-  const isActive = isCode(showStatus, 3)
+  const isActive = isOneOf(showStatus, 3)
   const settle = () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id })
   return {
     status: getStatusName(contract),
@@ -17,27 +17,27 @@ export const createListedSecondPricingCard: ContractCardBuilder = (contract, act
       { label: '签订数量（吨）', value: formatIfPresent(number, contract.contractedQuantity) },
       { label: '定价成本（元/吨）', value: contract.priceCost },
       { label: '定价成本补贴（元）', value: formatIfPresent(number, contract.orderScoreDeduction) },
-      isCode(status, 9) && { label: '平均点价价格（元/吨）', value: contract.avgPricingPrice },
+      isOneOf(status, 9) && { label: '平均点价价格（元/吨）', value: contract.avgPricingPrice },
       { label: '再点价截止日期', value: contract.pricingDeadline },
       { label: '库点', value: contract.storageLocation },
     ),
     buttons: withoutFalsy<CardButton>(
-      isCode(showStatus, 1) && {
+      isOneOf(showStatus, 1) && {
         name: '签署协议',
         isSellersTurn: true,
         onClick: () => actions.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
       },
-      isActive && isCode(status, 8) && createAdvanceButton(contract, true),
+      isActive && isOneOf(status, 8) && createAdvanceButton(contract, true),
       isActive &&
-        isCode(status, 8) &&
+        isOneOf(status, 8) &&
         !Number(showSettlementButton) &&
-        isCode(contract.showPricingButton, 1) && {
+        isOneOf(contract.showPricingButton, 1) && {
           name: '去点价',
           isSellersTurn: true,
           onClick: () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber }),
         },
-      isActive && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
-      isActive && isCode(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
+      isActive && isOneOf(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isActive && isOneOf(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
     ),
   }
 }

@@ -12,7 +12,7 @@ import {
   createCancelButton,
   createDepositButton,
   formatIfPresent,
-  isCode,
+  isOneOf,
   createRevokeButton,
   getStatusName,
   createSubsidyRows,
@@ -48,7 +48,7 @@ export function createFixedPriceRows(contract: ListedContract, hidesPrices = fal
 export const createPlumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
   key: record.id,
   ...title,
-  rows: isCode(record.status, 6)
+  rows: isOneOf(record.status, 6)
     ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }, ...createSubsidyRows(record)]
     : [
         { label: '基准价', value: record.basePrice, unit: '元/吨' },
@@ -71,12 +71,12 @@ export function createPlumyrButtons(
   const openPricing = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
   const canRevoke = canRevokePricing(contract, record)
   return withoutFalsy(
-    isCode(status, 1) && {
+    isOneOf(status, 1) && {
       name: names.sign,
       isSellersTurn: true,
       onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
-    isCode(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
+    isOneOf(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
     canRevoke && { ...createRevokeButton(record, question, actions), name: names.revoke },
     canRevoke && canChangePrice(record) && { name: names.change, onClick: openPricing(true) },
   )
@@ -90,7 +90,7 @@ export const createSummerFixedPriceCard: ContractCardBuilder = (contract, action
   const isSpecial = !!contract.specialBusinessTypeRemark
   const addOns = getAddOns(contract, plumyrStatus)
   const settle = () => navigateTo('/pages-summer-order/settle/confirm', { id })
-  const isSettling = isCode(showSettlementButton, 2)
+  const isSettling = isOneOf(showSettlementButton, 2)
 
   const card = {
     status: getStatusName(contract),
@@ -119,15 +119,15 @@ export const createSummerFixedPriceCard: ContractCardBuilder = (contract, action
       ...plumyrTips,
     ),
     buttons: withoutFalsy<CardButton>(
-      isCode(showStatus, 1) && createCancelButton(contract, actions),
-      isCode(showStatus, 1) && {
+      isOneOf(showStatus, 1) && createCancelButton(contract, actions),
+      isOneOf(showStatus, 1) && {
         name: '签 署',
         isSellersTurn: true,
         onClick: () => confirmOrder(contract),
       },
-      isCode(showStatus, 3) && isCode(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
-      isCode(showStatus, 3) && isSettling && { name: '结算进度', onClick: settle },
-      isCode(showStatus, 3, 5) && createAdvanceButton(contract, true),
+      isOneOf(showStatus, 3) && isOneOf(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
+      isOneOf(showStatus, 3) && isSettling && { name: '结算进度', onClick: settle },
+      isOneOf(showStatus, 3, 5) && createAdvanceButton(contract, true),
       createDepositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',

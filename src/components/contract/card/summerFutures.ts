@@ -5,7 +5,7 @@ import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { number } from '@/utils/format'
-import { createDepositButton, formatIfPresent, isCode, withoutFalsy } from './contractCard'
+import { createDepositButton, formatIfPresent, isOneOf, withoutFalsy } from './contractCard'
 import type { AddOn, CardButton, CardRow, ListedContract, ContractCardBuilder } from './contractCard'
 import { createBasisRows, createFuturesCard, toProtectionQuery, createTonnesRow } from './futuresPricing'
 
@@ -23,7 +23,7 @@ function getRows(contract: ListedContract): CardRow[] {
   ]
   return [
     ...createBasisRows(contract),
-    ...(isCode(contract.showStatus, 1, 2) ? deposit : isCode(contract.showStatus, 3, 5) ? delivery : []),
+    ...(isOneOf(contract.showStatus, 1, 2) ? deposit : isOneOf(contract.showStatus, 3, 5) ? delivery : []),
     { label: '送粮截止日期', value: contract.deliveryDeadlineStr },
     { label: '库点', value: contract.storageLocation },
   ]
@@ -41,7 +41,6 @@ export function openProtectedPricing(record: ProtectedGrain, isChange = false): 
   return openPricingPage({ contractNumber: associatedContractNumber, deliveryId, ...pricingValues, operationType: 1, type: 1 })
 }
 
-/** Opens the page for pricing grain that has no price protection. */
 export const openUnprotectedPricing = (contractNumber: PageQuery[string]) =>
   openPricingPage({ contractNumber, settlementType: SettlementMethod.summerFutures })
 

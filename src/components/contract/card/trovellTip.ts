@@ -1,5 +1,5 @@
 // The tip of a price protection or a second pricing: its terms, or its gain after the pricing.
-import { isCode, createSubsidyRows } from './contractCard'
+import { isOneOf, createSubsidyRows } from './contractCard'
 import type { AddOn, CardValue, CardTip } from './contractCard'
 
 export function createTrovellTip(record: AddOn, tonnes: CardValue, actions: Pick<CardTip, 'open' | 'buttons'>): CardTip {
@@ -7,7 +7,7 @@ export function createTrovellTip(record: AddOn, tonnes: CardValue, actions: Pick
   return {
     key: record.id,
     title: record.statusDesc,
-    rows: isCode(record.status, 6)
+    rows: isOneOf(record.status, 6)
       ? [
           row('点价价格', record.pricing, '元/吨'),
           row('定价成本', record.deliveryPrice, '元/吨'),

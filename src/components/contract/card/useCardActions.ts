@@ -2,12 +2,12 @@ import { useTemplateRef } from 'vue'
 import { useOrderActions } from '@/flows/useOrderActions'
 import type { CardActions } from './contractCard'
 
-/** Returns the actions for the buttons of contract cards. The page has to contain `<ContractCardDialogs ref="questions" />`. */
+/** Returns the actions for the buttons of contract cards. The page has to contain `<ContractCardDialogs ref="dialogs" />`. */
 export function useCardActions(options: Parameters<typeof useOrderActions>[0]): CardActions {
-  const questions = useTemplateRef<Pick<CardActions, 'askSubsidy' | 'settleOrRenew'>>('questions')
+  const dialogs = useTemplateRef<Pick<CardActions, 'askSubsidy' | 'settleOrRenew'>>('dialogs')
   return {
     ...useOrderActions(options),
-    askSubsidy: (request) => questions.value?.askSubsidy(request),
-    settleOrRenew: (contract) => questions.value?.settleOrRenew(contract),
+    askSubsidy: (request) => dialogs.value?.askSubsidy(request),
+    settleOrRenew: (contract) => dialogs.value?.settleOrRenew(contract),
   }
 }

@@ -18,7 +18,7 @@ test.each([
   ['玉米', '20000', undefined, rangeError('玉米', 10000, 200)],
   ['黄大豆', '150', undefined, ''],
   ['黄大豆', '155', undefined, stepError('黄大豆', 100)],
-  // The chosen depot still accepts this many tonnes.
+  // The third value is how many tonnes the chosen depot still accepts.
   ['玉米', '300', 100, fullError],
   ['玉米', '305', 100, stepError('玉米', 200)],
   ['黄大豆', '160', 150, rangeError('黄大豆', 150, 100)],
@@ -33,7 +33,7 @@ test.each([
 test.each([
   ['300', '0.8', '375.0000'],
   ['300', '', '300.0000'],
-  // The setting isn't loaded yet.
+  // The share of dry grain isn't loaded yet.
   ['300', undefined, 0],
   ['300', 0, '300.0000'],
   ['200', '0.81', '246.9136'],

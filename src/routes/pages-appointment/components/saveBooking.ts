@@ -3,9 +3,9 @@ import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { normalizePlate } from '@/components/plate/plates'
 import { navigateBack, previousPage } from '@/navigation'
 import { ignoreFailure } from '@/utils/cancelled'
-import { withSpinner } from '@/utils/feedback'
 import { NoAnswer } from '@/utils/noAnswer'
 import { toTrimmedText } from '@/utils/toTrimmedText'
+import { UserError } from '@/utils/userError'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, getBookingState } from './bookings'
 import { fetchPastBookings, requireSuccess } from './replies'
@@ -50,21 +50,27 @@ export async function fetchBookingIfChanged(booking: Appointment): Promise<Appoi
   return hasChanged ? current : undefined
 }
 
-export const getChangedText = (current: Appointment): string =>
+const getChangedText = (current: Appointment): string =>
   `预约单现在是“${getBookingState(current).name}”${current.cardNo ? `，车牌${current.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
 
-/** If the booking has changed on the backend, tells the user, updates the previous page and returns to it. */
-export async function leaveIfChanged(
-  booking: Appointment,
+/** Thrown instead of sending a change if the booking has changed since the page loaded it. */
+export class BookingChangedError extends UserError {
+  current: Appointment
+
+  constructor(current: Appointment) {
+    super(getChangedText(current))
+    this.current = current
+  }
+}
+
+/** For a form whose booking has changed: says so, updates the previous page and returns to it. */
+export async function leaveOutdatedForm(
+  { current, message }: BookingChangedError,
   dialog: InstanceType<typeof AppointmentConfirmDialog>,
-  spinnerText?: string,
-): Promise<boolean> {
-  const current = await withSpinner(() => fetchBookingIfChanged(booking), spinnerText)
-  if (!current) return false
+): Promise<void> {
   previousPage<BookingPage>()?.applyChange?.(current)
-  await dialog.open({ content: getChangedText(current), confirmText: '我知道了', showCancel: false })
+  await dialog.open({ content: message, confirmText: '我知道了', showCancel: false })
   await navigateBack()
-  return true
 }
 
 /** Status code of a cancelled booking. */
@@ -77,18 +83,29 @@ const isApplied = (current: Appointment, change: AppointmentChange, field: Field
     : toTrimmedText(current.status) === toTrimmedText(change.status) ||
       (toTrimmedText(current.status) !== CLOSED_STATUS && Number(current.status) > Number(change.status))
 
+interface ChangeInput {
+  /** The booking as the page loaded it. */
+  booking: Appointment
+  change: AppointmentChange
+}
+
 /**
  * Options of `useCommitment` for a change from `createBookingChange`. After a lost response, `fields` show whether the change was
- * applied. Each change sends the whole booking, so all changes share one key: the next one waits for the previous one.
+ * applied. Each change sends the whole booking, so all changes share one key: the next one waits for the previous one, and isn't sent if
+ * the booking has changed.
  */
 export const createChangeOptions = (action: string, fields: Field[]) => ({
   key: 'changeBooking',
   action,
   resultPage: '预约列表',
-  subjectId: (change: AppointmentChange) => change.id,
-  compareBy: (change: AppointmentChange) => fields.map((field) => [field, getComparableValue(change, field)]),
-  send: (change: AppointmentChange) => requireSuccess(updateGrainControlDetail(change), `${action}失败`),
-  findResult: async (change: AppointmentChange) => {
+  subjectId: ({ change }: ChangeInput) => change.id,
+  compareBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
+  assertCurrent: async ({ booking }: ChangeInput) => {
+    const current = await fetchBookingIfChanged(booking)
+    if (current) throw new BookingChangedError(current)
+  },
+  send: ({ change }: ChangeInput) => requireSuccess(updateGrainControlDetail(change), `${action}失败`),
+  findResult: async ({ change }: ChangeInput) => {
     const bookings = await fetchPastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
     const current = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
     return !!current && fields.every((field) => isApplied(current, change, field))

@@ -14,7 +14,7 @@ import { UserError } from '@/utils/userError'
 import { findContractKind, getQuotaForChange } from './bookingQuota'
 import { createBookingChange, getGrainType, getBookingMode, sellerPhone } from './bookings'
 import type { BookingAction } from './bookings'
-import { createChangeOptions, fetchBookingIfChanged, getChangedText } from './saveBooking'
+import { BookingChangedError, createChangeOptions } from './saveBooking'
 import { openAppointmentForm } from './sellerContext'
 
 const closingQuestion = '终止后，预约单将关闭！\n是否确认终止？'
@@ -43,7 +43,7 @@ export function useBookingActions({ dialog, isList = false, onChange }: Options)
     useCommitment({
       ...createChangeOptions(action, ['status']),
       spinnerText: '处理中...',
-      onSuccess: async (_, change) => {
+      onSuccess: async (_, { change }) => {
         await onChange(change)
         const { successText } = statusChanges[action]
         if (successText) toast(successText, undefined, 'success')
@@ -62,13 +62,12 @@ export function useBookingActions({ dialog, isList = false, onChange }: Options)
     if (isList && !(await openDialog({ content: question, cancelText: '否' }))) return
     const change = createBookingChange(booking, { status })
     try {
-      const current = await withSpinner(() => fetchBookingIfChanged(booking), '处理中...')
-      if (current) {
-        await onChange(current)
-        return void (await openDialog({ ...notice, content: getChangedText(current) }))
-      }
-      await commitments[action](change)
+      await commitments[action]({ booking, change })
     } catch (error) {
+      if (error instanceof BookingChangedError) {
+        await onChange(error.current)
+        return void (await openDialog({ ...notice, content: error.message }))
+      }
       const isRefusal = error instanceof UserError
       // Other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoAnswer)) throw error

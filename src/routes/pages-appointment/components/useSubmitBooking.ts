@@ -18,7 +18,7 @@ import { checkQuota } from './bookingLimits'
 import { hasNoDestination, totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { fetchPastBookings, requireSuccess } from './replies'
-import { createChangeOptions, CLOSED_STATUS, leaveIfChanged } from './saveBooking'
+import { BookingChangedError, createChangeOptions, CLOSED_STATUS, leaveOutdatedForm } from './saveBooking'
 import type { BookingPage } from './saveBooking'
 import { applyMinimumTonnage, getPhoneErrors } from './truckTonnes'
 import { getDriverNameByPhone } from './useBooking'
@@ -50,7 +50,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
   const changeDriver = useCommitment({
     ...createChangeOptions('变更司机', ['mobile']),
     spinnerText: '提交中...',
-    onSuccess: (_, change) => openResultPage([change]),
+    onSuccess: (_, { change }) => openResultPage([change]),
   })
 
   const fetchBookingsOf = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [firstTruck] }: NewBooking) =>
@@ -88,9 +88,20 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
   }
 
+  async function submitDriverChange(): Promise<void> {
+    const { id, status, cardNo, phone: custPhone } = booking.seller
+    try {
+      await changeDriver({ booking: { id, status, cardNo, grainSaleBookDo: { custPhone } }, change: buildUpdatePayload(booking) })
+    } catch (error) {
+      if (!(error instanceof BookingChangedError)) throw error
+      // For example, the previous driver has departed.
+      await leaveOutdatedForm(error, dialog.value!)
+    }
+  }
+
   async function submitAppointment(): Promise<void> {
     await withSpinner(fetchMissingNames, '提交中...')
-    if (booking.isUpdate) await changeDriver(buildUpdatePayload(booking))
+    if (booking.isUpdate) await submitDriverChange()
     else await book(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
   }
 
@@ -100,12 +111,6 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
   /** The tonnes when the button was pressed. The press also ends typing in a tonnes field, which can raise the value to the minimum. */
   let tonnesAtPointerDown: string | undefined
   const rememberTonnes = () => void (tonnesAtPointerDown = getTonnesText())
-
-  /** Leaves the form if the booking has changed, for example because the previous driver has departed. */
-  function leaveIfBookingChanged(): Promise<boolean> {
-    const { id, status, cardNo, phone: custPhone } = booking.seller
-    return leaveIfChanged({ id, status, cardNo, grainSaleBookDo: { custPhone } }, dialog.value!)
-  }
 
   /** Checks whether the shown tonnes can be booked, and tells the user if not. */
   async function canSubmit(shownTonnes: string): Promise<boolean> {
@@ -134,7 +139,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
       await navigateTo('/pages-appointment/notEnoughAppointment')
       return false
     }
-    return !booking.isUpdate || (!(await leaveIfBookingChanged()) && showConfirmModal('是否确认变更司机？', '确认提交'))
+    return !booking.isUpdate || showConfirmModal('是否确认变更司机？', '确认提交')
   }
 
   /** Without `shownTonnes`, submits without checks, because the user has already confirmed the warning. */

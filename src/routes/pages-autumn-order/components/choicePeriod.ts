@@ -1,6 +1,6 @@
 import { readMoment } from '@/utils/format'
 
-/** The time left to choose the terms of a second pricing; it ends with the year. Pass the server's time: the phone's may be wrong. */
+/** The days until the end of the year, when the choice of the settlement terms ends. Pass the server's time: the phone's may be wrong. */
 export function getChoicePeriod(serverTime: string | number = Date.now()) {
   const currentTime = readMoment(serverTime)
   const year = currentTime.getFullYear()

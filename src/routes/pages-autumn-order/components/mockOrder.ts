@@ -1,4 +1,4 @@
-// The rules of the simulated orders, with which sellers practise second pricing.
+// The rules of the simulated orders, with which sellers practise fixing the price of an order a second time (再点价).
 import type { MockOrder, MockOrderStatus } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { groupDigits, readMoment } from '@/utils/format'
@@ -38,5 +38,5 @@ export function estimateResult(order: Partial<MockOrder>, price: string) {
   }
 }
 
-/** The steps of buying the right to price an order. */
+/** Titles of the steps in which the seller buys the right to price an order. */
 export const PURCHASE_STEPS = ['确认结算方式', '确认合约及基准价']

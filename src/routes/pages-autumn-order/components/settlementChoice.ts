@@ -1,4 +1,4 @@
-// The selected loads, which the pages of a settlement mode or a renewal pass on in their `params`.
+// The loads that the user has selected for a settlement mode or a renewal. Each page passes them on in the query value `params`.
 import type { Operand } from '@/utils/decimal'
 import { parseJson } from '@/utils/parseJson'
 import { totalWeight } from '@/components/settlement/loadTotals'
@@ -22,7 +22,7 @@ export interface SettlementChoice {
   warehouse?: string
   goodsType?: string
   contractNumber?: string
-  /** For an existing contract, its loads and tonnes are in the following fields instead of in `cars`. */
+  /** These fields are used instead of `cars` if the loads already have a contract. */
   id?: string
   codeList?: string[]
   pricingWeight?: Operand
@@ -42,5 +42,5 @@ export const getLoadCodes = ({ cars, codeList = [] }: SettlementChoice): string[
 export const getTotalTonnes = ({ cars, pricingWeight }: SettlementChoice): number =>
   cars.length ? totalWeight(cars) : Number(pricingWeight) || 0
 
-/** The steps to a futures second pricing. */
-export const MODE_STEPS = ['先确认结算方式', '后确认合约及基准价']
+/** Titles of the steps in which the seller buys a futures second pricing. */
+export const SECOND_PRICING_STEPS = ['先确认结算方式', '后确认合约及基准价']

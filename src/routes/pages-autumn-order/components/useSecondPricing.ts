@@ -14,10 +14,10 @@ interface PricingTerms {
 }
 
 interface PurchaseOptions<Terms> {
-  /** Returns the terms at the moment when the user confirms the purchase. */
-  terms: () => Terms
+  /** Called when the user confirms the purchase, so that it uses the current terms. */
+  getTerms: () => Terms
   send: (terms: Terms) => Promise<Reply<NewContract>>
-  /** Whether the purchase succeeded, if its response was lost. */
+  /** Checks whether the purchase succeeded, after its response was lost. */
   isBought: () => Promise<boolean>
   /** The result page, and the `type` with which it opens. */
   resultPage: PageRoute
@@ -26,9 +26,9 @@ interface PurchaseOptions<Terms> {
   alertsRefusal?: boolean
 }
 
-/** Buys a second pricing, or a longer period for it, and opens the result page, from which the contract is signed. */
+/** Buys a second pricing (再点价) or prolongs its period. Then opens the result page, from which the user signs the contract. */
 export function useSecondPricing<Terms extends PricingTerms>({
-  terms,
+  getTerms,
   send,
   isBought,
   resultPage,
@@ -51,5 +51,5 @@ export function useSecondPricing<Terms extends PricingTerms>({
       return reLaunch('/pages-autumn-order/autumn-order/index')
     },
   })
-  return () => (alertsRefusal ? buy(terms()).catch(alertRefusal) : buy(terms()))
+  return () => (alertsRefusal ? buy(getTerms()).catch(alertRefusal) : buy(getTerms()))
 }

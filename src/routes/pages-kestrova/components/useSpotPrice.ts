@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { getSpotPrice } from '@/api/kestrova'
-import type { SpotBusiness, SubscribeDetail } from '@/api/kestrova'
+import type { SpotPricePurpose, SubscribeDetail } from '@/api/kestrova'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 
 /** The day's spot price. If there is none yet, the request notifies an adviser, who enters it. */
-export function useSpotPrice(businessType: SpotBusiness, subscription: () => SubscribeDetail | undefined) {
+export function useSpotPrice(businessType: SpotPricePurpose, subscription: () => SubscribeDetail | undefined) {
   const spotPrice = ref<number>()
   const spotId = ref('')
 

@@ -9,10 +9,10 @@ export const helpTypes: Record<string, string> = { 1: '车辆', 2: '农机', 3: 
 export const NO_HELP = '4'
 export const OTHER_HELP = '5'
 
-/** Without help the farmer brings the grain; with help it is fetched. */
-export const dateTitle = (help: string[]): string => (help.includes(NO_HELP) ? '预约送货日期' : '预约提货日期')
+/** Label of the date field. Without help, the farmer delivers the grain; with help, the depot collects it. */
+export const getDateLabel = (help: string[]): string => (help.includes(NO_HELP) ? '预约送货日期' : '预约提货日期')
 
-/** Two-hour slots, from midnight on. */
+/** The twelve two-hour slots of a day. */
 export const queueSlots = Array.from({ length: 12 }, (_, slot) => `${slot * 2}:00~${slot * 2 + 2}:00`)
 
 export const emptyForm = (): BookingForm => ({

@@ -1,10 +1,10 @@
-// Lines on the detail page of a booking, whichever way it was made.
+// Creates the lines of the detail page, for reservations and for sale bookings.
 import type { BookingDetail } from '@/api/reservation'
 import type { CardLine } from '@/components/CardItems.vue'
 import { parseJson } from '@/utils/parseJson'
-import { dateTitle, helpTypes, payTypes, queueSlots, saleModes } from './reservation'
+import { getDateLabel, helpTypes, payTypes, queueSlots, saleModes } from './reservation'
 
-/** `helpCategory` is a list in some bookings, and its JSON text in others. */
+/** Reads the requested kinds of help. The backend sends `helpCategory` as a list or as JSON text. */
 function getHelpCodes({ helpCategory }: BookingDetail): string[] {
   const codes = parseJson<unknown>(helpCategory, [])
   return Array.isArray(codes) ? codes.map(String) : []
@@ -13,7 +13,7 @@ function getHelpCodes({ helpCategory }: BookingDetail): string[] {
 /** `deliveryTimeRange` is the index of the slot. */
 const getQueueSlot = ({ deliveryTimeRange }: BookingDetail) => queueSlots[parseInt(String(deliveryTimeRange), 10)]
 
-export function detailLines(booking: BookingDetail, showsCard: boolean): CardLine[] {
+export function createDetailLines(booking: BookingDetail, showsCard: boolean): CardLine[] {
   const helpCodes = getHelpCodes(booking)
   const { proviceName = '', cityName = '', areaName = '', streetName = '', detailAddress = '', greenChannel } = booking
   const lineIfPresent = (name: string, value?: string | number | null) => (value ? [{ name, value }] : [])
@@ -28,7 +28,7 @@ export function detailLines(booking: BookingDetail, showsCard: boolean): CardLin
         .filter(Boolean)
         .join(','),
     },
-    { name: dateTitle(helpCodes), value: booking.pickupStartDate?.slice(0, 10) },
+    { name: getDateLabel(helpCodes), value: booking.pickupStartDate?.slice(0, 10) },
     { name: '提货地址', value: [proviceName, cityName, areaName, streetName, detailAddress].join('') },
     ...(showsCard ? [{ name: '银行卡', value: booking.bankCardNo || '尚未选择银行卡' }] : []),
     ...lineIfPresent('售粮模式', booking.grainType && saleModes[booking.grainType]),

@@ -1,4 +1,4 @@
-// Errors of the reservation form, the most important first.
+// The error messages of the reservation form, the most important first.
 import type { BookingForm, ReturnedLimit } from '@/api/reservation'
 import { mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
@@ -38,7 +38,7 @@ export function findErrors(form: BookingForm, { limit, needsCard, today = format
     [!(Number(form.grainWeight) > 0), 'weight', '请正确填写送粮重量'],
     [!form.helpCategory.length, 'help', '请选择是否需要服务顾问协助'],
     [!form.pickupStartDate, 'date', '请选择预约日期'],
-    // The form may have been open since yesterday.
+    // Check the date again, because the form may have been open since yesterday.
     [!!form.pickupStartDate && form.pickupStartDate < today, 'date', '预约日期不可早于今天'],
     [!form.detailAddress, 'address', '请添加提货地址'],
     [!form.mobile, 'mobile', '请填写电话'],

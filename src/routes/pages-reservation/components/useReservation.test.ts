@@ -27,7 +27,7 @@ const waitForResponses = () => new Promise((done) => setTimeout(done))
 
 const mockedApi = vi.mocked(api)
 
-/** The reservation form of a seller with these orders. */
+/** Creates the reservation form of a seller who has these orders. */
 async function createForm(orders: string[]) {
   mockedApi.queryOrderInfo.mockResolvedValue(ok(orders.map(createOrder)))
   const reservation = effectScope().run(useReservation)!

@@ -1,4 +1,4 @@
-// State of the reservation form: what the seller can choose from, and what each choice changes.
+// The state of the reservation form: the available options, and what changes in the form when the seller selects one.
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getTips } from '@/api/basics'
 import type { GreenChannelTips } from '@/api/basics'
@@ -30,7 +30,7 @@ import { UserError } from '@/utils/userError'
 import { canUseGreenChannel } from './greenRule'
 import { emptyForm } from './reservation'
 
-/** An order or a cooperation protocol, under which the grain is sold. */
+/** The agreement under which the grain is sold: an order, or a cooperation agreement with the grain bank (protocol). */
 type Business = Partial<DeliverableOrder & CooperationProtocol> & { orderNo: string }
 
 interface DepotOption {
@@ -38,7 +38,7 @@ interface DepotOption {
   name: string
 }
 
-/** What an order or a protocol determines about the delivery. */
+/** The parts of the form that follow from the selected order or cooperation agreement. */
 interface Delivery {
   fields: Partial<BookingForm>
   /** The company that receives the grain. */
@@ -49,14 +49,14 @@ interface Delivery {
 
 const JIN_PER_TONNE = 2000
 const openDepots = (depots: Depot[]) => depots.filter(({ status }) => String(status) === '1')
-/** Requests that check the seller's right to the green channel, by `graintype`. */
+/** Requests that check whether the seller may use the green channel, by `graintype`. */
 const greenChannelRequests = { 1: getPassed, 2: getPassedGrain, 3: getPassedBankGrain }
 
 export function useReservation() {
   const user = useUserStore()
   const form = reactive(emptyForm())
 
-  // ---- available orders, protocols and depots ----
+  // ---- available orders, cooperation agreements and depots ----
 
   const orders = shallowRef<Business[]>([])
   const protocols = shallowRef<Business[]>([])
@@ -127,7 +127,7 @@ export function useReservation() {
     return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
   }
 
-  /** Chooses an order or a protocol, which determines the grain and the depots. */
+  /** Selects an order or a cooperation agreement, and fills in its grain and its depots. */
   async function chooseBusiness(orderNo: string): Promise<void> {
     const business = businesses.value.find((option) => option.orderNo === orderNo)
     clearBusiness()
@@ -141,12 +141,12 @@ export function useReservation() {
       }
       const { fields, companyId, depot, listedDepots } = await latestBusiness(withSpinner(fetchDelivery))
       Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
-      // The order's own depot counts as open unless the list shows that it is closed.
+      // Offer the agreed depot even if it isn't in the list. If it is listed, its status says whether it is open.
       const isListed = !depot?.name || listedDepots.some(({ id }) => sameId(id, depot.id))
       businessDepots.value = [...(isListed ? [] : [depot]), ...openDepots(listedDepots)]
       chooseDepot(depot?.id)
     } catch (failure) {
-      // Clear the incomplete order, which can't be booked. The seller can choose it again.
+      // Deselect the order, because it can't be booked without its delivery data. The seller can select it again.
       if (!(failure instanceof Cancelled)) clearBusiness()
       throw failure
     }
@@ -168,8 +168,8 @@ export function useReservation() {
       categories.value = undefined
       if (depot) loadCategories()
     }
-    hasGreenChannelRight = undefined
-    // The seller can choose "yes" until the backend says that it isn't allowed.
+    hasGreenPermission = undefined
+    // The seller can choose "yes" until the backend has refused the green channel.
     isGreenAllowed.value = !!depot
     form.greenChannel = ''
     greenChannelCheck = checkGreenChannel()
@@ -182,9 +182,9 @@ export function useReservation() {
 
   // ---- the green channel ----
 
-  /** The seller's right to use it at the chosen depot; undefined until the backend responds. */
-  let hasGreenChannelRight: boolean | undefined
-  /** False once the backend has excluded the chosen depot, grain or quantity. */
+  /** Whether the seller may use the green channel at the selected depot; undefined until the backend responds. */
+  let hasGreenPermission: boolean | undefined
+  /** False if the green channel isn't possible for the selected depot, grain or quantity. */
   const isGreenAllowed = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
   const latestGreen = useLatestRequest()
@@ -195,37 +195,37 @@ export function useReservation() {
     form.greenChannel = String(isAllowed)
   }
 
-  async function fetchGreenChannelRight(): Promise<boolean> {
+  async function fetchGreenPermission(): Promise<boolean> {
     const { warehouseId, graintype } = form
     const { data } = await greenChannelRequests[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
     // `data` may be a string.
     return String(data) === 'true'
   }
 
-  /** Checks the seller's right once for each depot, and the remaining quota for each grain there. */
+  /** Checks whether the seller may use the green channel: the permission for each depot, and the remaining quota for each grain. */
   async function checkGreenChannel(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
-    // The tips for the previous grain contain another quota.
+    // Clear the tips of the previous grain, because they contain its quota.
     tips.value = {}
     if (!warehouseId) return latestGreen(Promise.resolve())
     const hasTips = graintype === 1 && grainCategoryId !== ''
     const [allowed, newTips] = await latestGreen(
       Promise.all([
-        hasGreenChannelRight ?? fetchGreenChannelRight(),
+        hasGreenPermission ?? fetchGreenPermission(),
         hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
       ]),
     )
-    hasGreenChannelRight = allowed
+    hasGreenPermission = allowed
     if (allowed && newTips && newTips.code !== '0003') tips.value = newTips
-    const isPossible = canUseGreenChannel(newTips ?? {}, allowed, Number(jin.value))
-    // Keep the seller's choice: "yes" unless it is impossible, "no" if "yes" was possible too.
+    const isGreenPossible = canUseGreenChannel(newTips ?? {}, allowed, Number(jin.value))
+    // Keep a "no" that the seller chose while "yes" was possible. Keep a "yes" unless the green channel is impossible.
     const isDeclined = form.greenChannel === 'false' && isGreenAllowed.value
-    if (isPossible === false || !form.greenChannel || (isPossible && !isDeclined)) setGreen(isPossible ?? true)
+    if (isGreenPossible === false || !form.greenChannel || (isGreenPossible && !isDeclined)) setGreen(isGreenPossible ?? true)
   }
 
   // ---- quantity ----
 
-  /** Each setter updates the other field and leaves alone the text that is being typed. */
+  /** The weight can be typed in jin or in tonnes. Each setter keeps the typed text and converts it for the other field. */
   const jin = ref('')
 
   function setJin(text: string): void {
@@ -240,7 +240,7 @@ export function useReservation() {
     updateGreenChannel()
   }
 
-  /** More than the remaining quota can't use the green channel. */
+  /** Allows the green channel only for a weight within the remaining quota. */
   function updateGreenChannel(): void {
     const { greenQuotaRatio, greenInCompleted } = tips.value
     if (greenQuotaRatio) setGreen(Number(jin.value) <= (greenInCompleted ?? Infinity))
@@ -249,7 +249,7 @@ export function useReservation() {
   const limit = shallowRef<ReturnedLimit | null>()
   const latestLimit = useLatestRequest()
   let limitRequest: Promise<unknown> = Promise.resolve()
-  /** After one failed attempt, the seller can submit without a known limit. The backend checks it too. */
+  /** After the limit couldn't be loaded once, the seller can submit without it. The backend checks the limit too. */
   let canSkipLimit = false
 
   async function fetchLimit(): Promise<void> {
@@ -287,7 +287,7 @@ export function useReservation() {
     }
   }
 
-  /** Waits for the limit and for the check of the green channel. Failed requests are repeated. */
+  /** Waits for the delivery limit and for the check of the green channel. Retries failed requests. */
   async function awaitChecks(): Promise<void> {
     await awaitLimit()
     if (form.greenChannel !== 'true') return

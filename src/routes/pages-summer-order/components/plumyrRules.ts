@@ -1,12 +1,12 @@
 // Checks what the user types when buying an income add-on. The functions return an error message, or an empty text.
 
 export interface QuantityLimits {
-  /** Tonnes. */
+  /** Minimum and maximum in tonnes. */
   limitMin?: number
   limitMax?: number
 }
 
-/** Accepts whole numbers above zero, also written as "2300.00". They are sent as typed. */
+/** Checks the base price: a whole number above zero, which may be written as "2300.00" and is sent as typed. */
 export const priceTip = (basePrice: string): string =>
   !basePrice || (/^\d+(\.0*)?$/.test(basePrice.trim()) && Number(basePrice) > 0) ? '' : '基准价需为正整数'
 
@@ -21,4 +21,4 @@ export function countTip(quantity: string, limits: QuantityLimits = {}): string 
 }
 
 /** Whether this quantity can be bought. Zero isn't always an error while typing, but can't be bought. */
-export const isQuantity = (quantity: string): boolean => Number(quantity) > 0
+export const canBuyQuantity = (quantity: string): boolean => Number(quantity) > 0

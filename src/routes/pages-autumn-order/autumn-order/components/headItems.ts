@@ -1,6 +1,6 @@
 // Groups the delivered loads of one grain by settlement method, and finds the page on which a group is priced or settled.
 import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
-import { isCode } from '@/components/contract/card/contractCard'
+import { isOneOf } from '@/components/contract/card/contractCard'
 import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
 import { navigateTo } from '@/navigation'
@@ -58,29 +58,29 @@ export function findItemAction(
   cardActions: CardActions,
 ): (() => unknown) | undefined {
   const matchingContracts = listed.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
-  const activeContracts = matchingContracts.filter(({ showStatus }) => isCode(showStatus, 3))
+  const activeContracts = matchingContracts.filter(({ showStatus }) => isOneOf(showStatus, 3))
   const getOnlyContract = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)
   const findCardAction = (contract: ListedContract, button: string) =>
     contractCardBuilders[contract.type]?.(contract, cardActions).buttons?.find(({ name }) => name === button)?.onClick
 
   if (kind === ContractKind.futuresSecondPricing && todoType === 1) {
     for (const { summerOrderIncreasesApiDTOList = [] } of matchingContracts) {
-      const pricedByFutures = summerOrderIncreasesApiDTOList.filter(({ status }) => isCode(status, 3))
+      const pricedByFutures = summerOrderIncreasesApiDTOList.filter(({ status }) => isOneOf(status, 3))
       if (pricedByFutures.length === 1)
         return () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: pricedByFutures[0].extendId })
     }
   }
   if (kind === ContractKind.futuresSecondPricing && todoType === 0) {
-    const contract = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isCode(showSettlementButton, 1)))
-    // The card's button first asks for confirmation, because settling ends the pricing period of the other loads.
+    const contract = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isOneOf(showSettlementButton, 1)))
+    // Use the button of the contract card. It asks for confirmation, because settling ends the pricing period of all other loads.
     if (contract) return findCardAction(contract, '结算')
   }
-  const toPrice = todoType === 1 && getOnlyContract(activeContracts.filter(({ status }) => isCode(status, 8)))
+  const toPrice = todoType === 1 && getOnlyContract(activeContracts.filter(({ status }) => isOneOf(status, 8)))
   if (kind === ContractKind.listedSecondPricing && todoType === 1) {
     if (toPrice) return () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber: toPrice.contractNumber })
-    const toSettle = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isCode(showSettlementButton, 8)))
+    const toSettle = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isOneOf(showSettlementButton, 8)))
     if (toSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id })
   }
-  // The price of these contracts follows futures, so use the page that their own card opens.
+  // Summer contracts whose price follows futures have a pricing page of their own, which the contract card opens.
   return kind === ContractKind.summerFutures && toPrice ? findCardAction(toPrice, '去点价') : undefined
 }

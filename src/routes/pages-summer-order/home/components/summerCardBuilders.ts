@@ -1,6 +1,6 @@
 // The contract cards of the summer start page. Fixed-price contracts have their own card, which offers the add-ons of today.
 import { confirmOrder } from '@/flows/contractSign'
-import { getAddOns, createCancelButton, createDepositButton, isCode, withoutFalsy } from '@/components/contract/card/contractCard'
+import { getAddOns, createCancelButton, createDepositButton, isOneOf, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
 import { openPlumyrPurchase, createFixedPriceRows, createPlumyrButtons, createPlumyrTip } from '@/components/contract/card/summerFixedPrice'
@@ -41,7 +41,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
         ),
       ),
     ),
-    offer: isCode(contract.buyIncreasesFlag, 1)
+    offer: isOneOf(contract.buyIncreasesFlag, 1)
       ? {
           until: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
           open: () => openPlumyrPurchase(contract, 0),
@@ -61,7 +61,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
 
 const futuresPrice: ContractCardBuilder = (contract, cardActions) => {
   const card = contractCardBuilders[9]!(contract, cardActions)
-  if (!isCode(contract.showStatus, 1)) return card
+  if (!isOneOf(contract.showStatus, 1)) return card
   return { ...card, buttons: [createCancelButton(contract, cardActions), ...(card.buttons ?? [])] }
 }
 
