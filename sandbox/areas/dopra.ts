@@ -12,7 +12,7 @@ import { operations } from '../warehouse/operations'
 import { isLoadUnsigned, getWeighingSheet, signLoad } from '../warehouse/outbound'
 import { findPlatform } from '../warehouse/sites'
 import { grainNames } from '../warehouse/qualityConfirmations'
-import { deliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
+import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
@@ -138,7 +138,7 @@ export default {
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
       okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
     [`POST ${agreementPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
-      ok(deliveredKilograms(getWarehouse(user), params.protocolCode)),
+      ok(calculateDeliveredKilograms(getWarehouse(user), params.protocolCode)),
     [`POST ${receiptPath}/getWeightJz`]: refuseOtherOwners(loadsInCell),
     [`POST ${receiptPath}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 

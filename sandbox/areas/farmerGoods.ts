@@ -5,11 +5,11 @@ import { currentIdentity, isExistingCustomer, perIdentity } from '../account'
 import { dictionary } from '../data/dictionary'
 import {
   orderAmounts,
-  remainingBags,
+  calculateRemainingBags,
   createMallOrder,
   mallOf,
   canChangePickups,
-  emptyPoints,
+  createEmptyPoints,
   payAdvance,
   payBalance,
   products,
@@ -173,7 +173,7 @@ export default {
       )
       if (!order || !canChangePickups(order)) return refuse('该订单的提货明细已不能修改')
       if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
-      const remaining = remainingBags(order, body.farmerGoodsOrderDetailId, body.id ?? '')
+      const remaining = calculateRemainingBags(order, body.farmerGoodsOrderDetailId, body.id ?? '')
       if (body.pickupNum > remaining) return refuse(`提货数量超出订单数量，最多还可以提${remaining}袋`)
       if (body.latestPickupDate < dateFromToday()) return refuse('最晚提货时间不能早于今天')
       const pickup = order.pickups.find(({ id }) => id === body.id)
@@ -220,7 +220,7 @@ export default {
     },
 
     'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (request) =>
-      ok(orderingEnterprise(request) ? emptyPoints() : mallOf(request.user).points),
+      ok(orderingEnterprise(request) ? createEmptyPoints() : mallOf(request.user).points),
   }),
 
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,

@@ -8,22 +8,22 @@ import { RawResponse, dateFromToday, financeEmpty, financeOk, financeRefuse, new
 import type { RouteTable, ApiRequest } from '../core'
 import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
-import { plantedArea, listedPrice } from '../trade/market'
+import { plantedArea, getListedPrice } from '../trade/market'
 import { getSalesData } from '../trade/salesData'
 import {
   findCreditLine,
   calculateInterest,
-  maxLoanAmountOn,
+  calculateMaxLoanAmountOn,
   findLoan,
-  missingCollateralValue,
-  pledgeableTonnes,
+  calculateMissingCollateralValue,
+  calculatePledgeableTonnes,
   pledgedReceipts,
-  usedCollateralIds,
+  listUsedCollateralIds,
 } from '../warehouse/finance/records'
 import type { FinLoan } from '../warehouse/finance/records'
 import { getFinanceRecords, getOwnerId } from '../warehouse/finance'
 import { findProduct, products } from '../warehouse/finance/products'
-import { availableShippingContracts } from '../warehouse/finance/shipping'
+import { listAvailableShippingContracts } from '../warehouse/finance/shipping'
 import { faqHtml, serviceAgreementHtml } from '../warehouse/finance/texts'
 import {
   addPledge,
@@ -35,7 +35,7 @@ import {
   releasePledge,
 } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
-import { availableReceipts, hasHold, findAgreement, currentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
+import { listHoldableReceipts, hasHold, findAgreement, listCurrentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
 import type { Receipt } from '../warehouse/store'
 import { getWarehouse } from '../warehouse'
 import { listActiveProtections } from '../warehouse/kestrova'
@@ -245,14 +245,14 @@ export default {
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': emptyResponse,
   'GET finance-platform/api/finCredit/warehouse/list': (request) => {
     const { agreementSn, firstNo, productId } = request.query
-    const freeReceipts = availableReceipts('pledge', getWarehouse(request.user), getOwnerId(request)).filter(
+    const freeReceipts = listHoldableReceipts('pledge', getWarehouse(request.user), getOwnerId(request)).filter(
       ({ protocolCode, holds }) =>
         (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
     )
     return financePage(
       freeReceipts.map((receipt) => ({
         ...view.toCollateralReceipt(receipt),
-        expectedLoanAmount: maxLoanAmountOn([receipt], findProduct(productId), firstNo),
+        expectedLoanAmount: calculateMaxLoanAmountOn([receipt], findProduct(productId), firstNo),
       })),
       request,
     )
@@ -275,13 +275,13 @@ export default {
     )
   },
   'GET finance-platform/api/finCredit/stockWarning': (request) => {
-    const loansWithShortage = getFinanceRecords(request).loans.filter((loan) => missingCollateralValue(request.user, loan))
+    const loansWithShortage = getFinanceRecords(request).loans.filter((loan) => calculateMissingCollateralValue(request.user, loan))
     return financeOk({ records: loansWithShortage.map((loan) => view.toStockWarning(request.user, loan)), total: loansWithShortage.length })
   },
   'POST finance-platform/api/finCredit/selectWarehouseKestrova': (request) =>
     financeOk(
       listActiveProtections(request)
-        .filter(({ firstNo }) => pledgeableTonnes(request.user, getFinanceRecords(request), firstNo))
+        .filter(({ firstNo }) => calculatePledgeableTonnes(request.user, getFinanceRecords(request), firstNo))
         .map(({ firstNo }) => ({ firstNo })),
     ),
   'GET finance-platform/api/finCredit/:creditId': (request) => {
@@ -435,7 +435,8 @@ export default {
     financePage(
       getSalesData(request)
         .contracts.filter(
-          (contract) => isOrder(contract) && isInForce(contract) && !usedCollateralIds(getFinanceRecords(request)).includes(contract.id),
+          (contract) =>
+            isOrder(contract) && isInForce(contract) && !listUsedCollateralIds(getFinanceRecords(request)).includes(contract.id),
         )
         .map(({ id, number, grain, quantity, depot, confirmedAt }): PlantingOrder => ({
           id,
@@ -444,7 +445,7 @@ export default {
           ownerSignTime: confirmedAt ?? dateFromToday(-45),
           totalGroundArea: plantedArea({ grain, quantity }),
           totalGroundYield: quantity,
-          grainReturn: mul(quantity, listedPrice(depot, grain, 14), 1000),
+          grainReturn: mul(quantity, getListedPrice(depot, grain, 14), 1000),
         })),
       request,
     ),
@@ -463,8 +464,8 @@ export default {
     ),
   // `customerNumber` is an identity number or a credit code. The request comes without the platform's token.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ user, params }) => {
-    const pledged = currentReceipts(getWarehouse(user), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
-    const freeReceipts = availableReceipts('pledge', getWarehouse(user), params.customerNumber)
+    const pledged = listCurrentReceipts(getWarehouse(user), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
+    const freeReceipts = listHoldableReceipts('pledge', getWarehouse(user), params.customerNumber)
     const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(sumKilograms(receipts.filter((receipt) => receipt.grain === grain)))
     return financeOk(
       ['玉米', '黄大豆', '水稻'].map((grain) => ({
@@ -474,12 +475,12 @@ export default {
       })),
     )
   },
-  'POST finance-platform/finance/finShippingContract/effective/list': (request) => financeOk(availableShippingContracts(request)),
+  'POST finance-platform/finance/finShippingContract/effective/list': (request) => financeOk(listAvailableShippingContracts(request)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (request) => {
     const { allAmount = 0, protocol } = request.body as { allAmount?: number; protocol?: string }
     const grain = grainCode(findAgreement(getWarehouse(request.user), protocol)?.grain)
     const protections = listActiveProtections(request).map((protection) => {
-      const ableAmount = pledgeableTonnes(request.user, getFinanceRecords(request), protection.firstNo)
+      const ableAmount = calculatePledgeableTonnes(request.user, getFinanceRecords(request), protection.firstNo)
       const message =
         protection.grainName !== grain
           ? '与所选仓单的粮食品种不同'
@@ -499,8 +500,8 @@ export default {
   ]),
   'POST finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova': (request) => {
     const { ids = [], productId, firstNo } = request.body as { ids?: string[]; productId?: string; firstNo?: string }
-    const receipts = currentReceipts(getWarehouse(request.user), getOwnerId(request)).filter(({ id }) => ids.includes(id))
-    return financeOk({ expectedLoanAmountAll: maxLoanAmountOn(receipts, findProduct(productId), firstNo) })
+    const receipts = listCurrentReceipts(getWarehouse(request.user), getOwnerId(request)).filter(({ id }) => ids.includes(id))
+    return financeOk({ expectedLoanAmountAll: calculateMaxLoanAmountOn(receipts, findProduct(productId), firstNo) })
   },
 
   'GET finance-platform/api/bank': financeOk([

@@ -11,22 +11,22 @@ import {
   sortByPricingTime,
   isInForce,
   canFixPrice,
-  contractLoads,
+  listContractLoads,
   notFound,
   findLoads,
   findPricing,
-  pricingStage,
-  totalTonnes,
+  getPricingStage,
+  sumTonnes,
   findLoadsWithoutMethod,
 } from '../trade/find'
-import { addOnGain, futuresCodesFor } from '../trade/market'
-import { contractPricingDeadline } from '../trade/deadlines'
+import { addOnGain, listFuturesCodesFor } from '../trade/market'
+import { getContractPricingDeadline } from '../trade/deadlines'
 import { createAddOn, createDelay, createContract } from '../trade/createRecords'
-import { addOnsOfPricing, settleableLoads, currentSettlementLoads, tonnesLeftToPrice } from '../trade/progress'
-import { pricingAmount } from '../trade/amounts'
-import { createRenewal, renewableLoads } from '../trade/renewals'
-import { settlementSheet, weighedLoadRow } from '../trade/loadViews'
-import { addOnDetail, futuresContractDetail, sortNewestFirst, secondPricingPrice } from '../trade/contractViews'
+import { addOnsOfPricing, listSettleableLoads, listCurrentSettlementLoads, calculateTonnesLeftToPrice } from '../trade/progress'
+import { calculatePricingAmount } from '../trade/amounts'
+import { createRenewal, listRenewableLoads } from '../trade/renewals'
+import { getSettlementSheet, weighedLoadRow } from '../trade/loadViews'
+import { addOnDetail, getFuturesContractDetail, sortNewestFirst, getSecondPricingPrice } from '../trade/contractViews'
 import { getSalesData } from '../trade/salesData'
 import { changePricing, confirmPricing, orderPricing, revokePricing } from '../trade/pricing'
 import { getDocumentFile, startSigning } from '../trade/signing'
@@ -38,9 +38,9 @@ const methodPath = 'order-center/api/autumnOrder/settlementMethod'
 /** The loads of a contract. `key` is the contract's number or one of its ids. */
 const findContractLoads = (request: ApiRequest, key: string): DeliveredLoad[] => {
   const contract = findContract(getSalesData(request), key)
-  return contract ? contractLoads(getSalesData(request), contract) : []
+  return contract ? listContractLoads(getSalesData(request), contract) : []
 }
-const toSheets = (salesData: SalesData, loads: DeliveredLoad[]) => loads.map((load) => settlementSheet(salesData, load))
+const toSheets = (salesData: SalesData, loads: DeliveredLoad[]) => loads.map((load) => getSettlementSheet(salesData, load))
 
 const toNumbers = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
 
@@ -56,7 +56,7 @@ function createSecondPricing(salesData: SalesData, kind: 6 | 7, loads: Delivered
     grain,
     depot,
     orderNumber,
-    quantity: totalTonnes(loads),
+    quantity: sumTonnes(loads),
     ...(order && { company: order.company }),
   })
   for (const load of loads) Object.assign(load, { method: kind === 6 ? 7 : 6, contractNumber: contract.number })
@@ -68,7 +68,7 @@ const addInitialAddOn = (salesData: SalesData, contract: SalesContract, quoteFie
   createAddOn(salesData, contract, {
     ...quoteFields,
     firstPurchaseFlag: 1,
-    loadCodes: contractLoads(salesData, contract).map(({ code }) => code),
+    loadCodes: listContractLoads(salesData, contract).map(({ code }) => code),
   })
 
 const methodAlreadyChosen = () => refuse('所选车辆已选择结算方式，请刷新后再试')
@@ -83,15 +83,15 @@ export default requireSignIn({
       type === 1
         ? futuresContracts.filter(isInForce)
         : futuresContracts.filter((contract) => !status.length || status.map(String).includes(contract.status))
-    return ok(filteredContracts.map((contract) => futuresContractDetail(salesData, contract)))
+    return ok(filteredContracts.map((contract) => getFuturesContractDetail(salesData, contract)))
   },
   [`POST ${futuresPath}/getContract/:id`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.id)
-    return contract ? ok(futuresContractDetail(getSalesData(request), contract)) : notFound()
+    return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : notFound()
   },
   [`POST ${futuresPath}/getContractsByContractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
-    return contract ? ok(futuresContractDetail(getSalesData(request), contract)) : notFound()
+    return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : notFound()
   },
   [`POST ${futuresPath}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
   [`POST ${futuresPath}/esgin/:id`]: (request) => startSigning(request, request.params.id),
@@ -118,7 +118,7 @@ export default requireSignIn({
   [`POST ${futuresPath}/settlementReceipt/:contractId`]: (request) =>
     ok(toSheets(getSalesData(request), findContractLoads(request, request.params.contractId))),
   [`POST ${futuresPath}/checkSettlement/:id`]: (request) =>
-    currentSettlementLoads(getSalesData(request), findContractLoads(request, request.params.id)).length
+    listCurrentSettlementLoads(getSalesData(request), findContractLoads(request, request.params.id)).length
       ? ok()
       : refuse('该合同暂无可结算的粮食'),
   'POST order-center/api/order/judgeExistEffectOrderContract': (request) => ok(getSalesData(request).contracts.some(isInForce)),
@@ -128,7 +128,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const contractPricings = salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
     const rows = contractPricings
-      .map((record) => ({ ...record, status: pricingStage(salesData, record) }))
+      .map((record) => ({ ...record, status: getPricingStage(salesData, record) }))
       .filter(({ status }) => toNumbers(statusList).includes(status))
     return ok(sortByPricingTime(rows).reverse())
   },
@@ -153,19 +153,19 @@ export default requireSignIn({
   },
   [`POST ${pricingPath}/getPricingRecordListByContractNo/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
-    const loads = contract ? contractLoads(getSalesData(request), contract) : []
-    const price = contract && secondPricingPrice(contract, loads)
+    const loads = contract ? listContractLoads(getSalesData(request), contract) : []
+    const price = contract && getSecondPricingPrice(contract, loads)
     return ok(price && { pricingTime: loads[0].pricedAt, pricingUnitPrice: div(price, 1000), pricingStatusName: '点价成功' })
   },
   [`POST ${pricingPath}/queryPricingParameter/:contractNumber`]: (request) => {
     const unpricedLoads = findContractLoads(request, request.params.contractNumber).filter(canFixPrice)
     const contract = findContract(getSalesData(request), request.params.contractNumber)
-    const deadline = (contract && contractPricingDeadline(contract)) ?? timestamp()
+    const deadline = (contract && getContractPricingDeadline(contract)) ?? timestamp()
     return ok({
       remainingPricingPeriod: Math.max(0, Math.round((Date.parse(deadline.replace(' ', 'T')) - Date.now()) / 1000)),
       // Under a summer futures contract, a part of a load can be priced already.
-      unPricedQuantity: contract?.kind === 9 ? tonnesLeftToPrice(getSalesData(request), contract) : totalTonnes(unpricedLoads),
-      trovellQuantity: totalTonnes(unpricedLoads.filter(({ addOnNumber }) => addOnNumber)),
+      unPricedQuantity: contract?.kind === 9 ? calculateTonnesLeftToPrice(getSalesData(request), contract) : sumTonnes(unpricedLoads),
+      trovellQuantity: sumTonnes(unpricedLoads.filter(({ addOnNumber }) => addOnNumber)),
       checkAllOfThem: false,
     })
   },
@@ -191,19 +191,22 @@ export default requireSignIn({
   [`POST ${pricingPath}/getSettlementListByPricingNumber`]: (request) => {
     const pricing = findPricing(getSalesData(request), request.body.pricingNumber)
     return ok(
-      toSheets(getSalesData(request), currentSettlementLoads(getSalesData(request), findLoads(getSalesData(request), pricing?.loadCodes))),
+      toSheets(
+        getSalesData(request),
+        listCurrentSettlementLoads(getSalesData(request), findLoads(getSalesData(request), pricing?.loadCodes)),
+      ),
     )
   },
   [`POST ${pricingPath}/getSettlementListByContractNo`]: (request) =>
     ok(
       toSheets(
         getSalesData(request),
-        currentSettlementLoads(getSalesData(request), findContractLoads(request, request.body.contractNumber)),
+        listCurrentSettlementLoads(getSalesData(request), findContractLoads(request, request.body.contractNumber)),
       ),
     ),
   [`POST ${pricingPath}/CheckFuturesPriceSettlement`]: (request) => {
     const loads = findLoads(getSalesData(request), findPricing(getSalesData(request), request.body.pricingNumber)?.loadCodes)
-    return currentSettlementLoads(getSalesData(request), loads).length ? ok() : refuse('该点价尚未成交，暂不可结算')
+    return listCurrentSettlementLoads(getSalesData(request), loads).length ? ok() : refuse('该点价尚未成交，暂不可结算')
   },
 
   'POST order-center/api/basisDelayApply/saveOrUpdate': (request) => {
@@ -230,7 +233,7 @@ export default requireSignIn({
 
   [`POST ${methodPath}/submitCheck`]: (request) => {
     const loads = findLoads(getSalesData(request), request.body.codeList)
-    const weight = totalTonnes(loads)
+    const weight = sumTonnes(loads)
     const getShortageText = (minTonnes: number) => (weight < minTonnes ? `所选数量不足${minTonnes}吨` : '')
     return ok({
       ...MIN_TONNES,
@@ -241,7 +244,7 @@ export default requireSignIn({
   },
   [`POST ${methodPath}/configSettlement/:id`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.id)
-    if (!contract || !settleableLoads(getSalesData(request), contractLoads(getSalesData(request), contract)).length)
+    if (!contract || !listSettleableLoads(getSalesData(request), listContractLoads(getSalesData(request), contract)).length)
       return refuse('该合同暂不可结算')
     contract.renewalWaived = true
     return ok()
@@ -263,7 +266,7 @@ export default requireSignIn({
     return ok({ ...addOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${methodPath}/getSecondStickerPriceConfig`]: ({ body }) =>
-    ok([{ id: '1', futuresTarget: futuresCodesFor(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
+    ok([{ id: '1', futuresTarget: listFuturesCodesFor(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
   [`POST ${methodPath}/stickerPrice`]: (request) => {
     const salesData = getSalesData(request)
     const loads = findLoadsWithoutMethod(salesData, request.body.codeList)
@@ -277,7 +280,7 @@ export default requireSignIn({
   [`POST ${methodPath}/futuresSecondPoint`]: emptyRecord,
   'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
-    const loads = contract ? renewableLoads(getSalesData(request), contract) : []
+    const loads = contract ? listRenewableLoads(getSalesData(request), contract) : []
     return ok(
       loads.map((load) => ({
         ...weighedLoadRow(load),
@@ -292,7 +295,7 @@ export default requireSignIn({
     const { contractNumber, codeList } = request.body
     const contract = findContract(salesData, contractNumber)
     if (!contract) return notFound()
-    const renewableCodes = renewableLoads(salesData, contract).map(({ code }) => code)
+    const renewableCodes = listRenewableLoads(salesData, contract).map(({ code }) => code)
     if (!codeList.length || !codeList.every((code: string) => renewableCodes.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
     const quoteFields = acceptQuote(request)
     if (!quoteFields) return quoteExpired()
@@ -307,10 +310,10 @@ function pricingDetail(salesData: SalesData, number: string) {
   const loads = findLoads(salesData, pricing.loadCodes)
   return {
     ...pricing,
-    status: pricingStage(salesData, pricing),
+    status: getPricingStage(salesData, pricing),
     // Later loads have their own settlement sheet, so use only the current one.
-    signProgress: toSheets(salesData, currentSettlementLoads(salesData, loads))[0]?.signProgress,
-    settlementAmount: pricingAmount(salesData, pricing),
+    signProgress: toSheets(salesData, listCurrentSettlementLoads(salesData, loads))[0]?.signProgress,
+    settlementAmount: calculatePricingAmount(salesData, pricing),
     trovellList: addOnsOfPricing(salesData, pricing).map((addOn) => ({
       id: addOn.id,
       contractNumber: addOn.contractNumber,

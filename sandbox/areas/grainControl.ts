@@ -3,17 +3,17 @@ import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, isExistingCustomer } from '../account'
 import { ok, okPage, sendSms, requireSignIn, getUser } from '../core'
 import type { Caller, RouteTable, ApiRequest } from '../core'
-import { deliverableContracts, greenLimit, plantingEntry } from '../trade/quotas'
+import { deliverableContracts, calculateGreenLimit, plantingEntry } from '../trade/quotas'
 import { changeBooking, bookTrucks, findTrips } from '../trade/appointments'
 import type { Trip } from '../trade/appointments'
-import { sellerKind } from '../trade/seedDeliveries'
+import { getSellerKind } from '../trade/seedDeliveries'
 import type { Booking } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 
 /** The registrations and contracts for the booking form: of all sellers for whom the user books, or of the one with `idCard`. */
 function createInit(request: ApiRequest, idCard?: string, companyId = ''): GrainControlInit {
   const salesData = getSalesData(request)
-  const isConsultant = sellerKind(salesData) === 'intermediary'
+  const isConsultant = getSellerKind(salesData) === 'intermediary'
   const plantings = salesData.deliveries.plantings.filter(
     (planting) => !idCard || (planting.idNumber === idCard && (!companyId || planting.companyId === companyId)),
   )
@@ -58,7 +58,7 @@ export default requireSignIn({
   },
   'POST order-center/api/grain/control/initInfo': (request) => ok(createInit(request, request.body.idCard, request.body.companyId)),
   'POST order-center/api/grain/control/getLimitMount': (request) =>
-    ok({ data: greenLimit(getSalesData(request), request.body.idCard, request.body.companyId) }),
+    ok({ data: calculateGreenLimit(getSalesData(request), request.body.idCard, request.body.companyId) }),
 
   'POST order-center/api/grain/control/detail/list': (request: ApiRequest<AppointmentQuery>) => {
     const { page, status, idCard = [], mobile } = request.body

@@ -7,9 +7,9 @@ import type { RouteTable, ApiRequest } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 import type { ContractKind, SalesData, ContractAddOn } from '../trade/records'
-import { isInForce, isOrder, isPriceableAddOn, totalTonnes, undeliveredTonnes } from '../trade/find'
+import { isInForce, isOrder, isPriceableAddOn, sumTonnes, undeliveredTonnes } from '../trade/find'
 import { getSalesData } from '../trade/salesData'
-import { documentsToSign } from '../trade/signing'
+import { listDocumentsToSign } from '../trade/signing'
 
 const pageLink = (routePath: PageRoute) => ({ operType: '1', routePath })
 const pictureLink = (routePath: string) => ({ operType: '2', routePath })
@@ -47,7 +47,7 @@ function expiringAddOns(salesData: SalesData, kind: ContractKind) {
 
 function createTodo(request: ApiRequest): SellerTodo {
   const salesData = getSalesData(request)
-  const documents = documentsToSign(salesData)
+  const documents = listDocumentsToSign(salesData)
   const todoFields = documents.flatMap(({ todoCode, fields: own }) => (todoFieldNames[todoCode] ? [[todoFieldNames[todoCode], own]] : []))
   const [futures, listedPricings] = [expiringAddOns(salesData, 7), expiringAddOns(salesData, 6)]
   const countLoads = (addOns: ContractAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
@@ -76,8 +76,8 @@ function summarizeContractedGrain(request: ApiRequest): ContractedGrain {
       const loads = salesData.loads.filter(({ grain }) => grain === grainAttribute)
       return {
         grainAttribute,
-        pureWeightTotal: String(totalTonnes(loads)),
-        netWeightTotal: String(add(totalTonnes(loads), ...loads.map(({ deduction }) => deduction))),
+        pureWeightTotal: String(sumTonnes(loads)),
+        netWeightTotal: String(add(sumTonnes(loads), ...loads.map(({ deduction }) => deduction))),
         vehiclesNum: String(loads.length),
       }
     }),

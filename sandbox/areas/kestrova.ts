@@ -6,17 +6,17 @@ import { dateFromToday, schedule, timestamp, newId, ok, refuse, sendSms, require
 import type { RouteTable, ApiRequest, Handler, User } from '../core'
 import { companies } from '../data/depots'
 import { placesIn } from '../regions'
-import { futuresCodesFor } from '../trade/market'
+import { listFuturesCodesFor } from '../trade/market'
 import { getBankAccount } from '../warehouse/bank/statements'
 import { getKestrovaRecords } from '../warehouse/kestrova'
 import {
   CONTRACT_ENDED,
   getProtections,
   findDeal,
-  earnedSpread,
+  calculateEarnedSpread,
   getGrain,
   isSubscription,
-  lastPriceLock,
+  findLastPriceLock,
   findLetter,
   listUnsignedLetters,
   listUnpaidMargins,
@@ -24,14 +24,14 @@ import {
   payMargin,
   findStep,
   sum,
-  settledTonnes,
-  protectedTonnes,
+  calculateSettledTonnes,
+  calculateProtectedTonnes,
 } from '../warehouse/kestrova/records'
 import type { KestrovaRecords, Protection, Deal, ProtectionStep, LetterKind, Step } from '../warehouse/kestrova/records'
 import { createDeal } from '../warehouse/kestrova/deals'
 import { getSaleRefusal, availableTonnes } from '../warehouse/kestrova/grain'
 import { getSigningUrl } from '../warehouse/kestrova/letters'
-import { createInquiry, estimateSettlement, missingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
+import { createInquiry, estimateSettlement, calculateMissingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
 import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/steps'
 
 const notFound = () => refuse('没有找到该记录，请返回刷新')
@@ -79,8 +79,8 @@ function contractView(user: User, records: KestrovaRecords, deal: Deal): TradeCo
     kestrovaCommonDTO: {
       contractCount: deal.remainingApplications,
       remanderAmount: availableTonnes(user, records, deal),
-      subscribeQuantity: protectedTonnes(protections),
-      settleAmount: settledTonnes(protections),
+      subscribeQuantity: calculateProtectedTonnes(protections),
+      settleAmount: calculateSettledTonnes(protections),
       avaiableAmount: deal.paidMargin,
       minDueDate: activeSteps.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
       futuresMaxAgreePrice: highestAgreedPrice(1),
@@ -121,7 +121,7 @@ function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
   return {
     ...recordView(protection, step),
     ...Object.fromEntries(letters),
-    lockId: lastPriceLock(protection)?.id,
+    lockId: findLastPriceLock(protection)?.id,
     tradeContractNo: protection.deal.tradeNo,
     tradeContractType: protection.deal.tradeType,
     kestrovaTradeContractDTO: { startPrice: protection.deal.startPrice },
@@ -134,9 +134,9 @@ function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
 const subscriptionView = (protection: Protection): Subscription => ({
   mode: protection.mode,
   subscribeQuantity: protection.quantity,
-  sumSpreas: earnedSpread(protection) || null,
+  sumSpreas: calculateEarnedSpread(protection) || null,
   isCommunication: protection.deal.isCommunication,
-  lockId: lastPriceLock(protection)?.id,
+  lockId: findLastPriceLock(protection)?.id,
   // Newest first, because the user can only act on the newest step.
   kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => recordView(protection, step)),
 })
@@ -145,7 +145,7 @@ const subscriptionView = (protection: Protection): Subscription => ({
 
 /** Simulates the user's bank transfer of the missing margin, after the user opened the page with the account. */
 function scheduleTransfer(user: User, records: KestrovaRecords, deal: Deal): void {
-  const amount = Math.ceil(missingMargin(records, deal) / 1000) * 1000
+  const amount = Math.ceil(calculateMissingMargin(records, deal) / 1000) * 1000
   if (!amount || deal.isTransferPending) return
   deal.isTransferPending = true
   // The payment arrives even if the farmer has cancelled the purchase.
@@ -175,7 +175,7 @@ const findSpotPrice = ({ protection: { deal } }: ProtectionStep, spotId: unknown
 
 function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
   if (Number(subscribeQuantity) > 2000) return []
-  return futuresCodesFor(getGrain({ variety })).map((underlyingCode, index) => {
+  return listFuturesCodesFor(getGrain({ variety })).map((underlyingCode, index) => {
     const remainingDay = 30 * (index + 1)
     return {
       configCode: `${underlyingCode}-${remainingDay}`,

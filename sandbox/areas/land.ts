@@ -5,15 +5,15 @@ import { emptyList, emptyRecord, schedule, newId, emptyResponse, ok, refuse, req
 import type { RouteTable, ApiRequest } from '../core'
 import {
   adjustPlotCount,
-  coveredLandArea,
+  calculateCoveredLandArea,
   landOf,
-  plotOutline,
-  usagesOfRecord,
+  getPlotOutline,
+  findUsages,
   getPlots,
   proofMaterials,
   findShortage,
   totalWeight,
-  usedProofArea,
+  calculateUsedProofArea,
 } from '../land/land'
 import type { LandSeason, StoredLand } from '../land/land'
 import { isEditable, seasons } from '../land/season'
@@ -73,18 +73,18 @@ const findStock = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
 /** Refuses a land record whose proofs are missing or insufficient. */
 function proofRefusal(season: LandSeason, record: LandRecord, previousRecord?: StoredLand) {
   const ids = record.proofMaterialUsageIds ?? []
-  if (usagesOfRecord(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
+  if (findUsages(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
   const remainingArea = findShortage(season, record, previousRecord)
   return remainingArea === undefined ? undefined : refuse(`可用证明亩数只剩${remainingArea}亩`)
 }
 
 /** Refuses to reduce a proof below the area that land records use. */
 function areaRefusal(season: LandSeason, proofId: string, area: number) {
-  const used = usedProofArea(season, proofId)
+  const used = calculateUsedProofArea(season, proofId)
   return area < used ? refuse(`已有${used}亩用于土地信息的证明，不能再少`) : undefined
 }
 const stockRefusal = (season: LandSeason, stocks: FarmStock[]) =>
-  areaRefusal(season, season.stockProofId, coveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
+  areaRefusal(season, season.stockProofId, calculateCoveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
 
 function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecord>) {
   const land = landOf(user)
@@ -127,7 +127,7 @@ export default {
       const found = findRecord(request, request.query.farmerLandId)
       if (!found) return notFound()
       const { season, row } = found
-      return ok({ ...row, proofMarterialUsages: usagesOfRecord(season, row) })
+      return ok({ ...row, proofMarterialUsages: findUsages(season, row) })
     },
     'POST product-center/api/farmerLand/landInfo/add': withEditableSeason(addLand),
     'POST product-center/api/farmerLand/landInfo/upd': withEditableSeason((season, request: ApiRequest<LandRecord>) => {
@@ -171,12 +171,12 @@ export default {
       const record = findRecord(request, request.query.farmerLandId)?.row
       return ok(record ? getPlots(landOf(request.user), record.seasonId, record.contractId) : [])
     },
-    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ user, query }) => ok(plotOutline(landOf(user), query.plotId).corners),
+    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ user, query }) => ok(getPlotOutline(landOf(user), query.plotId).corners),
     // Called by the map's page.
-    'GET sandbox/plot-outline': ({ user, query }) => ok(plotOutline(landOf(user), query.plotId)),
+    'GET sandbox/plot-outline': ({ user, query }) => ok(getPlotOutline(landOf(user), query.plotId)),
     'POST sandbox/plot-outline': ({ user, body }) => {
       const land = landOf(user)
-      return plotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : seasonClosed()
+      return getPlotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : seasonClosed()
     },
 
     // ---- proofs ----
@@ -244,7 +244,7 @@ export default {
     }),
     'POST product-center/api/circulationContract/del/:id': (request) => {
       const found = findTransfer(request, request.params.id)
-      const used = found && usedProofArea(found.season, request.params.id) > 0
+      const used = found && calculateUsedProofArea(found.season, request.params.id) > 0
       return used ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(found)
     },
 
@@ -264,7 +264,7 @@ export default {
     'GET product-center/api/farmerGoods/get': withSeason((season) =>
       ok({
         farmerGoodsDetailResultDtos: season.stocks.map((stock) => ({ ...stock, totalWeight: totalWeight(stock) })),
-        landArea: coveredLandArea(season),
+        landArea: calculateCoveredLandArea(season),
       }),
     ),
     'GET product-center/api/farmerGoods/getInfo': (request) => {

@@ -7,7 +7,7 @@ import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } f
 import type { RouteTable, ApiRequest } from '../core'
 import { takeTrialQuote } from './optionQuote'
 import { futuresCodes } from '../data/prices'
-import { futuresPrice } from '../trade/market'
+import { getFuturesPrice } from '../trade/market'
 
 type RequiredFields = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
 type Order = RequiredFields & Partial<MockOrder>
@@ -58,7 +58,7 @@ const ordersOf = perUser(({ phone }) => {
 function currentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
   const orders = ordersOf(user)
   for (const order of orders) {
-    if (order.status === 'pending_price' && order.endDate! <= dateFromToday()) settleOrder(order, futuresPrice(order.contract))
+    if (order.status === 'pending_price' && order.endDate! <= dateFromToday()) settleOrder(order, getFuturesPrice(order.contract))
   }
   return orders
 }
@@ -110,7 +110,7 @@ export default requireSignIn({
     const order = findOrder(request, 'pending_price')
     if (!order) return refuse('该订单已结算，请返回查看')
     const price = Number(request.body.pricingPrice)
-    const highest = Math.floor(futuresPrice(order.contract) * (1 + DAILY_LIMIT))
+    const highest = Math.floor(getFuturesPrice(order.contract) * (1 + DAILY_LIMIT))
     if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
     settleOrder(order, price)
     return ok()

@@ -13,16 +13,16 @@ import {
   notFound,
   findLoads,
   pureWeight,
-  totalTonnes,
+  sumTonnes,
 } from '../trade/find'
 import { futuresCodes, lastPricingDay } from '../data/prices'
-import { futuresCodesFor, futuresPrice } from '../trade/market'
+import { listFuturesCodesFor, getFuturesPrice } from '../trade/market'
 import { addOnCost } from '../trade/amounts'
 import { createAddOn } from '../trade/createRecords'
-import { tonnesLeftToPrice } from '../trade/progress'
+import { calculateTonnesLeftToPrice } from '../trade/progress'
 import { createRenewal, renewableAddOns } from '../trade/renewals'
 import { weighedLoadRow } from '../trade/loadViews'
-import { addOnDetail, protectableLoads } from '../trade/contractViews'
+import { addOnDetail, listProtectableLoads } from '../trade/contractViews'
 import { getSalesData } from '../trade/salesData'
 import { getDocumentFile, startSigning } from '../trade/signing'
 
@@ -47,8 +47,8 @@ function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCod
     underlyingCode,
     volumeVersion: '1',
     volumeLimit: 2000,
-    strikePriceDown: futuresPrice(underlyingCode) - 200,
-    strikePriceUp: futuresPrice(underlyingCode) + 200,
+    strikePriceDown: getFuturesPrice(underlyingCode) - 200,
+    strikePriceUp: getFuturesPrice(underlyingCode) + 200,
     exchangeCode: 'F',
     exchangeName: '期货交易所',
     bsDirection: 'BUY',
@@ -61,7 +61,7 @@ function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCod
  * base price near the market price.
  */
 function calculatePremium({ underlyingCode, basePrice, endDate = dateFromToday(30), optionPricingType }: QuoteRequest): number {
-  const market = futuresPrice(underlyingCode)
+  const market = getFuturesPrice(underlyingCode)
   const priceDifference = market - (Number(basePrice) || market)
   const currentValue = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -priceDifference : priceDifference)
   const years = Math.max(1, (Date.parse(endDate) - Date.now()) / 86_400_000) / 365
@@ -116,7 +116,7 @@ export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>):
     deliveryId,
     contractCode: request.underlyingCode,
     status: 1,
-    basePrice: Number(request.basePrice) || futuresPrice(request.underlyingCode),
+    basePrice: Number(request.basePrice) || getFuturesPrice(request.underlyingCode),
     deliveryPrice: quote.deliveryPrice,
     deadline: `${request.endDate} 15:00:00`,
     applicationTime: timestamp(),
@@ -148,18 +148,16 @@ const buyAddOn: Handler = (request) => {
   if (isPricedByTonne(contract)) {
     const maxQuantity = renewal
       ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
-      : tonnesLeftToPrice(salesData, contract)
+      : calculateTonnesLeftToPrice(salesData, contract)
     if (!(quantity > 0) || quantity > maxQuantity) return refuse('申购数量超过可保障数量，请重新输入')
   } else {
-    const availableCodes = protectableLoads(salesData, contract).map(({ code }) => code)
+    const availableCodes = listProtectableLoads(salesData, contract).map(({ code }) => code)
     if (!codeList.length || !codeList.every((code: string) => availableCodes.includes(code))) return refuse('所选车辆已申购，请刷新后再试')
   }
   const quoteFields = acceptQuote(request)
   if (!quoteFields) return refuse('报价已失效，请重新获取')
   if (renewal) return ok(createRenewal(salesData, contract, quoteFields, quantity).id)
-  const appliesTo = isPricedByTonne(contract)
-    ? { quantity }
-    : { loadCodes: codeList, quantity: totalTonnes(findLoads(salesData, codeList)) }
+  const appliesTo = isPricedByTonne(contract) ? { quantity } : { loadCodes: codeList, quantity: sumTonnes(findLoads(salesData, codeList)) }
   return ok(createAddOn(salesData, contract, { ...quoteFields, ...appliesTo }).id)
 }
 
@@ -190,7 +188,7 @@ const inquiryPath = 'order-center/api/order/futures/options/inquiry'
 
 export default requireSignIn({
   [`POST ${inquiryPath}/queryConfigs`]: ({ body }) => ok(listQuoteConfigs(body)),
-  [`POST ${inquiryPath}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(futuresCodesFor(body.grainTypeName ?? '')),
+  [`POST ${inquiryPath}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(listFuturesCodesFor(body.grainTypeName ?? '')),
   [`POST ${inquiryPath}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   // Trading is always open, so that the app can be tested at any time.
@@ -222,20 +220,20 @@ export default requireSignIn({
   [`POST ${inquiryPath}/queryTrovellQuantityLimit/:contractId`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractId)
     if (contract && contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可购买Trovell')
-    return ok({ maxQuantity: contract ? tonnesLeftToPrice(getSalesData(request), contract) : 0 })
+    return ok({ maxQuantity: contract ? calculateTonnesLeftToPrice(getSalesData(request), contract) : 0 })
   },
   'POST order-center/api/order/futures/increases/queryQuantity': (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
     if (!contract) return notFound()
     const limitMax = request.body.renewal
       ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
-      : tonnesLeftToPrice(getSalesData(request), contract)
+      : calculateTonnesLeftToPrice(getSalesData(request), contract)
     const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
     return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
   },
   [`POST ${inquiryPath}/getVehicle`]: (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
-    const availableLoads = contract ? protectableLoads(getSalesData(request), contract) : []
+    const availableLoads = contract ? listProtectableLoads(getSalesData(request), contract) : []
     return ok(
       availableLoads.map((load) => ({
         ...weighedLoadRow(load),
@@ -261,7 +259,7 @@ export default requireSignIn({
     const contract = findContract(getSalesData(request), request.params.contractNumber)
     if (!contract) return ok([])
     const priceableAddOns = contract.addOns.filter(({ status }) => Number(status) === 3)
-    const tonnesWithoutAddOn = tonnesLeftToPrice(getSalesData(request), contract)
+    const tonnesWithoutAddOn = calculateTonnesLeftToPrice(getSalesData(request), contract)
     return ok([
       ...priceableAddOns.map((addOn) => ({
         type: '1',

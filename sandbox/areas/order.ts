@@ -4,7 +4,7 @@ import { currentIdentity } from '../account'
 import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import { staff } from '../data/staff'
 import type { RouteTable, ApiRequest } from '../core'
-import { filterLoads, saleRecord } from '../sales/records'
+import { filterLoads, getSaleRecord } from '../sales/records'
 import { cancelOrder, canSignOrder, startSignature } from '../trade/orders'
 import { takeListedPrice } from '../trade/pricing'
 import { getSalesData } from '../trade/salesData'
@@ -48,7 +48,7 @@ export default requireSignIn({
   'POST order-center/api/orderBilling/getOrderBillingApplicationStatements': (request) => {
     const salesData = getSalesData(request)
     return okPage(
-      filterLoads(salesData, { code: request.body.code }).map((load) => saleRecord(salesData, load)),
+      filterLoads(salesData, { code: request.body.code }).map((load) => getSaleRecord(salesData, load)),
       request.body,
     )
   },

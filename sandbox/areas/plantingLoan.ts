@@ -15,7 +15,7 @@ import {
   createNextContract,
 } from '../warehouse/planting/steps'
 import type { PlantingLoan } from '../warehouse/planting/steps'
-import { toApplication, toLoanDetail, daysUntilDue, toProductCard } from '../warehouse/planting/views'
+import { toApplication, toLoanDetail, countDaysUntilDue, toProductCard } from '../warehouse/planting/views'
 
 const dictionaries: Record<string, { value: string; label: string }[]> = {
   GUARANTEE_TYPE: [
@@ -88,7 +88,7 @@ export default {
     financeOk(sumOwed(getPlantingLoans(request).filter(isPaidOut))),
   'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (request) => {
     const loans = getPlantingLoans(request)
-    const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => daysUntilDue(loan) !== null)]
+    const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => countDaysUntilDue(loan) !== null)]
     return financeOk({
       overdueNum: overdue.length,
       overdueAmount: sumOwed(overdue),

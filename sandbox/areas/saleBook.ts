@@ -13,10 +13,10 @@ import {
   bookSale,
   bookReservation,
   closeSaleBooking,
-  tonnesToJin,
+  convertTonnesToJin,
   listSaleBookings,
-  bookableQuantity,
-  saleBookings,
+  calculateBookableQuantity,
+  getSaleBookings,
 } from '../sales/bookings'
 import { findContract } from '../trade/find'
 import { parseGrain } from '../trade/market'
@@ -97,12 +97,12 @@ const findRequestedOrder = (request: ApiRequest) =>
 
 function getDeliveryQuota(request: ApiRequest) {
   const { grainType, orderNo, grainCategoryName } = request.body as Record<string, string | undefined>
-  const { total, surplus } = bookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
+  const { total, surplus } = calculateBookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
   // Booked tonnes count as delivered, so that the three values add up.
   return {
-    grainReturnedLimit: tonnesToJin(total),
-    grainReturnedCompleted: tonnesToJin(sub(total, surplus)),
-    grainRemaining: tonnesToJin(surplus),
+    grainReturnedLimit: convertTonnesToJin(total),
+    grainReturnedCompleted: convertTonnesToJin(sub(total, surplus)),
+    grainRemaining: convertTonnesToJin(surplus),
   }
 }
 
@@ -122,13 +122,13 @@ function getGreenQuota(request: ApiRequest): GreenChannelTips {
       (openOrder) => openOrder.bookableTonnes,
     ),
   )
-  return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: tonnesToJin(bookableTonnes) } : { code: '0003' }
+  return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: convertTonnesToJin(bookableTonnes) } : { code: '0003' }
 }
 
 /** The booking's details. Some fields have other names here than in the booking form. */
 function getBookingDetail(request: ApiRequest): BookingDetail | null {
   const salesData = getSalesData(request)
-  const booking = saleBookings(salesData).find(({ id }) => id === request.query.id)
+  const booking = getSaleBookings(salesData).find(({ id }) => id === request.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
   const bankCardNo = findMaskedCardNumber(request, cardId)

@@ -5,24 +5,24 @@ import { grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { SaleNotice } from '@/api/sellInfo'
-import { openOrders, tonnesToJin } from '../sales/bookings'
-import { campaigns, claimCoupon, listExpiredCoupons, listCoupons } from '../sales/coupons'
+import { openOrders, convertTonnesToJin } from '../sales/bookings'
+import { createCampaigns, claimCoupon, listExpiredCoupons, listCoupons } from '../sales/coupons'
 import {
-  assay,
-  cardOpening,
+  getAssay,
+  getCardOpening,
   filterLoads,
   firstSettlement,
-  saleRecord,
+  getSaleRecord,
   seasons,
   secondSettlement,
   saleSteps,
-  saleTotals,
+  calculateSaleTotals,
   weighing,
 } from '../sales/records'
-import { isInForce, isOrder, contractLoads, findLoads, totalTonnes } from '../trade/find'
+import { isInForce, isOrder, listContractLoads, findLoads, sumTonnes } from '../trade/find'
 import { plantedArea } from '../trade/market'
 import { confirmAndPay } from '../trade/signing'
-import { deliverableContracts, deliveryQuotas } from '../trade/quotas'
+import { deliverableContracts, listDeliveryQuotas } from '../trade/quotas'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 import { refuseWithoutBankCard, payeeCard } from '../bankCards'
@@ -31,7 +31,7 @@ import { refuseWithoutBankCard, payeeCard } from '../bankCards'
 function getReturnableGrain(request: ApiRequest): ReturnableGrain {
   const salesData = getSalesData(request)
   return {
-    quotaRatioDTOS: deliveryQuotas(salesData).map(({ grain, total, completed, booked, surplus }) => ({
+    quotaRatioDTOS: listDeliveryQuotas(salesData).map(({ grain, total, completed, booked, surplus }) => ({
       grainVarietyId: grainSpecs[grain].categoryId,
       grainVarietyName: grain,
       grainTotal: total,
@@ -58,11 +58,15 @@ function listQuotaNotices(request: ApiRequest): SaleNotice[] {
   const salesData = getSalesData(request)
   const { quotaRatioDTOS, orderFarmerDTOS } = getReturnableGrain(request)
   return [
-    ...quotaRatioDTOS.map((quota) => ({ saleType: 1, returnName: quota.grainVarietyName, grainSurplus: tonnesToJin(quota.grainSurplus) })),
+    ...quotaRatioDTOS.map((quota) => ({
+      saleType: 1,
+      returnName: quota.grainVarietyName,
+      grainSurplus: convertTonnesToJin(quota.grainSurplus),
+    })),
     ...orderFarmerDTOS.map((order) => ({
       saleType: 2,
       returnName: order.grainCategoryName,
-      grainSurplus: tonnesToJin(order.grainRemaining),
+      grainSurplus: convertTonnesToJin(order.grainRemaining),
       order: order.orderNo,
     })),
     ...deliverableContracts(salesData, salesData.idNumber)
@@ -70,7 +74,7 @@ function listQuotaNotices(request: ApiRequest): SaleNotice[] {
       .map(([, { orderNo, undeliveredQuantity = 0 }]) => ({
         saleType: 3,
         returnName: '玉米',
-        grainSurplus: tonnesToJin(Number(undeliveredQuantity)),
+        grainSurplus: convertTonnesToJin(Number(undeliveredQuantity)),
         order: orderNo,
       })),
   ]
@@ -102,25 +106,25 @@ export default requireSignIn({
   'POST order-center/api/financeManagePurchaseMain/query': (request) => {
     const salesData = getSalesData(request)
     const { data } = okPage(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
-    return ok({ ...data, list: data.list.map((load) => saleRecord(salesData, load)), empty: !data.total })
+    return ok({ ...data, list: data.list.map((load) => getSaleRecord(salesData, load)), empty: !data.total })
   },
   'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(listForLoad(saleSteps)(request)),
   'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(listDeliveredValues(request, 'grain')),
   'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(listDeliveredValues(request, 'depot')),
-  'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(saleTotals(getSalesData(request), request.body)),
+  'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(calculateSaleTotals(getSalesData(request), request.body)),
   'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
   'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,
 
   'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (request: ApiRequest) =>
     // The card at the time of the confirmation, or the current one before that.
-    listForLoad((_, load) => [cardOpening(load, payeeCard(request, load.confirmedAt))])(request),
+    listForLoad((_, load) => [getCardOpening(load, payeeCard(request, load.confirmedAt))])(request),
   'POST order-center/api/vqFinanceManagePurchaseWeight/query': listForLoad((_, load) => [weighing(load)]),
-  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': listForLoad((salesData, load) => [assay(salesData, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': listForLoad((salesData, load) => [getAssay(salesData, load)]),
   'POST order-center/api/vqFinanceManagePurchaseSettlement/query': listForLoad(firstSettlement),
   'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': listForLoad(secondSettlement),
   'POST order-center/api/vqFinanceManagePurchasePayment/query': listForLoad(() => []),
 
-  'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': () => ok(campaigns()),
+  'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': () => ok(createCampaigns()),
   'POST order-center/api/mall/promotion-coupon/currentUserList': listCoupons,
   'POST order-center/api/mall/promotion-coupon/currentUserExpireList': listExpiredCoupons,
   'POST order-center/api/mall/promotion-coupon/create': claimCoupon,
@@ -133,7 +137,7 @@ export default requireSignIn({
     const orders = salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract))
     return ok({
       signedArea: add(0, ...orders.map(plantedArea)),
-      performanceYield: add(0, ...orders.map((order) => totalTonnes(contractLoads(salesData, order)))),
+      performanceYield: add(0, ...orders.map((order) => sumTonnes(listContractLoads(salesData, order)))),
     })
   },
   'POST bff-farmer/api/trade/order/getList/token': emptyPage,

@@ -11,33 +11,33 @@ import {
   findContract,
   isSettlementAgreed,
   isInForce,
-  contractLoads,
+  listContractLoads,
   notFound,
   findLoads,
   findAllLoads,
   pureWeight,
-  totalTonnes,
+  sumTonnes,
   findLoadsWithoutMethod,
   undeliveredTonnes,
-  uncommittedTonnes,
+  calculateUncommittedTonnes,
 } from '../trade/find'
-import { findDepot, isGrain, listedPrice } from '../trade/market'
-import { calculateDeliveryDeadline, hoursToChooseMethod, nextMethodDeadline, nextPricingDeadline } from '../trade/deadlines'
+import { findDepot, isGrain, getListedPrice } from '../trade/market'
+import { calculateDeliveryDeadline, getHoursToChooseMethod, findNextMethodDeadline, findNextPricingDeadline } from '../trade/deadlines'
 import { ADVANCE_SHARE, getAdvanceError, advanceAmount, calculateAmounts } from '../trade/amounts'
 import { advanceTerms } from '../trade/wording'
-import { settleableLoads } from '../trade/progress'
-import { payingCompany, nextNumber, createDocument, createContract } from '../trade/createRecords'
+import { listSettleableLoads } from '../trade/progress'
+import { getPayingCompany, createNumber, createDocument, createContract } from '../trade/createRecords'
 import {
-  appointmentLoadRow,
-  appointmentLoads,
-  appointmentSheet,
+  getAppointmentLoadRow,
+  listAppointmentLoads,
+  getAppointmentSheet,
   groupByDepot,
   getLatestStepTime,
-  settlementSheet,
+  getSettlementSheet,
 } from '../trade/loadViews'
 import { getSalesData } from '../trade/salesData'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
-import { confirmAndPay, confirmSettlement, canSettle, documentsToSign, startSigning } from '../trade/signing'
+import { confirmAndPay, confirmSettlement, canSettle, listDocumentsToSign, startSigning } from '../trade/signing'
 
 const salePath = 'order-center/api/grain/personalSale'
 const advancePath = 'order-center/api/grain/personalPreSale'
@@ -51,7 +51,7 @@ interface Filter {
 const filterByDepotAndGrain = (loads: DeliveredLoad[], { storeLocation, grainType }: Filter) =>
   loads.filter(({ depot, grain }) => (!storeLocation || depot === storeLocation) && (!grainType || grain === grainType))
 
-const summarize = (loads: DeliveredLoad[]) => ({ pureWeight: totalTonnes(loads), carNum: loads.length })
+const summarize = (loads: DeliveredLoad[]) => ({ pureWeight: sumTonnes(loads), carNum: loads.length })
 
 /** Counts and totals for the settlement home page. */
 function summarizeSettlement(salesData: SalesData, filter: Filter) {
@@ -59,14 +59,14 @@ function summarizeSettlement(salesData: SalesData, filter: Filter) {
   const findOpenLoads = (method: SettlementMethod) => loads.filter((load) => load.method === method && load.state === 'open')
   const settled = loads.filter(({ state }) => state === 'settled')
   return {
-    backGrainSummary: { pureWeight: totalTonnes(loads), carNumSummary: loads.length },
+    backGrainSummary: { pureWeight: sumTonnes(loads), carNumSummary: loads.length },
     waitChoice: summarize(findOpenLoads(0)),
     waitPointPrice: summarize(findOpenLoads(2)),
     waitPointPrice2: summarize(findOpenLoads(3)),
-    waitSettlement: summarize(settleableLoads(salesData, loads)),
+    waitSettlement: summarize(listSettleableLoads(salesData, loads)),
     inSettlement: summarize(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
     settlementOver: {
-      pureWeight: totalTonnes(settled),
+      pureWeight: sumTonnes(settled),
       settlementPrice: add(0, ...settled.map((load) => calculateAmounts(salesData, load).totalAmount)),
     },
   }
@@ -100,12 +100,12 @@ function undeliveredGrain(salesData: SalesData) {
 }
 
 function createTodo(salesData: SalesData) {
-  const methodDeadline = nextMethodDeadline(salesData.loads.filter(({ method }) => method === 0))
-  const pricingDeadline = nextPricingDeadline(
+  const methodDeadline = findNextMethodDeadline(salesData.loads.filter(({ method }) => method === 0))
+  const pricingDeadline = findNextPricingDeadline(
     salesData.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)),
     ({ contractNumber }) => findContract(salesData, contractNumber),
   )
-  const documents = documentsToSign(salesData)
+  const documents = listDocumentsToSign(salesData)
   const countDocuments = (...codes: number[]) => documents.filter(({ todoCode }) => codes.includes(todoCode)).length
   const unsignedTrovells = salesData.contracts.flatMap(({ id, addOns }) =>
     addOns.flatMap((addOn) => (addOn.product === 'Trovell' && Number(addOn.status) === 1 ? [{ ...addOn, id }] : [])),
@@ -143,7 +143,7 @@ const advanceRow = (salesData: SalesData, { id, advanceNo, status, createdAt, lo
     advanceNo,
     advanceStatus: status,
     gmtCreate: createdAt,
-    advanceNum: totalTonnes(loads),
+    advanceNum: sumTonnes(loads),
     advanceAmount: add(0, ...loads.map(advanceAmount)),
   }
 }
@@ -154,7 +154,7 @@ function advanceDetail(salesData: SalesData, advance: AdvancePayment): AdvanceDe
   return {
     ...row,
     customerName: salesData.seller,
-    acquisitionPlatform: loads[0] && payingCompany(salesData, loads[0]),
+    acquisitionPlatform: loads[0] && getPayingCompany(salesData, loads[0]),
     storageLocation: loads[0]?.depot ?? '',
     commodityType: loads[0]?.grain ?? '',
     advanceProportion: ADVANCE_SHARE,
@@ -195,8 +195,8 @@ function basisContracts({ warehouseName, variety }: { warehouseName: string; var
 /** The possible quantity of a new futures contract: at least the delivered tonnes, and some that the order still expects. */
 function signableQuantity(salesData: SalesData, loads: DeliveredLoad[]) {
   const order = findContract(salesData, loads[0]?.orderNumber)
-  const expectedTonnes = order ? Math.min(300, uncommittedTonnes(salesData, order)) : 0
-  const deliveredTonnes = totalTonnes(loads)
+  const expectedTonnes = order ? Math.min(300, calculateUncommittedTonnes(salesData, order)) : 0
+  const deliveredTonnes = sumTonnes(loads)
   // The upper limit is a multiple of ten tonnes.
   return { limitMin: Math.ceil(deliveredTonnes), limitMax: (Math.ceil(deliveredTonnes / 10) + Math.floor(expectedTonnes / 10)) * 10 }
 }
@@ -240,7 +240,7 @@ function describeListedPrices(
   const moistures = matchingLoads.length ? matchingLoads.map(({ moisture }) => moisture) : [grainSpecs[grainCategoryName].dryMoisture]
   const prices = [...new Set(moistures)]
     .sort((first, second) => first - second)
-    .map((moisture) => `水分${moisture}%的${listedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
+    .map((moisture) => `水分${moisture}%的${getListedPrice(warehouseName, grainCategoryName, moisture)}元/公斤`)
   return `${warehouseName}${grainCategoryName}当前挂牌价：${prices.join('，')}`
 }
 
@@ -248,7 +248,7 @@ const grades = ['一等', '二等', '三等']
 
 /** A settlement sheet for the list of sheets, where `deliveryPrice` is in yuan per kilogram instead of per tonne. */
 function toArchivedSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
-  const sheet = settlementSheet(salesData, load)
+  const sheet = getSettlementSheet(salesData, load)
   return sheet.deliveryPrice === undefined ? sheet : { ...sheet, deliveryPrice: div(sheet.deliveryPrice, 1000) }
 }
 
@@ -259,12 +259,12 @@ export default requireSignIn({
   [`POST ${salePath}/iWannaSettlement`]: (request) => {
     const salesData = getSalesData(request)
     const loads = filterByDepotAndGrain(salesData.loads, request.body).filter(({ method }) => method === 0)
-    const urgent = loads.filter((load) => hoursToChooseMethod(load) <= 5)
+    const urgent = loads.filter((load) => getHoursToChooseMethod(load) <= 5)
     return ok({
-      grainTotal: totalTonnes(loads),
+      grainTotal: sumTonnes(loads),
       carNum: loads.length,
-      remainTime: nextMethodDeadline(loads)?.hours ?? 0,
-      remainCarNum: urgent.map((load) => `${load.plate} 剩余${hoursToChooseMethod(load)}小时`),
+      remainTime: findNextMethodDeadline(loads)?.hours ?? 0,
+      remainCarNum: urgent.map((load) => `${load.plate} 剩余${getHoursToChooseMethod(load)}小时`),
       storeLocation: groupByDepot(salesData, loads),
     })
   },
@@ -273,7 +273,7 @@ export default requireSignIn({
     return load ? ok(toArchivedSheet(getSalesData(request), load)) : notFound()
   },
   [`POST ${salePath}/getNeedConfirmSettlementReceiptList`]: (request) =>
-    ok(findLoads(getSalesData(request), request.body.codeList).map((load) => settlementSheet(getSalesData(request), load))),
+    ok(findLoads(getSalesData(request), request.body.codeList).map((load) => getSettlementSheet(getSalesData(request), load))),
   [`POST ${salePath}/getSettlementInfo`]: (request) => {
     const { settlementType, status } = request.body
     const salesData = getSalesData(request)
@@ -301,7 +301,7 @@ export default requireSignIn({
   },
   [`POST ${salePath}/getSignUrl/:code`]: (request) =>
     startSigning(request, findLoads(getSalesData(request), [request.params.code])[0]?.fileId ?? ''),
-  [`POST ${salePath}/pureWeightTotal`]: (request) => ok(totalTonnes(findLoads(getSalesData(request), request.body.codeList))),
+  [`POST ${salePath}/pureWeightTotal`]: (request) => ok(sumTonnes(findLoads(getSalesData(request), request.body.codeList))),
   [`POST ${salePath}/CheckPriceSettlement`]: (request) =>
     canSettle(getSalesData(request), request.body.codeList) ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
@@ -321,7 +321,7 @@ export default requireSignIn({
   },
   [`POST ${advancePath}/getPreSettlementPop/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
-    const loads = contract ? contractLoads(getSalesData(request), contract).filter((load) => !getAdvanceError(load)) : []
+    const loads = contract ? listContractLoads(getSalesData(request), contract).filter((load) => !getAdvanceError(load)) : []
     return ok({
       yfkbl: ADVANCE_SHARE,
       list: loads.map((load) => ({
@@ -345,7 +345,7 @@ export default requireSignIn({
     const fileId = createDocument(
       salesData,
       '预付款协议',
-      () => payingCompany(salesData, loads[0]),
+      () => getPayingCompany(salesData, loads[0]),
       () => advanceTerms(loads),
     )
     advanceDrafts.set(fileId, { loadCodes: codes, contractNumber })
@@ -360,7 +360,7 @@ export default requireSignIn({
       const draft = advanceDrafts.get(fileId)
       const loads = findAllLoads(salesData, draft?.loadCodes)
       if (!draft || !loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
-      advance = { id: newId(), advanceNo: nextNumber('YF'), status: 1, createdAt: timestamp(), ...draft, fileId }
+      advance = { id: newId(), advanceNo: createNumber('YF'), status: 1, createdAt: timestamp(), ...draft, fileId }
       salesData.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
     }
@@ -396,7 +396,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const openContracts = salesData.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
     const quote = describeListedPrices(
-      openContracts.flatMap((contract) => contractLoads(salesData, contract)),
+      openContracts.flatMap((contract) => listContractLoads(salesData, contract)),
       request.body,
     )
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
@@ -417,7 +417,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = request.body
     // Sorted by date, because the app groups the loads by day.
-    const allLoads = sortNewestFirst(appointmentLoads(salesData)).map((load) => appointmentLoadRow(salesData, load))
+    const allLoads = sortNewestFirst(listAppointmentLoads(salesData)).map((load) => getAppointmentLoadRow(salesData, load))
     const countState = (wantedState: number) => allLoads.filter((load) => load.state === wantedState).length
     const includesText = (value: unknown, searchText?: string) => !searchText || String(value).includes(searchText)
     const rows = allLoads.filter(
@@ -440,7 +440,7 @@ export default requireSignIn({
   },
   'GET order-center/api/grain/control/detail/querySettleInfo': (request) => {
     const [load] = findLoads(getSalesData(request), [request.query.id])
-    return load ? ok({ data: appointmentSheet(getSalesData(request), load) }) : notFound()
+    return load ? ok({ data: getAppointmentSheet(getSalesData(request), load) }) : notFound()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (request: ApiRequest<{ settlementCode: string }[]>) =>
     refuseWithoutBankCard(request) ??

@@ -12,16 +12,16 @@ import {
   isOrder,
   isPriceableAddOn,
   canFixPrice,
-  contractLoads,
-  totalTonnes,
+  listContractLoads,
+  sumTonnes,
   undeliveredTonnes,
 } from '../trade/find'
-import { addOnSalesClose, nextMethodDeadline } from '../trade/deadlines'
-import { tonnesLeftToPrice } from '../trade/progress'
-import { deliverySummaries } from '../trade/loadViews'
-import { contractRow, sortNewestFirst } from '../trade/contractViews'
+import { addOnSalesClose, findNextMethodDeadline } from '../trade/deadlines'
+import { calculateTonnesLeftToPrice } from '../trade/progress'
+import { listDeliverySummaries } from '../trade/loadViews'
+import { getContractRow, sortNewestFirst } from '../trade/contractViews'
 import { getSalesData } from '../trade/salesData'
-import { documentsToSign } from '../trade/signing'
+import { listDocumentsToSign } from '../trade/signing'
 import {
   basisOffers,
   confirmOrder,
@@ -38,9 +38,9 @@ const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 
 
 /** Delivered tonnes under a futures contract that have neither an add-on nor a pricing. */
 function unpricedTonnes(salesData: SalesData, contract: SalesContract): number {
-  const loads = contractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber)
-  if (contract.kind === 5) return totalTonnes(loads)
-  return contract.kind === 9 && loads.length ? tonnesLeftToPrice(salesData, contract) : 0
+  const loads = listContractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber)
+  if (contract.kind === 5) return sumTonnes(loads)
+  return contract.kind === 9 && loads.length ? calculateTonnesLeftToPrice(salesData, contract) : 0
 }
 
 /** The most urgent pricing: an add-on, or loads without one. */
@@ -66,7 +66,7 @@ function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
 /** The most urgent signature, pricing, choice of a settlement method, and delivery. Null if there is nothing to do. */
 function createTodo(request: ApiRequest): OrderTodo | null {
   const salesData = getSalesData(request)
-  const documents = documentsToSign(salesData)
+  const documents = listDocumentsToSign(salesData)
   const [firstDocument] = documents
   const pricing = findPricingTodo(salesData)
   const loadsWithoutMethod = salesData.loads.filter(({ method }) => method === 0)
@@ -82,8 +82,8 @@ function createTodo(request: ApiRequest): OrderTodo | null {
     ...(loadsWithoutMethod.length && {
       settlementId: loadsWithoutMethod[0].code,
       settlementCarNum: loadsWithoutMethod.length,
-      settlementWeight: totalTonnes(loadsWithoutMethod),
-      remainSettlementTime: nextMethodDeadline(loadsWithoutMethod).deadline,
+      settlementWeight: sumTonnes(loadsWithoutMethod),
+      remainSettlementTime: findNextMethodDeadline(loadsWithoutMethod).deadline,
     }),
     ...(openOrders.length && {
       undeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(salesData, contract))),
@@ -112,10 +112,10 @@ export default requireSignIn({
   'POST order-center/api/summerorder/todo': (request) => ok(createTodo(request)),
   'POST order-center/api/summerorder/querySummerOrderList': (request) => {
     const salesData = getSalesData(request)
-    const list = sortNewestFirst(salesData.contracts).map((contract) => contractRow(salesData, contract))
+    const list = sortNewestFirst(salesData.contracts).map((contract) => getContractRow(salesData, contract))
     return ok({ list, empty: !list.length })
   },
-  'POST order-center/api/summerorder/orderIndexHead': (request) => ok(deliverySummaries(getSalesData(request))),
+  'POST order-center/api/summerorder/orderIndexHead': (request) => ok(listDeliverySummaries(getSalesData(request))),
   'POST order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime': () =>
     ok(addOnSalesClose().slice(0, 16).replace(' ', 'T')),
 

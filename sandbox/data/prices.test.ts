@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { depots } from './depots'
-import { listedPrice, moistureDiscount } from '../trade/market'
+import { getListedPrice, calculateMoistureDiscount } from '../trade/market'
 import { dryPrice, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from './prices'
 import type { Grain } from './depots'
 
@@ -54,8 +54,8 @@ it.each<Grain>(['玉米', '黄大豆'])('pays the listed price for %s, and calcu
   const [[, ...columns], ...rows]: string[][] = JSON.parse((singleIndexDetail ?? doubleIndexDetail)!)
   const column = 1 + Math.max(0, columns.indexOf(String(grainSpecs[grain].secondProperty?.value)))
   for (const row of rows) {
-    const paid = listedPrice(depot.name, grain, Number(row[0]))
+    const paid = getListedPrice(depot.name, grain, Number(row[0]))
     expect([row[0], paid]).toEqual([row[0], Number(row[column])])
-    expect(paid + moistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(dryPrice(depot, grain), 2)
+    expect(paid + calculateMoistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(dryPrice(depot, grain), 2)
   }
 })

@@ -8,7 +8,7 @@ import { newId, perUser } from '../core'
 import type { User } from '../core'
 import { sampleFiles } from '../files'
 import { placeName, placesIn } from '../regions'
-import { currentSeason, isEditable, seasonReview, seasons } from './season'
+import { currentSeason, isEditable, getSeasonReview, seasons } from './season'
 import type { Review } from './season'
 
 export interface StoredLand extends LandRecord, Pick<LandListItem, 'source'> {
@@ -53,7 +53,7 @@ const FERTILISER_PER_MU = 25
 export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
 
 /** The area in mu that the bought farm inputs prove: enough seed or enough fertiliser, whichever covers more. */
-export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number {
+export function calculateCoveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number {
   const areas = (type: number) =>
     stocks
       .filter(({ fgType }) => fgType === type)
@@ -61,21 +61,21 @@ export function coveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number 
   return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
 }
 
-const usedArea = (usages: ProofUsage[], proofId: string) =>
+const calculateUsedArea = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
 
 /** The parts of proofs that a land record claims. */
-export const usagesOfRecord = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
+export const findUsages = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
   usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
 
 /** The area of a proof that the land records use. Parts that no record refers to don't count. */
-export const usedProofArea = (season: LandSeason, proofId: string) =>
-  add(0, ...season.records.map((record) => usedArea(usagesOfRecord(season, record), proofId)))
+export const calculateUsedProofArea = (season: LandSeason, proofId: string) =>
+  add(0, ...season.records.map((record) => calculateUsedArea(findUsages(season, record), proofId)))
 
 export function proofMaterials(season: LandSeason): ProofMaterials {
-  const remainingArea = (id: string, area: number) => sub(area, usedProofArea(season, id))
+  const remainingArea = (id: string, area: number) => sub(area, calculateUsedProofArea(season, id))
   const { subsidy, stockProofId } = season
-  const landArea = coveredLandArea(season)
+  const landArea = calculateCoveredLandArea(season)
   return {
     circulationContracts: season.transfers.map(({ circulationContractId: id, contractName = '', area }) => ({
       id,
@@ -106,9 +106,11 @@ export function findShortage(
   const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
   return [...circulationContracts, subsidyDetail, assetBuyProof]
     .flatMap((proof) =>
-      proof ? [{ id: proof.id, remainingArea: add(proof.remainArea, usedArea(usagesOfRecord(season, previousRecord), proof.id)) }] : [],
+      proof
+        ? [{ id: proof.id, remainingArea: add(proof.remainArea, calculateUsedArea(findUsages(season, previousRecord), proof.id)) }]
+        : [],
     )
-    .find(({ id, remainingArea }) => usedArea(usagesOfRecord(season, record), id) > remainingArea)?.remainingArea
+    .find(({ id, remainingArea }) => calculateUsedArea(findUsages(season, record), id) > remainingArea)?.remainingArea
 }
 
 const createPlot = (fields: Partial<Plot> = {}): Plot => ({
@@ -143,7 +145,7 @@ export function adjustPlotCount(land: FarmerLand, { seasonId, contractId, totalP
 const SQUARE_METRES_PER_MU = 666.67
 
 /** A plot's corners on the map, and whether the user can draw them. Submitted plots without a drawing get a generated outline. */
-export function plotOutline(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
+export function getPlotOutline(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
   const [key = '', plots = []] = [...land.plots].find(([, list]) => list.some(({ id }) => id === plotId)) ?? []
   const canDraw = isEditable(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
   const drawn = land.outlines.get(plotId)
@@ -166,8 +168,8 @@ export function plotOutline(land: FarmerLand, plotId: string): { corners: [numbe
 /** Certificate number of last season's land. When the user enters it again, the app offers the saved data. */
 const KNOWN_CERTIFICATE = '231221100201011002J'
 
-const emptySeason = (seasonId: string): LandSeason => ({
-  review: seasonReview(seasonId),
+const createEmptySeason = (seasonId: string): LandSeason => ({
+  review: getSeasonReview(seasonId),
   records: [],
   transfers: [],
   stocks: [],
@@ -176,16 +178,16 @@ const emptySeason = (seasonId: string): LandSeason => ({
 })
 
 /** The region codes of the farmer's own village. */
-function homeRegion(user: User): RegionCodes {
+function getHomeRegion(user: User): RegionCodes {
   const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(user).person
   return { provinceCode, cityCode, districtCode, streetCode, villageCode }
 }
 
 function createSampleSeason(user: User, land: FarmerLand, seasonId: string): LandSeason {
-  const season = emptySeason(seasonId)
+  const season = createEmptySeason(seasonId)
   const { identityCard, person } = accountOf(user)
   const farmerId = person.userId
-  const region = homeRegion(user)
+  const region = getHomeRegion(user)
   const village = placeName(region.villageCode)
   const neighbour = placesIn(region.streetCode).find(({ code }) => code !== region.villageCode)?.name ?? village
   const names = {
@@ -338,7 +340,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
 export const landOf = perUser<FarmerLand>((user) => {
   const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
   for (const { id } of seasons) {
-    land.seasons.set(id, isExistingCustomer(user.phone) ? createSampleSeason(user, land, id) : emptySeason(id))
+    land.seasons.set(id, isExistingCustomer(user.phone) ? createSampleSeason(user, land, id) : createEmptySeason(id))
   }
   return land
 })

@@ -24,7 +24,7 @@ export type Review = '未提交' | '已提交' | '审核中' | '审核通过' | 
 /** The review state of each season's records, newest season first. All differ, so that the app shows every state. */
 const reviews: Review[] = ['未提交', '审核通过', '审核中', '已提交', '已驳回']
 
-export const seasonReview = (seasonId: string): Review => reviews[seasons.findIndex(({ id }) => id === seasonId)] ?? '未提交'
+export const getSeasonReview = (seasonId: string): Review => reviews[seasons.findIndex(({ id }) => id === seasonId)] ?? '未提交'
 
 /** Submitted records can't be changed unless the reviewer rejects them. */
 export const isEditable = (review: Review) => review === '未提交' || review === '已驳回'

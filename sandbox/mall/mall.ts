@@ -92,18 +92,18 @@ export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
-const buyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
+const getBuyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
 
 function createSalesContract(user: User, order: MallOrder, signedOn = dateFromToday()): string {
   const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
-    signer: buyerName(user, order),
+    signer: getBuyerName(user, order),
     signedOn,
     paragraphs: [
       `订单号：${order.orderNo}`,
       '甲方（销售方）：Varrow粮食集团有限公司农资商城Selvane',
-      `乙方（购买方）：${buyerName(user, order)}`,
+      `乙方（购买方）：${getBuyerName(user, order)}`,
       '一、乙方向甲方购买下列农资：',
       ...order.lines.map(
         (line) => `${formatGoods(line, line.reserveNum)}，单价${line.salesPrice}元，共${mul(line.reserveNum, line.salesPrice)}元。`,
@@ -193,7 +193,7 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
 /** The farmer can change pickups until the pickup notice is signed. */
 export const canChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
 
-export const remainingBags = (order: MallOrder, lineId: string, except = '') => {
+export const calculateRemainingBags = (order: MallOrder, lineId: string, except = '') => {
   const line = order.lines.find(({ farmerGoodsOrderDetailId }) => farmerGoodsOrderDetailId === lineId)
   const planned = order.pickups.filter((pickup) => pickup.farmerGoodsOrderDetailId === lineId && pickup.id !== except)
   return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
@@ -202,7 +202,7 @@ export const remainingBags = (order: MallOrder, lineId: string, except = '') => 
 /** Goods that have no pickup yet. The notice can't be signed before all goods have one, because pickups can't be added later. */
 export const listGoodsWithoutPickup = (order: MallOrder): string[] =>
   order.lines.flatMap((line) => {
-    const bags = remainingBags(order, line.farmerGoodsOrderDetailId)
+    const bags = calculateRemainingBags(order, line.farmerGoodsOrderDetailId)
     return bags > 0 ? [formatGoods(line, bags)] : []
   })
 
@@ -211,7 +211,7 @@ export const updatePickupStatus = (order: MallOrder): void => {
   if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
   // The pickup notice that was created before lists the old pickups.
-  letterIds.delete(letterKey(order, 1))
+  letterIds.delete(getLetterKey(order, 1))
 }
 
 const DELIVERY_SECONDS = 5
@@ -249,7 +249,7 @@ function scheduleDelivery(user: User, order: MallOrder): void {
 
 const receiptDates = new WeakMap<PickupDetail, string>()
 /** When the goods were received, or else the latest pickup date. */
-const dayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pickup.latestPickupDate
+const getDayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pickup.latestPickupDate
 
 export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
@@ -267,14 +267,14 @@ const statusToSign = { 1: 12, 2: 20 }
 type LetterKind = keyof typeof letterTitles
 
 const letterIds = new Map<string, string>()
-const letterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
+const getLetterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
 
 /**
  * Returns the file id of the order's pickup notice or confirmation of receipt. Creates it at the first request, so that every phone shows
  * the same one.
  */
 export function getLetter(user: User, order: MallOrder, kind: LetterKind): string {
-  const letterId = letterIds.get(letterKey(order, kind))
+  const letterId = letterIds.get(getLetterKey(order, kind))
   if (letterId) return letterId
   const rows = order.pickups.map((pickup, index) => {
     const { userAddressBook, farmerGoodsOrderDetailId: id, pickupNum, latestPickupDate } = pickup
@@ -282,32 +282,32 @@ export function getLetter(user: User, order: MallOrder, kind: LetterKind): strin
       order.lines.find((line) => line.farmerGoodsOrderDetailId === id)!,
       pickupNum,
     )
-    const when = kind === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${dayOfReceipt(pickup).slice(0, 10)}收货`
+    const when = kind === 1 ? `最晚${latestPickupDate.slice(0, 10)}` : `${getDayOfReceipt(pickup).slice(0, 10)}收货`
     return `${index + 1}．${goods}，${userAddressBook}，${when}。`
   })
   const id = storeDocument({
     title: letterTitles[kind],
-    signer: buyerName(user, order),
+    signer: getBuyerName(user, order),
     paragraphs: [
       kind === 1 ? `本人就农资订单${order.orderNo}申请提货，明细如下：` : `本人已收到农资订单${order.orderNo}的下列货物，数量和包装无误：`,
       ...rows,
     ],
   })
-  letterIds.set(letterKey(order, kind), id)
+  letterIds.set(getLetterKey(order, kind), id)
   return id
 }
 
 /** Returns why a letter can't be signed. Since the user read it, another phone may have signed it or changed the pickups. */
 function getLetterRefusal(order: MallOrder, kind: LetterKind, id?: string): string | undefined {
   if (order.status > statusToSign[kind]) return '该函件已签署，请勿重复签署'
-  return !id || order.status < statusToSign[kind] || letterIds.get(letterKey(order, kind)) !== id
+  return !id || order.status < statusToSign[kind] || letterIds.get(getLetterKey(order, kind)) !== id
     ? '提货明细已变化，请返回刷新，核对后重新签署'
     : undefined
 }
 
 /** Returns the address of the signing page, or why the letter can't be signed. */
 export function signLetter(user: User, order: MallOrder, kind: LetterKind): { signUrl?: string; refusal?: string } {
-  const id = letterIds.get(letterKey(order, kind))
+  const id = letterIds.get(getLetterKey(order, kind))
   const refusal = getLetterRefusal(order, kind, id)
   const letter = findStoredDocument(id ?? '')
   if (refusal || !letter) return { refusal }
@@ -319,7 +319,7 @@ export function signLetter(user: User, order: MallOrder, kind: LetterKind): { si
       if (lateRefusal) return lateRefusal
       if (kind === 2) {
         order.status = 30
-        for (const pickup of order.pickups) pickup.latestPickupDate = dayOfReceipt(pickup)
+        for (const pickup of order.pickups) pickup.latestPickupDate = getDayOfReceipt(pickup)
         activatePoints(user, order)
       } else {
         Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
@@ -366,7 +366,7 @@ const createDelivery = (days: number, address: string, deliveryQty: number) => (
 })
 
 /** A farmer's initial points. Points for goods whose receipt isn't confirmed yet can't be used. */
-const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
+const createInitialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
   const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, extraFields = {}) => ({
     id: newId(),
     changeType,
@@ -394,7 +394,7 @@ const initialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
   }
 }
 
-function sampleOrders(user: User): MallOrder[] {
+function createSampleOrders(user: User): MallOrder[] {
   const village = `${accountOf(user).person.villageName ?? ''}村委会院内`
   const depot = '绥化市北林区粮库南门'
   // The same fertiliser in two packagings.
@@ -451,7 +451,7 @@ function sampleOrders(user: User): MallOrder[] {
   ]
 }
 
-export const emptyPoints = (): Required<GrainPoints> => ({
+export const createEmptyPoints = (): Required<GrainPoints> => ({
   cerealPointTotal: 0,
   cerealPointEffective: 0,
   cerealPointUsed: 0,
@@ -460,7 +460,7 @@ export const emptyPoints = (): Required<GrainPoints> => ({
 })
 
 export const mallOf = perUser<Mall>((user) => {
-  if (!isExistingCustomer(user.phone)) return { orders: [], points: emptyPoints() }
-  const orders = sampleOrders(user)
-  return { orders, points: initialPoints(orders.filter(({ points }) => points)) }
+  if (!isExistingCustomer(user.phone)) return { orders: [], points: createEmptyPoints() }
+  const orders = createSampleOrders(user)
+  return { orders, points: createInitialPoints(orders.filter(({ points }) => points)) }
 })

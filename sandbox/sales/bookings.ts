@@ -6,10 +6,10 @@ import { dateFromToday, schedule, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { acceptLoad, getOrderFields, defaultMethod } from '../trade/appointments'
+import { acceptLoad, getOrderFields, getDefaultMethod } from '../trade/appointments'
 import { findContract, isInForce, openSaleBookings, pureWeight, undeliveredTonnes } from '../trade/find'
 import { parseGrain } from '../trade/market'
-import { isEnterpriseNumber, isDeliverableUnpriced, deliveryQuota, bookableTonnes } from '../trade/quotas'
+import { isEnterpriseNumber, isDeliverableUnpriced, getDeliveryQuota, bookableTonnes } from '../trade/quotas'
 import { drivers, createLoads } from '../trade/createRecords'
 import type { BookedSale, SalesData, SalesContract, Truck } from '../trade/records'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
@@ -71,7 +71,7 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
       depot,
       grain: parseGrain(grainCategoryDesc),
       ...getOrderFields(salesData, number),
-      method: defaultMethod(salesData, findContract(salesData, number)),
+      method: getDefaultMethod(salesData, findContract(salesData, number)),
       ...(truck && { plate: truck.plate, driver: truck.driver }),
     })
     for (const load of loads) acceptLoad(salesData, user, load)
@@ -149,7 +149,7 @@ const bookingsById = new Map<string, BookedSale>()
 export const findSaleBooking = (id = '') => bookingsById.get(id)
 
 /** The seller's sale bookings, newest first. */
-export const saleBookings = ({ deliveries }: SalesData): BookedSale[] => deliveries.sales
+export const getSaleBookings = ({ deliveries }: SalesData): BookedSale[] => deliveries.sales
 
 /**
  * Creates sample bookings for existing sellers. Enterprises get none: they can't open sale bookings in the app, and open bookings would
@@ -168,7 +168,7 @@ salesDataCreatedListeners.push((salesData, user) => {
 export function listSaleBookings(request: ApiRequest): BookedSale[] {
   const { completeFlag } = request.body
   const matches = ({ isPast = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? isPast : !isPast && flag === completeFlag)
-  return saleBookings(getSalesData(request)).filter(matches)
+  return getSaleBookings(getSalesData(request)).filter(matches)
 }
 
 // ---- creating and closing bookings ----
@@ -185,7 +185,7 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
   const { graintype, booknum } = fields
   const order = findContract(salesData, booknum)
   if (order && order.depot !== depot.name) return refuse(`该订单的粮食请送到${order.depot}`)
-  if (Number(fields.grainWeight) > bookableQuantity(salesData, grain, graintype, booknum).surplus) {
+  if (Number(fields.grainWeight) > calculateBookableQuantity(salesData, grain, graintype, booknum).surplus) {
     return refuse(`${booknum ? (graintype === 3 ? '该协议的' : '该订单的') : ''}可回粮数量不足，请核实后重新提交`)
   }
   const booking: BookedSale = {
@@ -205,7 +205,7 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
     parts: [],
   }
   booking.parts = divideAmongOrders(salesData, booking)
-  saleBookings(salesData).unshift(booking)
+  getSaleBookings(salesData).unshift(booking)
   bookingsById.set(booking.id, booking)
   scheduleDelivery(salesData, caller.user, booking)
   return ok({ id: booking.id })
@@ -225,7 +225,7 @@ export const bookReservation = (request: ApiRequest<BookingForm>) =>
   createSale(request, { ...request.body, grainWeight: Number(request.body.grainWeight) }, request.body.warehouseId)
 
 export function closeSaleBooking(request: ApiRequest) {
-  const booking = saleBookings(getSalesData(request)).find(({ id }) => id === request.params.id)
+  const booking = getSaleBookings(getSalesData(request)).find(({ id }) => id === request.params.id)
   if (!booking) return refuse('没有找到该预约单')
   if (booking.completeFlag !== 1 || booking.bookStatus === ARRIVED) return refuse('该预约单已不能关闭，请刷新后再试')
   booking.completeFlag = 3
@@ -245,8 +245,13 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
  * The total and remaining tonnes that the seller can book: under a loan agreement (kind 3) or an order, or of the grain's quota if there
  * is no number.
  */
-export function bookableQuantity(salesData: SalesData, grain: Grain, kind: unknown, number?: string): { total: number; surplus: number } {
-  if (!number) return deliveryQuota(salesData, grain)
+export function calculateBookableQuantity(
+  salesData: SalesData,
+  grain: Grain,
+  kind: unknown,
+  number?: string,
+): { total: number; surplus: number } {
+  if (!number) return getDeliveryQuota(salesData, grain)
   const agreement =
     Number(kind) === 3
       ? salesData.deliveries.agreements.find((agreement) => agreement.kind === 'loanProtocols' && agreement.number === number)
@@ -254,4 +259,4 @@ export function bookableQuantity(salesData: SalesData, grain: Grain, kind: unkno
   return agreement ? { total: agreement.quantity, surplus: bookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
 }
 
-export const tonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)
+export const convertTonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)

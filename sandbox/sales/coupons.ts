@@ -7,7 +7,7 @@ import { getSalesData } from '../trade/salesData'
 
 const FEN_PER_TONNE = 500
 
-export const campaigns = (): CouponCampaign[] => [
+export const createCampaigns = (): CouponCampaign[] => [
   {
     id: '1786600000000000001',
     name: '秋季回粮优惠券',
@@ -26,7 +26,7 @@ interface StoredCoupon extends Coupon {
 
 const coupons = new WeakMap<SalesData, StoredCoupon[]>()
 
-function couponsOf(salesData: SalesData): StoredCoupon[] {
+function listCouponsOf(salesData: SalesData): StoredCoupon[] {
   let storedCoupons = coupons.get(salesData)
   const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
     code: newId(),
@@ -48,11 +48,11 @@ function couponsOf(salesData: SalesData): StoredCoupon[] {
 }
 
 const listByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
-  ok(couponsOf(getSalesData(request)).filter(({ state }) => states.includes(state)))
+  ok(listCouponsOf(getSalesData(request)).filter(({ state }) => states.includes(state)))
 
 /** The most valuable coupon that can be used for an order of this amount. */
 export const findBestCoupon = (salesData: SalesData, yuan: number) =>
-  couponsOf(salesData)
+  listCouponsOf(salesData)
     .filter(({ state, fullDecrement }) => state === 'open' && yuan * 100 >= Number(fullDecrement))
     .sort((first, second) => Number(second.discount) - Number(first.discount))
     .at(0)
@@ -66,8 +66,8 @@ export const listCoupons = (request: ApiRequest) => {
 export function claimCoupon(caller: Caller & { body: CouponClaim }) {
   const salesData = getSalesData(caller)
   const { code, campaignName, discount, fullDecrement, startDate, endDate } = caller.body
-  if (couponsOf(salesData).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
+  if (listCouponsOf(salesData).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
   if (!salesData.loads.some((load) => load.code === code && load.state === 'settled')) return refuse('这车粮还不能领取优惠券')
-  couponsOf(salesData).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
+  listCouponsOf(salesData).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
   return ok(newId())
 }

@@ -4,16 +4,16 @@ import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
 import { companyOfDepot } from '../data/depots'
-import { isSettlementAgreed, pureWeight, totalTonnes } from '../trade/find'
+import { isSettlementAgreed, pureWeight, sumTonnes } from '../trade/find'
 import { findDepot } from '../trade/market'
-import { settleableLoads } from '../trade/progress'
+import { listSettleableLoads } from '../trade/progress'
 import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { settlementSheet } from '../trade/loadViews'
+import { getSettlementSheet } from '../trade/loadViews'
 
 const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
-const netWeight = (load: DeliveredLoad) => toKilograms(pureWeight(load))
+const calculateNetWeight = (load: DeliveredLoad) => toKilograms(pureWeight(load))
 
 /** The year of a date's season. Seasons start with the harvest in October. */
 const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
@@ -50,10 +50,10 @@ const assays = {
 const getSaleKind = (load: DeliveredLoad) => (load.paysLoan ? 3 : load.orderNumber ? 2 : 1)
 const purchaseTypeCodes = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
-export function saleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
+export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
   const isPricedLater = hasLaterPrice(load)
   const isOpen = load.state === 'open'
-  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : settleableLoads(salesData, [load]).length ? READY_TO_SETTLE : 0
+  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : listSettleableLoads(salesData, [load]).length ? READY_TO_SETTLE : 0
   const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return {
     id: load.code,
@@ -65,7 +65,7 @@ export function saleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecor
     goodsname: load.grain,
     goodsType: assays[load.grain].goodsType,
     qsCode1Value: String(load.moisture),
-    weightJz: netWeight(load),
+    weightJz: calculateNetWeight(load),
     moneyJzdjje: finalPrice,
     ...(isPricedLater && !isOpen && { moneyJzprice: finalPrice }),
     checkState: isPricedLater && !isOpen ? 1 : 0,
@@ -115,7 +115,7 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
 /** Status of an advance payment: signed, paid. */
 const [SIGNED, PAID] = [2, 3]
 
-export function saleTotals(salesData: SalesData, filter: SaleFilter) {
+export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
   const loads = filterLoads(salesData, filter)
   const sum = (selectedLoads: DeliveredLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(salesData, load).amountDue))
   // Advance payments count as income, whatever the load's state.
@@ -127,14 +127,14 @@ export function saleTotals(salesData: SalesData, filter: SaleFilter) {
     totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
     totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
     // In tonnes, like the totals on the pages for settlements and orders.
-    totalWeight: totalTonnes(loads),
+    totalWeight: sumTonnes(loads),
     batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
   }
 }
 
 // ---- details of a load ----
 
-export const cardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
+export const getCardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,
@@ -150,12 +150,12 @@ export const weighing = (load: DeliveredLoad): Weighing => ({
   dateMjrq: load.arrivedAt,
   weightPz: toKilograms(load.tare),
   datePjrq: load.arrivedAt,
-  weightJz: netWeight(load),
+  weightJz: calculateNetWeight(load),
   weightCzkz: toKilograms(load.deduction),
 })
 
-export function assay(salesData: SalesData, load: DeliveredLoad): Assay {
-  const { qualityDetails = [] } = settlementSheet(salesData, load)
+export function getAssay(salesData: SalesData, load: DeliveredLoad): Assay {
+  const { qualityDetails = [] } = getSettlementSheet(salesData, load)
   const fields = qualityDetails.map((quality, index) => {
     const field = `qsCode${index + 1}` as const
     return {
@@ -187,7 +187,7 @@ export function secondSettlement(salesData: SalesData, load: DeliveredLoad): Sec
 }
 
 export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
-  const { cardOpeningTime, inspectionTime, tareInspectionTime } = settlementSheet(salesData, load)
+  const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
   const { amount } = calculateAmounts(salesData, load)
   const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)

@@ -108,7 +108,7 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
 }
 
 /** The value in yuan of the part of a load that one pricing covers. */
-function partAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: CoveredPart): number {
+function calculatePartAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: CoveredPart): number {
   const pricing = findPricing(salesData, number)
   const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
   const price = add(pricing?.pricingPrice, findContract(salesData, orderNumber)?.price, addOn && div(addOnIncome(addOn), addOn.quantity))
@@ -116,7 +116,7 @@ function partAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { numb
 }
 
 /** The amount in yuan that a pricing earned. If several pricings cover one load, their amounts add up to exactly the load's amount. */
-export function pricingAmount(salesData: SalesData, { pricingNumber, loadCodes }: LoadPricing): number {
+export function calculatePricingAmount(salesData: SalesData, { pricingNumber, loadCodes }: LoadPricing): number {
   const loadAmounts = findLoads(salesData, loadCodes)
     .filter(isPriced)
     .map((load) => {
@@ -125,7 +125,7 @@ export function pricingAmount(salesData: SalesData, { pricingNumber, loadCodes }
       const partIndex = coveredParts.findIndex(({ number }) => number === pricingNumber)
       const amountUpTo = (end: number) =>
         end < coveredParts.length
-          ? roundToCents(add(0, ...coveredParts.slice(0, end).map((part) => partAmount(salesData, load, part))))
+          ? roundToCents(add(0, ...coveredParts.slice(0, end).map((part) => calculatePartAmount(salesData, load, part))))
           : amount
       return partIndex < 0 ? amount : sub(amountUpTo(partIndex + 1), amountUpTo(partIndex))
     })

@@ -9,9 +9,9 @@ import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, SettlementMethod, SalesData, SalesContract, DeliveredLoad } from './records'
 import { parseGrain } from './market'
-import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, totalTonnes, undeliveredTonnes } from './find'
+import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, sumTonnes, undeliveredTonnes } from './find'
 import { createLoads } from './createRecords'
-import { findCompany, deliverableContracts, isEnterpriseNumber, plantingLimit, remainingGreenRight } from './quotas'
+import { findCompany, deliverableContracts, isEnterpriseNumber, calculatePlantingLimit, calculateRemainingGreenRight } from './quotas'
 
 export interface Trip {
   salesData: SalesData
@@ -87,7 +87,7 @@ export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad
  * The settlement method of a new load (see `SettlementMethod`). With 0 the seller still has to choose it: persons do so under an autumn
  * order.
  */
-export const defaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
+export const getDefaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
 /** The fields that say under which order or agreement a load was delivered. */
@@ -112,9 +112,9 @@ function weighTruck(trip: Trip): void {
     plate: booking.cardNo,
     driver: booking.name,
     ...getOrderFields(salesData, contractNo),
-    method: defaultMethod(salesData, order),
+    method: getDefaultMethod(salesData, order),
   })
-  Object.assign(booking, { status: '4', sendDate: dateFromToday(), weighed: totalTonnes(loads) })
+  Object.assign(booking, { status: '4', sendDate: dateFromToday(), weighed: sumTonnes(loads) })
   if (booking.idCard !== salesData.idNumber) return
   for (const load of loads) {
     if (storageHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue
@@ -138,12 +138,12 @@ function getBookingError(salesData: SalesData, { grainSaleBook: appointment, gra
   const { plantings } = salesData.deliveries
   const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
   if (planting && appointment.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
-    const { limit, used } = plantingLimit(salesData, planting)
+    const { limit, used } = calculatePlantingLimit(salesData, planting)
     if (total > sub(limit, used)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
   if (appointment.grainType === '9') {
     const owner = plantings.find(({ right }) => right && right.number === appointment.contractNo)
-    if (!owner || remainingGreenRight(salesData, owner) < (owner.right?.trips ? trucks.length : total))
+    if (!owner || calculateRemainingGreenRight(salesData, owner) < (owner.right?.trips ? trucks.length : total))
       return '绿通权限不足，请核实后重新提交'
   }
   const [kind, contract] =

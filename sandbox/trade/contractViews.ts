@@ -12,17 +12,17 @@ import {
   isPriced,
   isToSign,
   canFixPrice,
-  contractLoads,
+  listContractLoads,
   contractPricings,
   pureWeight,
-  pricingStage,
-  totalTonnes,
+  getPricingStage,
+  sumTonnes,
   undeliveredTonnes,
 } from './find'
-import { contractPricingDeadline } from './deadlines'
+import { getContractPricingDeadline } from './deadlines'
 import { findDepot } from './market'
 import { getAdvanceError, roundToCents, calculateAmounts } from './amounts'
-import { currentSettlementLoads, tonnesLeftToPrice } from './progress'
+import { listCurrentSettlementLoads, calculateTonnesLeftToPrice } from './progress'
 import { renewableAddOns } from './renewals'
 
 /** Sorts unsigned contracts first, then the signed ones from new to old. */
@@ -32,19 +32,19 @@ export function sortNewestFirst(contracts: SalesContract[]): SalesContract[] {
 }
 
 /** Status on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9 cancelled. */
-const cardStatus = (contract: SalesContract, delivered: number): number => {
+const getCardStatus = (contract: SalesContract, delivered: number): number => {
   if (isToSign(contract)) return 1
   // Only autumn orders show 4, "partly delivered".
   if (isInForce(contract)) return contract.kind === 4 && delivered > 0 && delivered < contract.quantity ? 4 : 3
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
 
-const settlementButton = (salesData: SalesData, loads: DeliveredLoad[]) =>
-  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[currentSettlementLoads(salesData, loads)[0]?.state ?? 'open']
+const getSettlementButton = (salesData: SalesData, loads: DeliveredLoad[]) =>
+  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[listCurrentSettlementLoads(salesData, loads)[0]?.state ?? 'open']
 
 /** Loads of a futures contract for which the seller can buy price protection. */
-export const protectableLoads = (salesData: SalesData, contract: SalesContract) =>
-  contract.kind === 5 ? contractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
+export const listProtectableLoads = (salesData: SalesData, contract: SalesContract) =>
+  contract.kind === 5 ? listContractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
 
 /** The average price in yuan per tonne, weighted by tonnes. Undefined for an empty list. */
 const average = (weightedPrices: [tonnes: number, price: number][]) =>
@@ -55,14 +55,14 @@ const average = (weightedPrices: [tonnes: number, price: number][]) =>
     : undefined
 
 /** The average price that the seller fixed in a second pricing (再点价), in yuan per tonne. */
-export const secondPricingPrice = ({ kind, addOns }: SalesContract, loads: DeliveredLoad[]) =>
+export const getSecondPricingPrice = ({ kind, addOns }: SalesContract, loads: DeliveredLoad[]) =>
   kind === 6
     ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
     : average(addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
 
 /** Tonnes whose price is fixed. Under a summer futures contract (kind 9) they include grain that isn't delivered yet. */
-function pricedTonnes(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[]): number {
-  if (contract.kind !== 9) return totalTonnes(loads.filter(isPriced))
+function calculatePricedTonnes(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[]): number {
+  if (contract.kind !== 9) return sumTonnes(loads.filter(isPriced))
   return add(
     0,
     ...contractPricings(salesData, contract)
@@ -72,30 +72,33 @@ function pricedTonnes(salesData: SalesData, contract: SalesContract, loads: Deli
 }
 
 function calculateFigures(salesData: SalesData, contract: SalesContract) {
-  const loads = contractLoads(salesData, contract)
-  const delivered = totalTonnes(loads)
+  const loads = listContractLoads(salesData, contract)
+  const delivered = sumTonnes(loads)
   const settledLoads = loads.filter(({ state }) => state === 'settled')
   const covered = add(0, ...contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity))
   return {
     loads,
     delivered,
     undelivered: undeliveredTonnes(salesData, contract),
-    priced: pricedTonnes(salesData, contract, loads),
+    priced: calculatePricedTonnes(salesData, contract, loads),
     covered,
-    settledWeight: totalTonnes(settledLoads),
+    settledWeight: sumTonnes(settledLoads),
     settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(salesData, load).amount)),
     advances: add(0, ...loads.map((load) => calculateAmounts(salesData, load).advance)),
     listPrice: average(loads.map((load) => [pureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
 }
 
-export function contractRow(salesData: SalesData, contract: SalesContract): OrderContract {
+export function getContractRow(salesData: SalesData, contract: SalesContract): OrderContract {
   const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = calculateFigures(salesData, contract)
   const { kind, addOns, delay, price } = contract
   const isSecondPricing = kind === 6 || kind === 7
   const isOpen = isInForce(contract)
   const purchasableTonnes = isOpen
-    ? add(isPricedByTonne(contract) ? tonnesLeftToPrice(salesData, contract) : 0, totalTonnes(protectableLoads(salesData, contract)))
+    ? add(
+        isPricedByTonne(contract) ? calculateTonnesLeftToPrice(salesData, contract) : 0,
+        sumTonnes(listProtectableLoads(salesData, contract)),
+      )
     : 0
   const renewable = renewableAddOns(contract)
   return {
@@ -103,7 +106,7 @@ export function contractRow(salesData: SalesData, contract: SalesContract): Orde
     orderId: contract.orderId,
     type: kind,
     status: Number(contract.status),
-    showStatus: cardStatus(contract, delivered),
+    showStatus: getCardStatus(contract, delivered),
     contractNumber: contract.number,
     contractCode: contract.futures,
     grainAttribute: contract.grain,
@@ -125,17 +128,17 @@ export function contractRow(salesData: SalesData, contract: SalesContract): Orde
     pendingPaymentDepositAmount: contract.depositOwed,
     amount3: contract.depositKept,
     deliveryDeadline: contract.deliveryDeadline,
-    pricingDeadline: contractPricingDeadline(contract),
+    pricingDeadline: getContractPricingDeadline(contract),
 
     // The card expects yuan per tonne for contracts of kind 7, and yuan per kilogram for kind 6.
     avgListPrice: isSecondPricing ? (kind === 7 ? listPrice : div(listPrice, 1000)) : undefined,
-    avgPricingPrice: secondPricingPrice(contract, loads),
+    avgPricingPrice: getSecondPricingPrice(contract, loads),
     priceCost: addOns[0]?.deliveryPrice,
     orderScoreDeduction: addOns[0]?.orderScoreDeduction,
     chooseContract: kind === 7 ? addOns.length > 0 : undefined,
     vehicleDetails: isSecondPricing ? loads.map(({ code }) => code).join(',') : undefined,
 
-    showSettlementButton: settlementButton(salesData, loads),
+    showSettlementButton: getSettlementButton(salesData, loads),
     showAdvanceButton: isOpen && loads.some((load) => !getAdvanceError(load)) ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
@@ -161,7 +164,7 @@ export function depositAccount({ rule, company }: SalesContract) {
   return { depositReceiverName, depositReceiverAccount, depositReceiverBank }
 }
 
-export function futuresContractDetail(salesData: SalesData, contract: SalesContract): FuturesContractDetail {
+export function getFuturesContractDetail(salesData: SalesData, contract: SalesContract): FuturesContractDetail {
   const { loads, delivered, undelivered, priced, covered, settledWeight, settledAmount, advances, listPrice } = calculateFigures(
     salesData,
     contract,
@@ -184,7 +187,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
     unpricedQuantity: Math.max(0, sub(contract.kind === 9 ? contract.quantity : delivered, priced)),
     trovellNum: covered,
     deliveryDeadline: contract.deliveryDeadline,
-    pricingDeadline: contractPricingDeadline(contract),
+    pricingDeadline: getContractPricingDeadline(contract),
     settlementNumber: settledWeight,
     settlementAmount: settledAmount,
     advancePaymentAmount: advances,
@@ -201,7 +204,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
     contractLink: contract.fileId,
     ...depositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
-    showSettlementButton: settlementButton(salesData, loads),
+    showSettlementButton: getSettlementButton(salesData, loads),
     avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
     parcelInsurancePrice: contract.addOns[0]?.deliveryPrice,
     orderScoreDeduction: contract.addOns[0]?.orderScoreDeduction,
@@ -214,7 +217,7 @@ export function futuresContractDetail(salesData: SalesData, contract: SalesContr
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: pricing.toConfirm ? 0 : pricingStage(salesData, pricing),
+      status: pricing.toConfirm ? 0 : getPricingStage(salesData, pricing),
     })),
     // Add-ons of a second pricing (kind 7) are always listed, others only once their price is fixed (6) or waits for confirmation (4).
     trovellList: contract.addOns

@@ -40,12 +40,12 @@ class Ledger {
   }
 }
 
-const loadsIn = (depots: Row[] = []): Row[] =>
+const listLoadsIn = (depots: Row[] = []): Row[] =>
   depots.flatMap(({ storeLocation, grainResult }) =>
     grainResult.flatMap(({ grainType, detail }: Row) => detail.map((load: Row) => ({ ...load, storeLocation, grainType }))),
   )
 
-const dayOf = (time = '') => time.slice(0, 10)
+const getDayOf = (time = '') => time.slice(0, 10)
 
 /** Compares the loads in the selection lists, settlement sheets, sales records and appointments. */
 async function checkLoads(fetchData: FetchData, ledger: Ledger) {
@@ -102,7 +102,7 @@ async function checkLoads(fetchData: FetchData, ledger: Ledger) {
     [2, 2],
   ])
     lists.push(await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status }))
-  for (const load of lists.flatMap(({ storeLocation }) => loadsIn(storeLocation))) {
+  for (const load of lists.flatMap(({ storeLocation }) => listLoadsIn(storeLocation))) {
     ledger.record('the selection lists', load.code, {
       plate: load.salePersonnelCph,
       depot: load.storeLocation,
@@ -154,7 +154,7 @@ async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row):
     )
     tonnesByDocument.set(detail.contractLink, add(tonnesByDocument.get(detail.contractLink), addOn.quantity))
     if (Number(status) < 7)
-      for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${dayOf(addOn.deadline)}`])
+      for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${getDayOf(addOn.deadline)}`])
         ledger.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
       const { remainingPricingPeriod = 0 } = (await fetchData(`${orderPath}/pricing/income/queryCountdown/${number}`)) ?? {}
@@ -196,7 +196,7 @@ async function checkBasis(fetchData: FetchData, ledger: Ledger): Promise<void> {
   }
   for (const [source, list] of Object.entries(offers)) {
     for (const offer of list)
-      ledger.record(source, offer.futuresTarget, { basis: offer.basisDiff, until: dayOf(offer.effectEndDate ?? offer.lastTradingDay) })
+      ledger.record(source, offer.futuresTarget, { basis: offer.basisDiff, until: getDayOf(offer.effectEndDate ?? offer.lastTradingDay) })
   }
 }
 

@@ -4,9 +4,9 @@ import { dateFromToday, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
 import { createContractText, storeDocument } from '../pages/documents'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
-import { addOnGain, findDepot, futuresCodesFor, listedPrice, futuresPrice } from './market'
+import { addOnGain, findDepot, listFuturesCodesFor, getListedPrice, getFuturesPrice } from './market'
 import { findContract, findLoads } from './find'
-import { contractTerms, contractTitles, addOnTerms, addOnTitles, delayTerms, sheetTerms } from './wording'
+import { contractTerms, contractTitles, addOnTerms, addOnTitles, writeDelayTerms, writeSheetTerms } from './wording'
 
 export const drivers = [
   { plate: '黑L8H630', driver: '高树森', phone: '13904552611' },
@@ -21,7 +21,7 @@ export const drivers = [
 export const contractPrefixes: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
 let serial = 1000
-export const nextNumber = (prefix: string, date = dateFromToday()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
+export const createNumber = (prefix: string, date = dateFromToday()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
  * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
@@ -50,7 +50,7 @@ export function createDocument(
 }
 
 /** The company that pays for a load: the one that signed the contract, or the depot's company if there is no contract. */
-export const payingCompany = (salesData: SalesData, { contractNumber, orderNumber, depot }: DeliveredLoad): string =>
+export const getPayingCompany = (salesData: SalesData, { contractNumber, orderNumber, depot }: DeliveredLoad): string =>
   findContract(salesData, contractNumber ?? orderNumber)?.company ?? findDepot(depot).companyName
 
 /** Creates one settlement document for all loads that the seller confirms together. */
@@ -58,8 +58,8 @@ export const createSettlementDocument = (salesData: SalesData, loads: DeliveredL
   createDocument(
     salesData,
     '粮食结算单',
-    () => payingCompany(salesData, loads[0]),
-    () => sheetTerms(salesData, loads),
+    () => getPayingCompany(salesData, loads[0]),
+    () => writeSheetTerms(salesData, loads),
     signedOn,
   )
 
@@ -77,7 +77,7 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
     timestamp(-25),
   ].sort()[0]
   return {
-    code: nextNumber('RC', fields.arrivedAt ?? arrivedAt),
+    code: createNumber('RC', fields.arrivedAt ?? arrivedAt),
     plate,
     driver,
     depot,
@@ -88,7 +88,7 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
     gross: add(tare, 29.4, mul(loadNumber % 6, 0.78)),
     tare,
     deduction: mul(1 + (loadNumber % 4), 0.06),
-    listPrice: listedPrice(depot, grain, moisture, daysAgo),
+    listPrice: getListedPrice(depot, grain, moisture, daysAgo),
     method: 0,
     state: 'open',
     ...fields,
@@ -125,13 +125,13 @@ export function addLoad(salesData: SalesData, daysAgo: number, fields?: Partial<
 
 export function createContract(salesData: SalesData, kind: ContractKind, fields: Partial<SalesContract> = {}): SalesContract {
   const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = timestamp(-60 * 24 * 20) } = fields
-  const [futures] = futuresCodesFor(grain)
+  const [futures] = listFuturesCodesFor(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: SalesContract = {
     id: newId(),
     orderId: newId(),
-    number: nextNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
+    number: createNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
     kind,
     status,
     grain,
@@ -178,12 +178,12 @@ export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, op
 }
 
 /** Price add-ons that the seller bought together with the contract. One signature and one review cover all of them. */
-export const initialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+export const createInitialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
 /** Ends the company's review and puts the contract into force. */
 export function approveContract(contract: SalesContract): void {
   contract.status = '8'
-  for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 3)
+  for (const addOn of createInitialAddOns(contract)) recordAddOnSignature(addOn, 3)
 }
 
 export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumber }: ContractAddOn): void {
@@ -195,7 +195,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'secondPricing' : 'Trovell'
   const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
-  const code = contract.futures ?? futuresCodesFor(contract.grain)[0]
+  const code = contract.futures ?? listFuturesCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
   const addOn: ContractAddOn = {
     id: newId(),
@@ -210,7 +210,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     settlementType: contract.kind === 9 ? '5' : undefined,
     status,
     quantity: product === 'secondPricing' ? contract.quantity : 30,
-    basePrice: futuresPrice(code),
+    basePrice: getFuturesPrice(code),
     deliveryPrice: 32.5,
     deadline: `${dateFromToday(28)} 15:00:00`,
     applicationTime,
@@ -247,13 +247,13 @@ export function recordPricingOperation(pricing: LoadPricing, operationAction: nu
 /** Creates a pricing with the history that leads to its status. */
 export function createPricing(salesData: SalesData, contract: SalesContract, fields: Partial<LoadPricing> = {}): LoadPricing {
   const {
-    pricingPrice = futuresPrice(contract.futures ?? futuresCodesFor(contract.grain)[0]),
+    pricingPrice = getFuturesPrice(contract.futures ?? listFuturesCodesFor(contract.grain)[0]),
     pricingQuantity = 30,
     pricingTime = timestamp(-60 * 24 * 3),
     status = 1,
   } = fields
   const pricing: LoadPricing = {
-    pricingNumber: nextNumber('DJ', pricingTime),
+    pricingNumber: createNumber('DJ', pricingTime),
     associatedContractNumber: contract.number,
     storageLocation: contract.depot,
     grainAttribute: contract.grain,
@@ -285,7 +285,7 @@ export function createDelay(salesData: SalesData, contract: SalesContract, field
   const until = `${dateFromToday((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
   const delay: DeliveryDelay = {
     id: newId(),
-    number: nextNumber('BG'),
+    number: createNumber('BG'),
     applyTime: timestamp(),
     status: 1,
     from,
@@ -294,7 +294,7 @@ export function createDelay(salesData: SalesData, contract: SalesContract, field
       salesData,
       '期货变更合同',
       () => contract.company,
-      () => delayTerms(contract, delay),
+      () => writeDelayTerms(contract, delay),
     ),
     ...fields,
   }

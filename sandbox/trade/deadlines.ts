@@ -10,16 +10,16 @@ const methodChoiceHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄�
 const PRICING_DAYS = 30
 
 const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
-const hoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
+const getHoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
   timestamp((parseTime(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
 
-export const methodDeadline = (load: DeliveredLoad) => hoursAfterArrival(load, methodChoiceHours[load.grain])
+export const methodDeadline = (load: DeliveredLoad) => getHoursAfterArrival(load, methodChoiceHours[load.grain])
 /** The last moment for fixing a load's price: the contract's pricing deadline, or 30 days after the delivery. */
 export const loadPricingDeadline = (load: DeliveredLoad, contract?: SalesContract) =>
-  contract?.pricingDeadline ?? `${hoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
+  contract?.pricingDeadline ?? `${getHoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
 
 /** The last moment for fixing a contract's price. For a second pricing (kinds 6 and 7) it is the earliest deadline of its add-ons. */
-export function contractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
+export function getContractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
   if (kind !== 6 && kind !== 7) return pricingDeadline
   const currentAddOns = addOns.filter(isCurrentAddOn)
   const unpricedAddOns = currentAddOns.filter(isUnpricedAddOn)
@@ -27,10 +27,11 @@ export function contractPricingDeadline({ kind, addOns, pricingDeadline }: Sales
 }
 
 /** Tonnes that a depot accepts per day from one seller. Larger contracts have a higher limit. */
-const dailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
-export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / dailyTonnes(tonnes)))} 23:59:59`
+const calculateDailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
+export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / calculateDailyTonnes(tonnes)))} 23:59:59`
 
-export const hoursToChooseMethod = (load: DeliveredLoad) => Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
+export const getHoursToChooseMethod = (load: DeliveredLoad) =>
+  Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
 
 /** Until when the seller can buy price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
 export const addOnSalesClose = () => {
@@ -42,20 +43,20 @@ const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => 
   [...loads].sort((first, second) => parseTime(deadline(first)) - parseTime(deadline(second)))[0]
 
 /** Finds the load whose settlement method must be chosen first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
-export function nextMethodDeadline(loads: DeliveredLoad[]) {
+export function findNextMethodDeadline(loads: DeliveredLoad[]) {
   const load = findSoonest(loads, methodDeadline)
   return (
     load && {
       load,
       deadline: methodDeadline(load),
-      hours: hoursToChooseMethod(load),
-      elapsedShare: 1 - hoursToChooseMethod(load) / methodChoiceHours[load.grain],
+      hours: getHoursToChooseMethod(load),
+      elapsedShare: 1 - getHoursToChooseMethod(load) / methodChoiceHours[load.grain],
     }
   )
 }
 
 /** Finds the load whose price must be fixed first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
-export function nextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
+export function findNextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
   const deadlineOf = (load: DeliveredLoad) => loadPricingDeadline(load, contractOf(load))
   const load = findSoonest(loads, deadlineOf)
   if (!load) return undefined

@@ -11,7 +11,7 @@ export function pureWeight(load: DeliveredLoad): number {
   if (weight === undefined) weightCache.set(load, (weight = sub(load.gross, load.tare, load.deduction)))
   return weight
 }
-export const totalTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
+export const sumTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
 
 export const isToSign = ({ status }: SalesContract) => Number(status) < 2
 /** Returns why a contract can't be signed, or an empty text if it can. */
@@ -71,7 +71,7 @@ export const contractPricings = (salesData: SalesData, { number }: SalesContract
   salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
 /** For an autumn order (kind 4) the loads that were delivered under it, for other contracts the loads that they settle. */
-export const contractLoads = (salesData: SalesData, { kind, number }: SalesContract) =>
+export const listContractLoads = (salesData: SalesData, { kind, number }: SalesContract) =>
   salesData.loads.filter(({ orderNumber, contractNumber }) => (kind === 4 ? orderNumber : (contractNumber ?? orderNumber)) === number)
 
 /** The truck hasn't reached the depot yet, and the booking isn't cancelled. */
@@ -81,7 +81,7 @@ export const isBookingOpen = ({ status }: Booking) => ['1', '2', '3'].includes(s
 export const openSaleBookings = ({ deliveries }: SalesData) => deliveries.sales.filter(({ completeFlag }) => completeFlag === 1)
 
 /** Tonnes that are booked under an order or agreement, but not delivered yet. */
-export const bookedTonnes = (salesData: SalesData, number: string): number =>
+export const calculateBookedTonnes = (salesData: SalesData, number: string): number =>
   add(
     0,
     ...salesData.deliveries.bookings
@@ -108,8 +108,8 @@ export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): D
 /** A contract counts as delivered if at most this share is missing, because trucks never carry exactly the agreed weight. */
 const DELIVERY_TOLERANCE = 0.02
 
-function missingTonnes(salesData: SalesData, contract: SalesContract): number {
-  const tonnage = sub(contract.quantity, totalTonnes(contractLoads(salesData, contract)))
+function calculateMissingTonnes(salesData: SalesData, contract: SalesContract): number {
+  const tonnage = sub(contract.quantity, sumTonnes(listContractLoads(salesData, contract)))
   return tonnage > contract.quantity * DELIVERY_TOLERANCE ? tonnage : 0
 }
 
@@ -120,19 +120,22 @@ const futuresContractsFor = ({ contracts }: SalesData, order: SalesContract) =>
 /** Tonnes still to be delivered. A futures contract can't get more grain than its order still needs. */
 export function undeliveredTonnes(salesData: SalesData, contract: SalesContract): number {
   const order = contract.kind === 5 ? findContract(salesData, contract.orderNumber) : undefined
-  if (!order) return missingTonnes(salesData, contract)
+  if (!order) return calculateMissingTonnes(salesData, contract)
   const futuresContracts = futuresContractsFor(salesData, order)
   const earlierTonnes = futuresContracts
     .slice(0, Math.max(0, futuresContracts.indexOf(contract)))
-    .map((earlier) => missingTonnes(salesData, earlier))
-  return Math.min(missingTonnes(salesData, contract), Math.max(0, sub(missingTonnes(salesData, order), ...earlierTonnes)))
+    .map((earlier) => calculateMissingTonnes(salesData, earlier))
+  return Math.min(calculateMissingTonnes(salesData, contract), Math.max(0, sub(calculateMissingTonnes(salesData, order), ...earlierTonnes)))
 }
 
 /** Undelivered tonnes of an autumn order that no futures contract will settle. */
-export const uncommittedTonnes = (salesData: SalesData, order: SalesContract): number =>
+export const calculateUncommittedTonnes = (salesData: SalesData, order: SalesContract): number =>
   Math.max(
     0,
-    sub(missingTonnes(salesData, order), ...futuresContractsFor(salesData, order).map((contract) => missingTonnes(salesData, contract))),
+    sub(
+      calculateMissingTonnes(salesData, order),
+      ...futuresContractsFor(salesData, order).map((contract) => calculateMissingTonnes(salesData, contract)),
+    ),
   )
 
 /** The load has no price and no pricing yet, so the seller can fix its price. */
@@ -145,7 +148,7 @@ export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'
  * The status that the app shows for a pricing: 3 while its loads are being paid, 4 after that, and the stored status before. A pricing
  * for a number of tonnes keeps its stored status until all of them are delivered.
  */
-export function pricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
+export function getPricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status
   const coveredParts = loads.flatMap(({ coveredParts = [] }) => coveredParts.filter(({ number }) => number === pricingNumber))

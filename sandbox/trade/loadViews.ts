@@ -5,11 +5,11 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SettlementMethod, SalesData, DeliveredLoad } from './records'
-import { isAwaitingDepotPrice, isPriced, pureWeight, totalTonnes } from './find'
+import { isAwaitingDepotPrice, isPriced, pureWeight, sumTonnes } from './find'
 import { loadPricingDeadline } from './deadlines'
-import { findDepot, moistureDiscount } from './market'
+import { findDepot, calculateMoistureDiscount } from './market'
 import { roundToCents, calculateAmounts } from './amounts'
-import { settleableLoads } from './progress'
+import { listSettleableLoads } from './progress'
 
 /** Laboratory values on the settlement sheet: the value for grade 1, and the change with each lower grade. They don't affect the price. */
 const qualityIndicators: Record<Grain, [name: string, gradeOneValue: number, changePerGrade: number][]> = {
@@ -40,7 +40,7 @@ const qualityIndicators: Record<Grain, [name: string, gradeOneValue: number, cha
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
-export function settlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
+export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
   const { unitPrice, fixedPrice, finalPrice, incomePerTonne, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(
     salesData,
     load,
@@ -48,7 +48,7 @@ export function settlementSheet(salesData: SalesData, load: DeliveredLoad): Sett
   const isSecondPricing = load.method === 6 || load.method === 7
   // The prices of methods 3 to 5 are agreed in advance and don't depend on moisture.
   const hasAgreedPrice = load.method >= 3 && load.method <= 5
-  const discount = hasAgreedPrice ? 0 : moistureDiscount(load.listPrice, load.grain, load.moisture)
+  const discount = hasAgreedPrice ? 0 : calculateMoistureDiscount(load.listPrice, load.grain, load.moisture)
   const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
   const minutesBeforeArrival = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - (load.isLive ? minutes / 60 : minutes))
   return {
@@ -127,7 +127,7 @@ export const loadRow = (salesData: SalesData, load: DeliveredLoad): Load => ({
   pricingDeadlineTime: loadPricingDeadline(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
-  settlementConfirmStatus: settleableLoads(salesData, [load]).length,
+  settlementConfirmStatus: listSettleableLoads(salesData, [load]).length,
 })
 
 export const weighedLoadRow = (load: DeliveredLoad): WeighedLoad => ({
@@ -158,22 +158,22 @@ export const groupByDepot = (salesData: SalesData, loads: DeliveredLoad[]): Depo
 
 const summarizeLoads = (salesData: SalesData, loads: DeliveredLoad[]): LoadSummary => ({
   grainDayCount: loads.length,
-  grainDayWeight: totalTonnes(loads),
+  grainDayWeight: sumTonnes(loads),
   grainDayPricingCount: loads.filter((load) => load.state === 'open' && !isAwaitingDepotPrice(load)).length,
-  grainDaySettlementCount: settleableLoads(salesData, loads).length,
+  grainDaySettlementCount: listSettleableLoads(salesData, loads).length,
 })
 
-export function deliverySummaries(salesData: SalesData): Record<string, ReturnSummary> {
+export function listDeliverySummaries(salesData: SalesData): Record<string, ReturnSummary> {
   const summaries = groupBy(salesData.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, ReturnSummary] => {
     const loadsByMethod = (...methods: SettlementMethod[]) => grainLoads.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,
       {
         grainAttribute,
-        totalGoodsWeight: totalTonnes(grainLoads),
+        totalGoodsWeight: sumTonnes(grainLoads),
         totalCarNum: grainLoads.length,
         waitChooseCarNum: loadsByMethod(0).length,
-        waiChooseWeight: totalTonnes(loadsByMethod(0)),
+        waiChooseWeight: sumTonnes(loadsByMethod(0)),
         returnDayListDetail: summarizeLoads(salesData, loadsByMethod(1)),
         futuresPricingDetail: summarizeLoads(salesData, loadsByMethod(3)),
         summerDetail: summarizeLoads(salesData, loadsByMethod(4)),
@@ -194,23 +194,23 @@ const toKilograms = (weight: number) => mul(weight, 1000)
  * The loads in the settlement list of the appointments. Loads that wait for the seller's pricing or signature are left out, because the
  * contract pages list them.
  */
-export function appointmentLoads(salesData: SalesData): DeliveredLoad[] {
-  const settleable = new Set(settleableLoads(salesData, salesData.loads))
+export function listAppointmentLoads(salesData: SalesData): DeliveredLoad[] {
+  const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
   return salesData.loads.filter(
     (load) => isAwaitingDepotPrice(load) || ['settling', 'settled'].includes(load.state) || settleable.has(load),
   )
 }
 
 /** The load's state in the settlement list: 0 waits for the depot, 1 settled, 2 waits for the seller. */
-const appointmentState = ({ state }: DeliveredLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
+const getAppointmentState = ({ state }: DeliveredLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
 /** The time of the load's latest step: arrival, pricing, confirmation or payment. */
 export const getLatestStepTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: DeliveredLoad) =>
   settledAt
 
-export function appointmentLoadRow(salesData: SalesData, load: DeliveredLoad): AppointmentLoad {
+export function getAppointmentLoadRow(salesData: SalesData, load: DeliveredLoad): AppointmentLoad {
   const { finalPrice, amountDue } = calculateAmounts(salesData, load)
-  const state = appointmentState(load)
+  const state = getAppointmentState(load)
   return {
     id: load.code,
     entryRegistrationNo: load.code,
@@ -230,9 +230,9 @@ export function appointmentLoadRow(salesData: SalesData, load: DeliveredLoad): A
   }
 }
 
-export function appointmentSheet(salesData: SalesData, load: DeliveredLoad): AppointmentSheet {
+export function getAppointmentSheet(salesData: SalesData, load: DeliveredLoad): AppointmentSheet {
   const { unitPrice, finalPrice, amountDue, penalty, reward } = calculateAmounts(salesData, load)
-  const { qualityDetails = [], inspectionTime } = settlementSheet(salesData, load)
+  const { qualityDetails = [], inspectionTime } = getSettlementSheet(salesData, load)
   return {
     customerInfo: { grainSeller: salesData.seller, licensePlateNumber: load.plate },
     checkWeighingInfo: {

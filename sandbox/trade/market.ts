@@ -6,19 +6,19 @@ import { toDryPrice, priceAtMoisture, dryPrice, futuresCodes, grainSpecs } from 
 import type { ContractAddOn } from './records'
 
 /** The futures price in yuan per tonne. Codes with a lower-case c are for corn, all others for soy. */
-export const futuresPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
+export const getFuturesPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 
 /** The exchange accepts only prices that differ from the market price by at most this share. */
 const MAX_PRICE_CHANGE = 0.1
 
 /** Returns why the exchange refuses a price, or an empty text if it accepts the price. */
 export function getPriceError(code: string | undefined, target: number): string {
-  const market = futuresPrice(code)
+  const market = getFuturesPrice(code)
   const [lowest, highest] = [Math.ceil(market * (1 - MAX_PRICE_CHANGE)), Math.floor(market * (1 + MAX_PRICE_CHANGE))]
   return target >= lowest && target <= highest ? '' : `点价价格应在${lowest}元/吨至${highest}元/吨之间，请重新输入`
 }
 
-export const futuresCodesFor = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
+export const listFuturesCodesFor = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
 
 export const findDepot = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
 
@@ -37,11 +37,11 @@ export const plantedArea = ({ grain, quantity }: { grain: Grain; quantity: numbe
 const roundToThousandths = (price: number) => Math.round(price * 1000) / 1000
 
 /** A depot's price for grain with this moisture, in yuan per kilogram. */
-export const listedPrice = (depot: string, grain: Grain, moisture: number, daysAgo = 0): number =>
+export const getListedPrice = (depot: string, grain: Grain, moisture: number, daysAgo = 0): number =>
   roundToThousandths(priceAtMoisture(dryPrice(findDepot(depot), grain, daysAgo), grain, moisture))
 
 /** The deduction for moisture in a listed price, in yuan per kilogram. Negative for dry grain, which earns more. */
-export const moistureDiscount = (listed: number, grain: Grain, moisture: number): number =>
+export const calculateMoistureDiscount = (listed: number, grain: Grain, moisture: number): number =>
   roundToThousandths(toDryPrice(listed, grain, moisture) - listed)
 
 /** The gain of a price add-on in yuan per tonne. Trovell pays when the price falls below the base price, the others when it rises above. */

@@ -11,13 +11,14 @@ import { basisPrices, grainSpecs } from '../data/prices'
 import type { ContractKind, SalesData } from './records'
 import { placeName } from '../regions'
 import { findContract, isOrder, isToSign, notFound, getSigningError } from './find'
-import { listedPrice, futuresPrice } from './market'
+import { getListedPrice, getFuturesPrice } from './market'
 import { roundToCents } from './amounts'
 import { createContract } from './createRecords'
 import { depositAccount } from './contractViews'
 import { getSalesData } from './salesData'
 
-const contractKind = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind => (orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1)
+const getContractKind = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
+  orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1
 
 /** A seller can have only one open order with each company. */
 const canSignWith = ({ contracts }: SalesData, { companyName }: SigningRule) =>
@@ -33,25 +34,26 @@ export function canSignOrder(request: ApiRequest<{ id: string }>) {
 const DEPOT_CAPACITY = 5000
 
 /** The third depot of each company is almost full. */
-const tonnesOfOtherSellers = ({ id }: DepotRecord) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
+const calculateTonnesOfOtherSellers = ({ id }: DepotRecord) => (id % 10 === 3 ? 4900 : 1200 + (id % 10) * 340)
 
 const getWarehouseId = ({ id }: DepotRecord) => String(90_000 + id)
 
 const findCompanyDepots = (companyId: unknown) => companies.find(({ id }) => id === String(companyId))?.depots ?? []
 
-const fixedPrice = ({ name }: DepotRecord, grain: Grain) => Math.round(listedPrice(name, grain, grainSpecs[grain].dryMoisture) * 100) * 10
+const getFixedPrice = ({ name }: DepotRecord, grain: Grain) =>
+  Math.round(getListedPrice(name, grain, grainSpecs[grain].dryMoisture) * 100) * 10
 
-const contractedTonnes = ({ contracts }: SalesData, depot: DepotRecord) =>
+const calculateContractedTonnes = ({ contracts }: SalesData, depot: DepotRecord) =>
   add(
-    tonnesOfOtherSellers(depot),
+    calculateTonnesOfOtherSellers(depot),
     ...contracts
       .filter((contract) => contract.kind === 1 && contract.rule && contract.depot === depot.name && Number(contract.status) < 11)
       .map(({ quantity }) => quantity),
   )
 
-const availableTonnes = (salesData: SalesData, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
+const calculateAvailableTonnes = (salesData: SalesData, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
   if (offer) return sub(offer.maxContractTons ?? DEPOT_CAPACITY, offer.alreadyUseContractTons)
-  return kind === 1 ? sub(DEPOT_CAPACITY, contractedTonnes(salesData, depot)) : DEPOT_CAPACITY
+  return kind === 1 ? sub(DEPOT_CAPACITY, calculateContractedTonnes(salesData, depot)) : DEPOT_CAPACITY
 }
 
 const qualitySteps = JSON.stringify([
@@ -68,9 +70,9 @@ export function fixedPriceDepots(request: ApiRequest<{ grainVariety: Grain; plat
       id: getWarehouseId(depot),
       warehouseName: depot.name,
       warehouseAddress: depot.detailAddress,
-      summerSpotPrice: fixedPrice(depot, grain),
+      summerSpotPrice: getFixedPrice(depot, grain),
       maxContractQuantity: DEPOT_CAPACITY,
-      contractedQuantity: contractedTonnes(getSalesData(request), depot),
+      contractedQuantity: calculateContractedTonnes(getSalesData(request), depot),
       extendInfo: grain === '玉米' ? qualitySteps : '',
     })),
   )
@@ -86,7 +88,7 @@ export function futuresDepots({ body }: ApiRequest<{ companyId: string; orderRul
 }
 
 /** A depot's price offers, one for each futures code. An offer's id consists of the depot's warehouse id and the index of the code. */
-function offersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): BasisOffer[] {
+function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): BasisOffer[] {
   const signedContracts = (code: string) =>
     contracts.filter(
       (contract) =>
@@ -97,7 +99,7 @@ function offersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): B
     futuresTarget,
     basisDiff,
     lastTradingDay: `${effectEndDate} 15:00:00`,
-    provisionalContractPrice: add(futuresPrice(futuresTarget), basisDiff),
+    provisionalContractPrice: add(getFuturesPrice(futuresTarget), basisDiff),
     maxContractTons: 3000,
     alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...signedContracts(futuresTarget).map(({ quantity }) => quantity)),
   }))
@@ -107,7 +109,7 @@ const findDepotByOffer = (offerId: string) => depots.find((depot) => offerId.sta
 
 export function basisOffers(request: ApiRequest<{ warehouseId: string; variety: Grain }>) {
   const depot = findDepotByOffer(String(request.body.warehouseId))
-  return ok(depot ? offersAt(getSalesData(request), depot, request.body.variety) : [])
+  return ok(depot ? listOffersAt(getSalesData(request), depot, request.body.variety) : [])
 }
 
 // ---- signing ----
@@ -118,7 +120,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
   const rule = findOrderRule(body.ruleId)
   if (!rule) return notFound()
   if (!canSignWith(salesData, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
-  const kind = contractKind(rule)
+  const kind = getContractKind(rule)
   const grain = rule.grainCategoryName as Grain
   const quantities = {
     dryGrainExpectedDeliveryQty: Number(body.dryGrainExpectedDeliveryQty) || undefined,
@@ -133,10 +135,10 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
   const countyDepot = companyDepots.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? companyDepots[0]
   const offerId = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? getWarehouseId(countyDepot))
   const depot = findDepotByOffer(offerId)
-  const offer = kind === 9 && depot ? offersAt(salesData, depot, grain).find(({ id }) => id === offerId) : undefined
+  const offer = kind === 9 && depot ? listOffersAt(salesData, depot, grain).find(({ id }) => id === offerId) : undefined
   if (!depot || !companyDepots.includes(depot) || (kind === 9 && !offer)) return refuse('该库点暂无报价，请重新选择')
-  if (quantity > availableTonnes(salesData, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
-  const price = kind === 1 ? fixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
+  if (quantity > calculateAvailableTonnes(salesData, kind, depot, offer)) return refuse('当前签约库点已达签约上限，请联系相关服务人员')
+  const price = kind === 1 ? getFixedPrice(depot, grain) : (offer?.basisDiff ?? 0)
   const provisional = offer?.provisionalContractPrice
   const { orderId } = createContract(salesData, kind, {
     status: '0',
@@ -171,7 +173,7 @@ export function orderDetail(request: ApiRequest<{ id: string }>) {
     contractPrice: contract.price,
     contractCode: contract.futures,
     provisionalContractPrice:
-      rule?.provisionalContractPrice ?? (contract.futures ? add(futuresPrice(contract.futures), contract.price) : undefined),
+      rule?.provisionalContractPrice ?? (contract.futures ? add(getFuturesPrice(contract.futures), contract.price) : undefined),
     deliveryDeadline: contract.deliveryDeadline,
     warehouseName: contract.depot,
     companyDetail: enterprise && { companyDTO: enterprise.company, companyContactsInfoDTO: enterprise.contact },

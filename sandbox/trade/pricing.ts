@@ -11,16 +11,16 @@ import {
   isInForce,
   isPriceableAddOn,
   canFixPrice,
-  contractLoads,
+  listContractLoads,
   notFound,
   findLoads,
   findAllLoads,
   findPricing,
-  totalTonnes,
+  sumTonnes,
 } from './find'
-import { futuresCodesFor, listedPrice, getPriceError } from './market'
+import { listFuturesCodesFor, getListedPrice, getPriceError } from './market'
 import { recordAddOnOperation, recordPricingOperation, createPricing } from './createRecords'
-import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, tonnesLeftToPrice } from './progress'
+import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, calculateTonnesLeftToPrice } from './progress'
 import { cancelRenewals } from './renewals'
 import { getSalesData } from './salesData'
 
@@ -45,19 +45,19 @@ function parsePricingOrder(salesData: SalesData, order: PricingRequest): Pricing
   }
   if (contract.kind !== 5 && !(contract.kind === 7 && addOn)) return undefined
   const codes = order.codeList?.length ? order.codeList : (addOn?.loadCodes ?? [])
-  const loads = contractLoads(salesData, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
+  const loads = listContractLoads(salesData, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
   // All loads of one add-on must get their price together.
   const hasCompleteAddOns = addOnsOfPricing(salesData, { loadCodes: codes }).every(
     (addOn) => isPriceableAddOn(addOn) && addOn.loadCodes.every((code) => codes.includes(code)),
   )
   return loads.length && loads.length === codes.length && hasCompleteAddOns
-    ? { contract, addOn, loads, quantity: totalTonnes(loads), target }
+    ? { contract, addOn, loads, quantity: sumTonnes(loads), target }
     : undefined
 }
 
 /** The code of the futures contract that the price refers to. */
 const getFuturesCode = (contract?: SalesContract, addOn?: ContractAddOn) =>
-  addOn?.contractCode ?? contract?.futures ?? futuresCodesFor(contract?.grain ?? '')[0]
+  addOn?.contractCode ?? contract?.futures ?? listFuturesCodesFor(contract?.grain ?? '')[0]
 
 function placePricing(salesData: SalesData, user: User, { contract, addOn, loads, quantity, target }: PricingInput): LoadPricing {
   const pricing = createPricing(salesData, contract, {
@@ -94,7 +94,7 @@ export function orderPricing(request: ApiRequest<PricingRequest>) {
   const exceedsContract = requestsWithoutAddOn.some(
     ({ contract }) =>
       add(...requestsWithoutAddOn.filter((other) => other.contract === contract).map(({ quantity }) => quantity)) >
-      tonnesLeftToPrice(salesData, contract),
+      calculateTonnesLeftToPrice(salesData, contract),
   )
   if (exceedsContract) return refuse('点价数量超过合同剩余可点价数量')
   return ok(requests.map((pricing) => placePricing(salesData, request.user, pricing)))
@@ -156,7 +156,7 @@ export function lockListedPrice(request: ApiRequest<{ contractNumber: string }>)
   const salesData = getSalesData(request)
   const contract = findContract(salesData, request.body.contractNumber)
   if (contract?.kind !== 6 || contract.status !== '8') return refuse('该合同当前不可点价')
-  fixListedPrice(contract, contractLoads(salesData, contract))
+  fixListedPrice(contract, listContractLoads(salesData, contract))
   return ok()
 }
 
@@ -165,7 +165,7 @@ export function takeListedPrice(salesData: SalesData, codes: string[]) {
   const loads = findAllLoads(salesData, codes)
   if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
   for (const load of loads) {
-    Object.assign(load, { price: listedPrice(load.depot, load.grain, load.moisture), pricedAt: timestamp(), state: 'ready' })
+    Object.assign(load, { price: getListedPrice(load.depot, load.grain, load.moisture), pricedAt: timestamp(), state: 'ready' })
   }
   return ok()
 }

@@ -4,7 +4,7 @@ import { schedule, timestamp } from '../core'
 import type { User } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import {
-  bookedTonnes,
+  calculateBookedTonnes,
   findContract,
   findAddOn,
   isSettlementAgreed,
@@ -12,14 +12,14 @@ import {
   isInForce,
   isUnpricedAddOn,
   isPriceableAddOn,
-  contractLoads,
+  listContractLoads,
   findLoads,
   contractPricings,
   pureWeight,
-  totalTonnes,
+  sumTonnes,
   undeliveredTonnes,
 } from './find'
-import { addOnGain, listedPrice } from './market'
+import { addOnGain, getListedPrice } from './market'
 import { methodDeadline } from './deadlines'
 import { roundToCents } from './amounts'
 import { recordAddOnOperation, recordPricingOperation } from './createRecords'
@@ -39,7 +39,7 @@ const getUncoveredTonnes = (load: DeliveredLoad) => sub(pureWeight(load), getCov
 
 /** Lists the priced tonnes of a contract: from the add-ons of a fixed-price order, or the pricings of a summer futures contract. */
 function listPricedQuantities(salesData: SalesData, contract: SalesContract): PricedQuantity[] {
-  const coveredParts = contractLoads(salesData, contract).flatMap((load) => load.coveredParts ?? [])
+  const coveredParts = listContractLoads(salesData, contract).flatMap((load) => load.coveredParts ?? [])
   const toPricedQuantity = (number: string, quantity: number): PricedQuantity => ({
     number,
     unassignedTonnes: sub(quantity, ...coveredParts.filter((part) => part.number === number).map((part) => part.tonnes)),
@@ -55,9 +55,9 @@ function listPricedQuantities(salesData: SalesData, contract: SalesContract): Pr
 }
 
 /** Tonnes of a contract for which the seller can still buy an add-on or fix a price. */
-export function tonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
-  const loads = contractLoads(salesData, contract)
-  const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : totalTonnes(loads)
+export function calculateTonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
+  const loads = listContractLoads(salesData, contract)
+  const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : sumTonnes(loads)
   const settledOrCoveredTonnes = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : getCoveredTonnes(load)))
   const addOnTonnes = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
   const pendingPricings = contractPricings(salesData, contract).filter(
@@ -82,13 +82,13 @@ export const isToConfirm = ({ state }: DeliveredLoad) => state === 'ready'
  * The loads that the seller can settle now. Under a fixed-price order, loads must wait if an add-on without a fixed price needs their
  * tonnes. Cards, lists and the settlement itself all use this function.
  */
-export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
+export function listSettleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
   const pricedLoads = loads.filter(isToConfirm)
   const blockedLoads = new Set<DeliveredLoad>()
   for (const order of new Set(pricedLoads.map(({ orderNumber }) => findContract(salesData, orderNumber)))) {
     if (order?.kind !== 1) continue
-    let freeTonnes = tonnesLeftToPrice(salesData, order)
-    for (const load of contractLoads(salesData, order).filter(isToConfirm)) {
+    let freeTonnes = calculateTonnesLeftToPrice(salesData, order)
+    for (const load of listContractLoads(salesData, order).filter(isToConfirm)) {
       if (getUncoveredTonnes(load) > freeTonnes) blockedLoads.add(load)
       else freeTonnes = sub(freeTonnes, getUncoveredTonnes(load))
     }
@@ -100,8 +100,8 @@ export function settleableLoads(salesData: SalesData, loads: DeliveredLoad[]): D
  * The loads on a contract's settlement page: all that can be confirmed. If there are none, the loads of the newest unpaid settlement
  * sheet, or else of the newest paid one.
  */
-export function currentSettlementLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
-  const settleable = settleableLoads(salesData, loads)
+export function listCurrentSettlementLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
+  const settleable = listSettleableLoads(salesData, loads)
   if (settleable.length) return settleable
   const agreedLoads = loads.filter(isSettlementAgreed).sort((first, second) => second.confirmedAt!.localeCompare(first.confirmedAt!))
   const currentLoad = agreedLoads.find(({ state }) => state !== 'settled') ?? agreedLoads[0]
@@ -123,7 +123,7 @@ function fixPrice(salesData: SalesData, contract: SalesContract, load: Delivered
 /** Assigns priced tonnes to delivered loads, oldest load first. */
 export function distributePricedTonnes(salesData: SalesData, contract: SalesContract): void {
   if (!isPricedByTonne(contract)) return
-  const unpricedLoads = contractLoads(salesData, contract)
+  const unpricedLoads = listContractLoads(salesData, contract)
     .filter((load) => !isSettlementAgreed(load) && getUncoveredTonnes(load) > 0)
     .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
   for (const { number, unassignedTonnes } of listPricedQuantities(salesData, contract)) {
@@ -144,10 +144,10 @@ export function distributePricedTonnes(salesData: SalesData, contract: SalesCont
 function closeIfComplete(salesData: SalesData, contract: SalesContract | undefined): void {
   if (!contract || !isInForce(contract)) return
   const isOpen =
-    contractLoads(salesData, contract).some(({ state }) => state !== 'settled') ||
+    listContractLoads(salesData, contract).some(({ state }) => state !== 'settled') ||
     contract.addOns.some(isUnpricedAddOn) ||
     contractPricings(salesData, contract).some(({ status }) => status === 1) ||
-    bookedTonnes(salesData, contract.number) > 0 ||
+    calculateBookedTonnes(salesData, contract.number) > 0 ||
     undeliveredTonnes(salesData, contract) > 0
   if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
 }
@@ -199,10 +199,10 @@ export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], 
   const pricingTime = timestamp(-daysAgo * 1440)
   contract.status = '9'
   for (const load of loads) {
-    const lockedPrice = listedPrice(load.depot, load.grain, load.moisture, daysAgo)
+    const lockedPrice = getListedPrice(load.depot, load.grain, load.moisture, daysAgo)
     Object.assign(load, { lockedPrice, price: Math.max(lockedPrice, load.listPrice), pricedAt: pricingTime, state: 'ready' })
   }
-  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), totalTonnes(loads)))
+  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), sumTonnes(loads)))
   for (const addOn of contract.addOns.filter(isPriceableAddOn)) {
     Object.assign(addOn, { status: 6, pricing, pricingTime, settlementPrice: sub(0, addOn.deliveryPrice) })
     recordAddOnOperation(addOn, 1, pricingTime)

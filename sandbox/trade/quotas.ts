@@ -5,9 +5,18 @@ import { dateFromToday } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
 import type { Booking, Planting, DeliveryAgreement, SalesData, SalesContract } from './records'
-import { bookedTonnes, isInForce, isOrder, isBookingOpen, openSaleBookings, pureWeight, totalTonnes, undeliveredTonnes } from './find'
+import {
+  calculateBookedTonnes,
+  isInForce,
+  isOrder,
+  isBookingOpen,
+  openSaleBookings,
+  pureWeight,
+  sumTonnes,
+  undeliveredTonnes,
+} from './find'
 import { findDepot, parseGrain } from './market'
-import { contractRow } from './contractViews'
+import { getContractRow } from './contractViews'
 
 /** An enterprise's credit code starts with 91; an identity number never does. */
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
@@ -41,7 +50,10 @@ const storedGrainSources: StoredGrainSource[] = []
 export const registerStoredGrain = (store: StoredGrainSource) => storedGrainSources.push(store)
 
 /** Tonnes booked and delivered under an agreement. For farm-input orders: the used tonnes of their green-channel right. */
-function usedByAgreement(salesData: SalesData, { kind, number, used }: Pick<DeliveryAgreement, 'kind' | 'number' | 'used'>): UsedTonnes {
+function calculateUsedByAgreement(
+  salesData: SalesData,
+  { kind, number, used }: Pick<DeliveryAgreement, 'kind' | 'number' | 'used'>,
+): UsedTonnes {
   const bookings = salesData.deliveries.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
   if (kind === 'farmerOders') {
     const rights = bookings.map((booking) => {
@@ -51,9 +63,9 @@ function usedByAgreement(salesData: SalesData, { kind, number, used }: Pick<Deli
     return sumUsed([{ booked: 0, delivered: used }, ...rights])
   }
   const deliveredByOthers = bookings.filter(({ idCard }) => idCard !== salesData.idNumber).map(({ weighed }) => weighed)
-  const soldTonnes = totalTonnes(salesData.loads.filter(({ agreementNumber }) => agreementNumber === number))
+  const soldTonnes = sumTonnes(salesData.loads.filter(({ agreementNumber }) => agreementNumber === number))
   return sumUsed([
-    { booked: bookedTonnes(salesData, number), delivered: add(used, soldTonnes, ...deliveredByOthers) },
+    { booked: calculateBookedTonnes(salesData, number), delivered: add(used, soldTonnes, ...deliveredByOthers) },
     ...storedGrainSources.map((stored) => stored(salesData, number)),
   ])
 }
@@ -63,13 +75,16 @@ export function bookableTonnes(
   salesData: SalesData,
   agreement: SalesContract | Pick<DeliveryAgreement, 'kind' | 'number' | 'used' | 'quantity'>,
 ): number {
-  if (!('used' in agreement)) return remaining(undeliveredTonnes(salesData, agreement), bookedTonnes(salesData, agreement.number))
-  const { booked, delivered } = usedByAgreement(salesData, agreement)
+  if (!('used' in agreement)) return remaining(undeliveredTonnes(salesData, agreement), calculateBookedTonnes(salesData, agreement.number))
+  const { booked, delivered } = calculateUsedByAgreement(salesData, agreement)
   return remaining(agreement.quantity, booked, delivered)
 }
 
 /** Tonnes that were booked or delivered without an order or agreement. */
-export function tonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain; companyId?: string; seller?: string }): UsedTonnes {
+export function calculateTonnesWithoutOrder(
+  salesData: SalesData,
+  filter: { grain?: Grain; companyId?: string; seller?: string },
+): UsedTonnes {
   const companyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
     ...salesData.loads
@@ -101,7 +116,7 @@ export function tonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain
   return sumUsed(rows.filter((row) => (Object.keys(filter) as (keyof typeof filter)[]).every((key) => row[key] === filter[key])))
 }
 
-export function remainingGreenRight(salesData: SalesData, { right, idNumber, companyId }: Planting): number {
+export function calculateRemainingGreenRight(salesData: SalesData, { right, idNumber, companyId }: Planting): number {
   if (!right) return 0
   const bookings = salesData.deliveries.bookings.filter(
     (booking) =>
@@ -119,13 +134,13 @@ export const isDeliverableUnpriced = ({ kind }: SalesContract) => kind === 1 || 
 const DEFAULT_QUOTA = 120
 
 /** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
-export function deliveryQuota(salesData: SalesData, grain: Grain) {
+export function getDeliveryQuota(salesData: SalesData, grain: Grain) {
   const orders = salesData.contracts.filter(
     (contract) => isDeliverableUnpriced(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
   )
   const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : DEFAULT_QUOTA)
   const total = sumOrders(({ quantity }) => quantity)
-  const { booked, delivered } = tonnesWithoutOrder(salesData, { grain, seller: salesData.idNumber })
+  const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { grain, seller: salesData.idNumber })
   const surplus = remaining(
     sumOrders((order) => bookableTonnes(salesData, order)),
     booked,
@@ -135,24 +150,27 @@ export function deliveryQuota(salesData: SalesData, grain: Grain) {
   return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
 }
 
-export const deliveryQuotas = (salesData: SalesData) =>
+export const listDeliveryQuotas = (salesData: SalesData) =>
   salesData.deliveries.plantings
     .filter(({ idNumber }) => idNumber === salesData.idNumber)
-    .map(({ variety }) => deliveryQuota(salesData, parseGrain(variety)))
+    .map(({ variety }) => getDeliveryQuota(salesData, parseGrain(variety)))
 
 /** The delivery quota for a seller's season registration. Like all pages, it counts booked tonnes as delivered. */
-export function plantingLimit(salesData: SalesData, { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: Planting) {
+export function calculatePlantingLimit(
+  salesData: SalesData,
+  { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: Planting,
+) {
   if (seller === salesData.idNumber) {
-    const { total, surplus } = deliveryQuota(salesData, parseGrain(variety))
+    const { total, surplus } = getDeliveryQuota(salesData, parseGrain(variety))
     return { limit: total, used: sub(total, surplus) }
   }
-  const { booked, delivered } = tonnesWithoutOrder(salesData, { seller, companyId })
+  const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { seller, companyId })
   return { limit, used: add(previouslyDelivered, booked, delivered) }
 }
 
 export function plantingEntry(salesData: SalesData, planting: Planting): SeasonEntry {
   const { right, companyId } = planting
-  const { limit, used } = plantingLimit(salesData, planting)
+  const { limit, used } = calculatePlantingLimit(salesData, planting)
   return {
     seasonDeliveryCode: planting.code,
     grainCollectionTime: SEASON,
@@ -168,7 +186,7 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
     isHadrell: planting.certified ? 1 : 0,
     recycleLimit: limit,
     recycledTonnage: used,
-    remainingGreenLimit: remainingGreenRight(salesData, planting),
+    remainingGreenLimit: calculateRemainingGreenRight(salesData, planting),
     greenLimitType: right?.trips ? 2 : 1,
     hasGreenPassConfig: right ? 1 : 0,
     greenEffectiveStartTime: right ? dateFromToday(-30) : '',
@@ -178,13 +196,13 @@ export function plantingEntry(salesData: SalesData, planting: Planting): SeasonE
 }
 
 /** Returns a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
-export function greenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
+export function calculateGreenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
   const planting = salesData.deliveries.plantings.find(
     (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
   )
   if (!planting?.right) return null
   const { trips, amount, number } = planting.right
-  const remainingRight = remainingGreenRight(salesData, planting)
+  const remainingRight = calculateRemainingGreenRight(salesData, planting)
   const period = { contractNo: number, greenEffectiveStartTime: dateFromToday(-30), greenEffectiveEndTime: dateFromToday(60) }
   if (trips)
     return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingRight, ...period } satisfies GreenLimit)
@@ -194,7 +212,7 @@ export function greenLimit(salesData: SalesData, idCard: string, companyId: stri
 type DeliverableContract = [kind: ReturnContractKind, contract: ReturnContract]
 
 function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableContract {
-  const { contractedQuantity, deliveredQuantity } = contractRow(salesData, contract)
+  const { contractedQuantity, deliveredQuantity } = getContractRow(salesData, contract)
   // A county company can sign the order, but the regional company receives the grain.
   const company = companies.find(({ name }) => name === findDepot(contract.depot).companyName)!
   return [
@@ -219,7 +237,7 @@ function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableCo
 
 function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): DeliverableContract {
   const { kind, id, number, quantity, usesGreenChannel, companyId, seller } = agreement
-  const [delivered, undelivered] = [usedByAgreement(salesData, agreement).delivered, bookableTonnes(salesData, agreement)]
+  const [delivered, undelivered] = [calculateUsedByAgreement(salesData, agreement).delivered, bookableTonnes(salesData, agreement)]
   return [
     kind,
     {

@@ -2,10 +2,10 @@
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp, newId } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
-import { isPriceableAddOn, isRenewalToSign, contractLoads, findLoads, totalTonnes } from './find'
-import { addOnGain, futuresPrice } from './market'
+import { isPriceableAddOn, isRenewalToSign, listContractLoads, findLoads, sumTonnes } from './find'
+import { addOnGain, getFuturesPrice } from './market'
 import { addOnIncome, roundToCents } from './amounts'
-import { createAddOn, linkLoadsToAddOn, nextNumber, recordAddOnOperation } from './createRecords'
+import { createAddOn, linkLoadsToAddOn, createNumber, recordAddOnOperation } from './createRecords'
 
 /** The price add-ons that can be renewed. Each one can be renewed once, unless the seller gave up renewals for the contract. */
 export const renewableAddOns = ({ kind, addOns, renewalWaived }: SalesContract): ContractAddOn[] =>
@@ -22,9 +22,9 @@ export function cancelRenewals({ addOns }: SalesContract, pricedAddOn: ContractA
   for (const renewal of findRenewals(addOns, pricedAddOn)) renewal.status = 8
 }
 
-export function renewableLoads(salesData: SalesData, contract: SalesContract): DeliveredLoad[] {
+export function listRenewableLoads(salesData: SalesData, contract: SalesContract): DeliveredLoad[] {
   const codes = renewableAddOns(contract).flatMap((addOn) => addOn.loadCodes)
-  return contractLoads(salesData, contract).filter(({ code, state }) => state === 'open' && codes.includes(code))
+  return listContractLoads(salesData, contract).filter(({ code, state }) => state === 'open' && codes.includes(code))
 }
 
 /** Splits an add-on: moves some of its tonnes to a new add-on, with their share of the subsidy. */
@@ -35,7 +35,7 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
     ...originalAddOn,
     id: newId(),
     deliveryId: newId(),
-    contractNumber: nextNumber(originalAddOn.contractNumber.replace(/\d+$/, '')),
+    contractNumber: createNumber(originalAddOn.contractNumber.replace(/\d+$/, '')),
     quantity,
     loadCodes: codes,
     orderScoreDeduction: subsidyShare,
@@ -53,7 +53,7 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
 
 /** Ends a replaced add-on at the market price. Returns its income in yuan, which its renewal takes over. */
 function endAddOn(addOn: ContractAddOn): number {
-  const pricing = futuresPrice(addOn.contractCode)
+  const pricing = getFuturesPrice(addOn.contractCode)
   Object.assign(addOn, {
     status: 6,
     pricing,
@@ -81,12 +81,12 @@ export function createRenewal(
   loadCodesOrTonnes: string[] | number,
 ): ContractAddOn {
   const codes = Array.isArray(loadCodesOrTonnes) ? loadCodesOrTonnes : []
-  const quantity = Array.isArray(loadCodesOrTonnes) ? totalTonnes(findLoads(salesData, loadCodesOrTonnes)) : loadCodesOrTonnes
+  const quantity = Array.isArray(loadCodesOrTonnes) ? sumTonnes(findLoads(salesData, loadCodesOrTonnes)) : loadCodesOrTonnes
   const replaces: string[] = []
   let remainingTonnes = quantity
   for (const addOn of renewableAddOns(contract).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))) {
     const addOnLoadCodes = addOn.loadCodes.filter((code) => codes.includes(code))
-    const renewedTonnes = codes.length ? totalTonnes(findLoads(salesData, addOnLoadCodes)) : Math.min(remainingTonnes, addOn.quantity)
+    const renewedTonnes = codes.length ? sumTonnes(findLoads(salesData, addOnLoadCodes)) : Math.min(remainingTonnes, addOn.quantity)
     if (renewedTonnes <= 0) continue
     const endingAddOn = renewedTonnes < addOn.quantity ? splitAddOn(contract, addOn, renewedTonnes, addOnLoadCodes) : addOn
     if (endingAddOn !== addOn) linkLoadsToAddOn(salesData, endingAddOn)

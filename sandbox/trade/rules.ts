@@ -1,7 +1,7 @@
 // Consistency rules for the sales data. rules.test.ts checks them after each step of a random sequence of user actions.
 import { add, div, mul, sub } from '@/utils/decimal'
 import {
-  bookedTonnes,
+  calculateBookedTonnes,
   findContract,
   isSettlementAgreed,
   isPricedByTonne,
@@ -10,12 +10,12 @@ import {
   isUnpricedAddOn,
   isPriceableAddOn,
   canFixPrice,
-  contractLoads,
+  listContractLoads,
   findLoads,
   findPricing,
   contractPricings,
   pureWeight,
-  totalTonnes,
+  sumTonnes,
   undeliveredTonnes,
 } from './find'
 import { roundToCents, calculateAmounts } from './amounts'
@@ -50,7 +50,7 @@ const loadAmounts: Rule = (salesData) =>
 /** The income from price add-ons is paid together with their loads, exactly once. */
 const addOnIncome: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
-    const loads = contractLoads(salesData, contract)
+    const loads = listContractLoads(salesData, contract)
     const pricedAddOns = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
     const expected = pricedAddOns.map((addOn) => {
       const shared = loads
@@ -139,7 +139,7 @@ const noDuplicates: Rule = (salesData) => {
     ...unpricedAddOns.flatMap((addOn) => problemIf(!isUsable(addOn), `${addOn.contractNumber} can't be priced any more`)),
     ...listAddOns(salesData).flatMap(({ contractNumber, loadCodes, quantity }) =>
       problemIf(
-        loadCodes.length && Math.abs(sub(totalTonnes(findLoads(salesData, loadCodes)), quantity)) > ROUNDING_TOLERANCE,
+        loadCodes.length && Math.abs(sub(sumTonnes(findLoads(salesData, loadCodes)), quantity)) > ROUNDING_TOLERANCE,
         `${contractNumber} is for ${quantity} t`,
       ),
     ),
@@ -155,7 +155,7 @@ const noDuplicates: Rule = (salesData) => {
 /** Price add-ons and pricings for a number of tonnes never exceed the contract's grain. */
 const boughtTonnes: Rule = (salesData) =>
   salesData.contracts.filter(isPricedByTonne).flatMap((contract: SalesContract) => {
-    const loads = contractLoads(salesData, contract)
+    const loads = listContractLoads(salesData, contract)
     const pricings = contractPricings(salesData, contract)
     const quantities =
       contract.kind === 1
@@ -170,7 +170,7 @@ const boughtTonnes: Rule = (salesData) =>
     const total = add(...quantities, ...settledWithoutAddOn, 0)
     return [
       ...problemIf(
-        total > Math.max(contract.quantity, totalTonnes(loads)) + ROUNDING_TOLERANCE,
+        total > Math.max(contract.quantity, sumTonnes(loads)) + ROUNDING_TOLERANCE,
         `${contract.number} has ${contract.quantity} t, and ${total} t are bought for or settled without`,
       ),
       ...loads.flatMap((load) =>
@@ -185,10 +185,10 @@ const boughtTonnes: Rule = (salesData) =>
 /** A contract ends exactly when all its grain is delivered and paid. */
 const contractEnds: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
-    const loads = contractLoads(salesData, contract)
+    const loads = listContractLoads(salesData, contract)
     const isOpen = loads.some(({ state }) => state !== 'settled') || contract.addOns.some(isUnpricedAddOn)
-    const isUsedUp = totalTonnes(loads) >= contract.quantity
-    const isAwaited = bookedTonnes(salesData, contract.number) > 0
+    const isUsedUp = sumTonnes(loads) >= contract.quantity
+    const isAwaited = calculateBookedTonnes(salesData, contract.number) > 0
     return [
       ...problemIf(contract.status === '10' && isOpen, `${contract.number} is done too early`),
       ...problemIf(
@@ -206,7 +206,10 @@ const contractEnds: Rule = (salesData) =>
 const contractLimits: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
     const { kind, number, quantity } = contract
-    const deliveredTonnes = add(totalTonnes(contractLoads(salesData, contract)), kind === 4 ? 0 : bookedTonnes(salesData, number))
+    const deliveredTonnes = add(
+      sumTonnes(listContractLoads(salesData, contract)),
+      kind === 4 ? 0 : calculateBookedTonnes(salesData, number),
+    )
     const promisedTonnes = salesData.contracts
       .filter((other) => other.kind === 5 && other.orderNumber === number && isInForce(other))
       .map((other) => undeliveredTonnes(salesData, other))

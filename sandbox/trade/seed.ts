@@ -4,12 +4,12 @@ import { timestamp, newId } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesData, SalesContract, DeliveredLoad, LoadPricing } from './records'
-import { findContract, pureWeight, totalTonnes } from './find'
+import { findContract, pureWeight, sumTonnes } from './find'
 import { advanceTerms } from './wording'
 import {
   createAddOn,
   addLoad,
-  nextNumber,
+  createNumber,
   createDocument,
   createDelay,
   createPricing,
@@ -18,15 +18,15 @@ import {
 } from './createRecords'
 import { distributePricedTonnes, fixListedPrice } from './progress'
 import { createRenewal } from './renewals'
-import { defaultMethod } from './appointments'
-import { sellerKind, seedDeliveries } from './seedDeliveries'
+import { getDefaultMethod } from './appointments'
+import { getSellerKind, seedDeliveries } from './seedDeliveries'
 import { scheduleSeededSteps } from './seedSteps'
 
 const ago = (days: number) => timestamp(-days * 1440)
 
 /** Confirms the settlement of some loads and sets their state. Enterprises don't sign settlements, so their loads skip "toSign". */
 function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
-  const state = finalState === 'toSign' && sellerKind(salesData) === 'enterprise' ? 'settling' : finalState
+  const state = finalState === 'toSign' && getSellerKind(salesData) === 'enterprise' ? 'settling' : finalState
   const confirmedAt = ago(daysAgo)
   const fileId = createSettlementDocument(salesData, loads, state === 'toSign' ? undefined : confirmedAt.slice(0, 10))
   for (const load of loads) Object.assign(load, { state, fileId, confirmedAt, ...(state === 'settled' && { settledAt: ago(daysAgo - 1) }) })
@@ -82,7 +82,7 @@ function seedAutumnContracts(salesData: SalesData): void {
   createContract(salesData, 4, { status: '0', quantity: 80, ...soy })
 
   // Loads without a settlement method, in two depots.
-  const method = defaultMethod(salesData, findContract(salesData, corn.orderNumber))
+  const method = getDefaultMethod(salesData, findContract(salesData, corn.orderNumber))
   for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(salesData, daysAgo, { ...corn, method })
   // Full trucks, so that these loads are heavy enough for every settlement method.
   const truck = { gross: 46.3, tare: 14.2 }
@@ -113,7 +113,7 @@ function priceLoads(salesData: SalesData, contract: SalesContract, loads: Delive
   const pricing = createPricing(salesData, contract, {
     status: 2,
     loadCodes: loads.map(({ code }) => code),
-    pricingQuantity: totalTonnes(loads),
+    pricingQuantity: sumTonnes(loads),
     ...fields,
   })
   for (const load of loads) {
@@ -134,7 +134,7 @@ function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
   const buyProtection = (loads: DeliveredLoad[], fields: object) =>
     createAddOn(salesData, activeContract, {
       loadCodes: loads.map(({ code }) => code),
-      quantity: totalTonnes(loads),
+      quantity: sumTonnes(loads),
       applicationTime: ago(5),
       ...fields,
     })
@@ -185,7 +185,7 @@ function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
 
   for (const status of [1, 2, 3]) {
     const load = addLoad(salesData, 9 + status, loadFieldsFor(activeContract))
-    const advanceNo = (load.advanceNo = nextNumber('YF'))
+    const advanceNo = (load.advanceNo = createNumber('YF'))
     const createdAt = ago(status - 0.5)
     const fileId = createDocument(
       salesData,
@@ -210,7 +210,7 @@ function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
   /** Adds a second-pricing contract with two loads. */
   const addSecondPricing = (kind: 6 | 7, status: string, fields: Partial<DeliveredLoad> = {}) => {
     const loads = [8, 9].map((daysAgo) => addLoad(salesData, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, ...fields }))
-    const contract = createContract(salesData, kind, { status, orderNumber, quantity: totalTonnes(loads), confirmedAt: ago(7) })
+    const contract = createContract(salesData, kind, { status, orderNumber, quantity: sumTonnes(loads), confirmedAt: ago(7) })
     for (const load of loads) load.contractNumber = contract.number
     const buyAddOn = (fields: object) =>
       createAddOn(salesData, contract, {
@@ -249,7 +249,7 @@ function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
 
 export function seed(salesData: SalesData, user: User): void {
   const { phone } = user
-  const kind = sellerKind(salesData)
+  const kind = getSellerKind(salesData)
   if (kind !== 'withoutContracts' && kind !== 'intermediary') {
     salesData.subsidy = 1280
     seedSummerContracts(salesData)

@@ -7,13 +7,13 @@ import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, Planting, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
 import { isInForce, pureWeight } from './find'
-import { drivers, nextNumber } from './createRecords'
+import { drivers, createNumber } from './createRecords'
 import { findDepot } from './market'
 import { findCompany, isEnterpriseNumber, SEASON } from './quotas'
 import { createBooking } from './appointments'
 
 /** The first digits of the phone number select special kinds of sellers. */
-export const sellerKind = ({ phone, idNumber }: SalesData) =>
+export const getSellerKind = ({ phone, idNumber }: SalesData) =>
   isEnterpriseNumber(idNumber)
     ? 'enterprise'
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
@@ -21,14 +21,14 @@ export const sellerKind = ({ phone, idNumber }: SalesData) =>
 /** Registers the seller with a company for the season. Without a registration no truck can be booked. */
 export function registerForSeason(salesData: SalesData, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
   const { deliveries, seller: name, phone, idNumber } = salesData
-  const code = sellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
+  const code = getSellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
   deliveries.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
 }
 
 export function seedDeliveries(salesData: SalesData, user: User): void {
   const { deliveries, seller: name, phone, idNumber } = salesData
   const seller: Seller = { name, phone, idNumber }
-  const kind = sellerKind(salesData)
+  const kind = getSellerKind(salesData)
   if (kind === 'intermediary') return seedCustomers(deliveries, phone)
   const isOwnTruckLoad = ({ depot, method, paysLoan }: DeliveredLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
@@ -39,7 +39,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
     deliveries.agreements.push({
       id: newId(),
       kind,
-      number: nextNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
+      number: createNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
       seller,
       companyId,
       usesGreenChannel,
@@ -52,7 +52,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   if (kind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
     certified: true,
-    right: { number: nextNumber('LT'), trips: true, amount: 6, used: 1 },
+    right: { number: createNumber('LT'), trips: true, amount: 6, used: 1 },
   })
   registerForSeason(salesData, '14', '水稻')
 
@@ -159,7 +159,7 @@ function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string
       agreements.push({
         id: newId(),
         kind,
-        number: nextNumber(index ? 'NZ' : 'XJ'),
+        number: createNumber(index ? 'NZ' : 'XJ'),
         seller,
         companyId,
         usesGreenChannel: true,

@@ -6,8 +6,8 @@ import { findStoredDocument } from '../pages/documents'
 import type { ContractKind, SalesData, AdvancePayment, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
 import { findContract, findAddOnContract, findAddOn, isToSign, findLoads, findAllLoads, getSigningError } from './find'
 import { contractTitles, addOnTitles } from './wording'
-import { approveContract, initialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
-import { isToConfirm, payLoads, settleableLoads } from './progress'
+import { approveContract, createInitialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
+import { isToConfirm, payLoads, listSettleableLoads } from './progress'
 import { applyRenewal } from './renewals'
 import { getSalesData } from './salesData'
 
@@ -29,7 +29,7 @@ const addOnTodoCodes: Record<ContractKind, number> = { 1: 2, 4: 2, 5: 3, 6: 6, 7
 /** Seconds that the company takes to review a signed document. */
 const REVIEW_SECONDS = 6
 
-function contractDocument(contract: SalesContract): SignableDocument {
+function createSignableContract(contract: SalesContract): SignableDocument {
   const { id, orderId, number: contractNumber, kind } = contract
   return {
     title: contractTitles[kind],
@@ -39,7 +39,7 @@ function contractDocument(contract: SalesContract): SignableDocument {
     isSigned: !isToSign(contract),
     sign: (user) => {
       Object.assign(contract, { status: '2', confirmedAt: timestamp() })
-      for (const addOn of initialAddOns(contract)) recordAddOnSignature(addOn, 2)
+      for (const addOn of createInitialAddOns(contract)) recordAddOnSignature(addOn, 2)
       schedule(user, REVIEW_SECONDS, () => approveContract(contract))
     },
   }
@@ -47,7 +47,7 @@ function contractDocument(contract: SalesContract): SignableDocument {
 
 function addOnDocument(salesData: SalesData, addOn: ContractAddOn): SignableDocument {
   const contract = findAddOnContract(salesData, addOn)
-  if (contract && addOn.firstPurchaseFlag) return contractDocument(contract)
+  if (contract && addOn.firstPurchaseFlag) return createSignableContract(contract)
   return {
     title: addOnTitles[addOn.product],
     todoCode: addOnTodoCodes[contract?.kind ?? 5],
@@ -63,7 +63,7 @@ function addOnDocument(salesData: SalesData, addOn: ContractAddOn): SignableDocu
 }
 
 /** The settlement document of loads that the seller confirmed together. */
-function settlementDocument(salesData: SalesData, loads: DeliveredLoad[]): SignableDocument {
+function createSignableSettlement(salesData: SalesData, loads: DeliveredLoad[]): SignableDocument {
   const fileId = loads[0].fileId!
   return {
     title: '粮食结算单',
@@ -90,7 +90,7 @@ const advanceDocument = (advance: AdvancePayment): SignableDocument => ({
   },
 })
 
-const delayDocument = (contract: SalesContract, delay: DeliveryDelay): SignableDocument => ({
+const createSignableDelay = (contract: SalesContract, delay: DeliveryDelay): SignableDocument => ({
   title: '期货变更合同',
   todoCode: 8,
   fields: { ossId: delay.fileId, contractOssId: delay.fileId, id: delay.id, contractNumber: delay.number },
@@ -112,13 +112,13 @@ function findDocument(salesData: SalesData, key: string): SignableDocument | und
   const advance = salesData.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
   if (advance) return advanceDocument(advance)
   const loads = salesData.loads.filter(({ fileId }) => fileId === key)
-  if (loads.length) return settlementDocument(salesData, loads)
+  if (loads.length) return createSignableSettlement(salesData, loads)
   for (const contract of salesData.contracts) {
     const delay = [contract.delay, ...contract.delays].find((candidate) => candidate && [candidate.id, candidate.fileId].includes(key))
-    if (delay) return delayDocument(contract, delay)
+    if (delay) return createSignableDelay(contract, delay)
   }
   const contract = findContract(salesData, key) ?? salesData.contracts.find(({ fileId }) => fileId === key)
-  if (contract) return contractDocument(contract)
+  if (contract) return createSignableContract(contract)
   const addOn = findAddOn(salesData, key) ?? salesData.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === key)
   return addOn && addOnDocument(salesData, addOn)
 }
@@ -127,7 +127,7 @@ function findDocument(salesData: SalesData, key: string): SignableDocument | und
 const isReadyToSign = ({ kind, addOns }: SalesContract) => kind !== 7 || addOns.length > 0
 
 /** All documents that the seller has to sign, the most urgent first. Contracts that can't be signed yet come last. */
-export function documentsToSign(salesData: SalesData): SignableDocument[] {
+export function listDocumentsToSign(salesData: SalesData): SignableDocument[] {
   const contracts = salesData.contracts.filter(isToSign)
   const keys = [
     ...salesData.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
@@ -175,7 +175,7 @@ function deleteUnsignedAdvances(salesData: SalesData, loads: DeliveredLoad[]): v
 }
 
 export const canSettle = (salesData: SalesData, codes: string[]) =>
-  settleableLoads(salesData, findLoads(salesData, codes)).length === codes.length && codes.length > 0
+  listSettleableLoads(salesData, findLoads(salesData, codes)).length === codes.length && codes.length > 0
 
 /** Returns the loads if they can be settled, otherwise the refusal. */
 function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad[] | ReturnType<typeof refuse> {

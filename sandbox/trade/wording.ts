@@ -1,8 +1,8 @@
 // The terms in a seller's documents. The general clauses are the same in all documents, see pages/documents.ts.
 import { add } from '@/utils/decimal'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
-import { pureWeight, totalTonnes } from './find'
-import { contractPricingDeadline } from './deadlines'
+import { pureWeight, sumTonnes } from './find'
+import { getContractPricingDeadline } from './deadlines'
 import { ADVANCE_SHARE, advanceAmount, addOnCost, calculateAmounts } from './amounts'
 
 export const contractTitles: Record<ContractKind, string> = {
@@ -60,7 +60,7 @@ export function contractTerms(salesData: SalesData, contract: SalesContract): st
       formatPrice(contract),
       `交粮库点：${depot}`,
       !isSecondPricing && `交粮截止日：${dateOf(deliveryDeadline)}`,
-      followsFutures && `点价截止日：${dateOf(contractPricingDeadline(contract))}`,
+      followsFutures && `点价截止日：${dateOf(getContractPricingDeadline(contract))}`,
       !!contract.rule?.provisionalContractPrice && `暂定价${contract.rule.provisionalContractPrice}元/吨`,
     ),
     ...(initialAddOn ? [formatAddOn(initialAddOn)] : []),
@@ -81,7 +81,7 @@ export const addOnTerms = (salesData: SalesData, addOn: ContractAddOn): string[]
   ...salesData.loads.filter(({ code }) => addOn.loadCodes.includes(code)).map(formatLoad),
 ]
 
-export function sheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string[] {
+export function writeSheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string[] {
   const lines = loads.map((load) => {
     const { finalPrice, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
     return sentence(
@@ -102,7 +102,7 @@ export function sheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string
   const amountForLender = sumDue(loads.filter(({ paysLoan }) => paysLoan))
   return [
     ...lines,
-    sentence(`共${loads.length}车${totalTonnes(loads)}吨`, `应付合计${formatYuan(sumDue(loads))}`),
+    sentence(`共${loads.length}车${sumTonnes(loads)}吨`, `应付合计${formatYuan(sumDue(loads))}`),
     ...(amountForLender
       ? [sentence(`其中${formatYuan(amountForLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')]
       : []),
@@ -123,6 +123,6 @@ export const advanceTerms = (loads: DeliveredLoad[]): string[] => [
   sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${formatYuan(add(0, ...loads.map(advanceAmount)))}`, '结算时从粮款中扣除'),
 ]
 
-export const delayTerms = ({ number, depot }: SalesContract, { from, until }: DeliveryDelay): string[] => [
+export const writeDelayTerms = ({ number, depot }: SalesContract, { from, until }: DeliveryDelay): string[] => [
   sentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${dateOf(from)}变更为${dateOf(until)}`),
 ]

@@ -15,7 +15,7 @@ import {
   createDocumentNumber,
   findAgreement,
   findReceipt,
-  currentReceipts,
+  listCurrentReceipts,
   receiveTruck,
   toTonnes,
   sumKilograms,
@@ -58,11 +58,11 @@ export interface Intake {
 const TRUCK_CAPACITY = 36_000
 
 /** Booked kilograms for which no truck is registered yet. Trucks that the depot sent back don't count. */
-const unregisteredKilograms = ({ kilograms, trucks }: Intake) =>
+const calculateUnregisteredKilograms = ({ kilograms, trucks }: Intake) =>
   kilograms - trucks.reduce((sum, { bookedKilograms, returnReason }) => sum + (returnReason ? 0 : bookedKilograms), 0)
 
 /** Registers as many trucks as the kilograms need, and distributes them among the contacts. */
-function registerTrucks(intake: Intake, contacts: IntakeContact[], kilograms = unregisteredKilograms(intake)): Truck[] {
+function registerTrucks(intake: Intake, contacts: IntakeContact[], kilograms = calculateUnregisteredKilograms(intake)): Truck[] {
   const count = Math.ceil(kilograms / TRUCK_CAPACITY)
   const kilogramsPerTruck = Math.ceil(kilograms / count)
   const newTrucks = Array.from({ length: count }, (_, index): Truck => {
@@ -108,14 +108,14 @@ function advanceTruck(user: User, intake: Intake, truck: Truck): void {
 
   const { code, plate, kilograms, bin } = truck
   receiveTruck(warehouse, agreement, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
-  if (!unregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(user, intake)
+  if (!calculateUnregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(user, intake)
 }
 
 /** Completes the booking after its last truck, and creates the quality confirmations. */
 function completeIntake(user: User, intake: Intake): void {
   const warehouse = getWarehouse(user)
   intake.status = 3
-  const receiptIds = new Set(intakeLoads(user, intake).map(({ receiptId }) => receiptId))
+  const receiptIds = new Set(listIntakeLoads(user, intake).map(({ receiptId }) => receiptId))
   for (const id of receiptIds) {
     const receipt = findReceipt(warehouse, id)
     const isExamined = warehouse.confirmations.some(({ receiptId }) => receiptId === id)
@@ -188,7 +188,7 @@ function createSampleIntakes(user: User): Intake[] {
   const activeIntake = createIntake(2, corn, '北林库', 140, 0, { contacts: [createContact('赵永贵', 1), createContact('刘树林', 2)] })
   const [registeredContact, newContact] = activeIntake.contacts
   const [first, second] = registerTrucks(activeIntake, [registeredContact], 2 * TRUCK_CAPACITY)
-  const openReceipt = currentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
+  const openReceipt = listCurrentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
   assignLoads(activeIntake, openReceipt?.id)
   Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: timestamp(-12) })
   Object.assign(second, { step: '开卡', stepChangedAt: timestamp(-5) })
@@ -198,7 +198,7 @@ function createSampleIntakes(user: User): Intake[] {
   scheduleRegistration(user, activeIntake, [newContact], 300)
 
   const completedIntake = createIntake(3, corn, '北林库', 70, -7, { contacts: [createContact('高德福', 3)] })
-  const storedReceipts = currentReceipts(warehouse, owner).filter(
+  const storedReceipts = listCurrentReceipts(warehouse, owner).filter(
     ({ site, bin, state }) => site.name === '北林库' && bin === '3号仓' && state === 'stored',
   )
   assignLoads(completedIntake, storedReceipts[1]?.id)
@@ -218,9 +218,9 @@ export const getIntakes = perUserFromSignIn((user) => createSampleIntakes(user))
 
 // ---- reading ----
 
-export const intakeLoads = (user: User, { code }: Intake): Load[] =>
+export const listIntakeLoads = (user: User, { code }: Intake): Load[] =>
   getWarehouse(user).loads.filter(({ bookingCode }) => bookingCode === code)
-export const deliveredTonnes = (user: User, intake: Intake): number => toTonnes(sumKilograms(intakeLoads(user, intake)))
+export const deliveredTonnes = (user: User, intake: Intake): number => toTonnes(sumKilograms(listIntakeLoads(user, intake)))
 export const findIntake = (user: User, code: unknown, owner: string) =>
   getIntakes(user).find((intake) => intake.code === String(code) && intake.owner === owner)
 
@@ -269,8 +269,8 @@ export function listTruckSteps(user: User, owner: string, onDay = ''): IntakePro
 // ---- booking and contacts ----
 
 /** Kilograms that the booking's trucks still have to bring. */
-const expectedKilograms = (user: User, intake: Intake) =>
-  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(intakeLoads(user, intake))) : 0
+const calculateExpectedKilograms = (user: User, intake: Intake) =>
+  intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(listIntakeLoads(user, intake))) : 0
 
 registerStoredGrain(({ phone }, code) => {
   const user = getUser(phone)
@@ -279,7 +279,7 @@ registerStoredGrain(({ phone }, code) => {
     booked: toTonnes(
       getIntakes(user)
         .filter(({ protocolCode }) => protocolCode === code)
-        .reduce((sum, intake) => sum + expectedKilograms(user, intake), 0),
+        .reduce((sum, intake) => sum + calculateExpectedKilograms(user, intake), 0),
     ),
     delivered: toTonnes(sumKilograms(warehouse.loads.filter(({ receiptId }) => findReceipt(warehouse, receiptId)?.protocolCode === code))),
   }
@@ -289,7 +289,7 @@ registerStoredGrain(({ phone }, code) => {
  * Tonnes that can still be booked under a cooperation agreement. Trucks of the sales data can deliver under the same agreement, and count
  * too.
  */
-function remainingTonnes(user: User, { code, plannedTonnes }: StorageAgreement): number {
+function calculateRemainingTonnes(user: User, { code, plannedTonnes }: StorageAgreement): number {
   const salesData = getSalesData({ user, session: undefined })
   const deliveryAgreement = salesData.deliveries.agreements.find(({ number }) => number === code)
   return bookableTonnes(salesData, deliveryAgreement ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
@@ -307,7 +307,7 @@ export function bookIntake(
   if (agreement?.owner !== owner || !isInForce(agreement) || site?.platformId !== agreement.platformId || !(kilograms > 0)) {
     return '预约信息有误，请核实后重新提交'
   }
-  const remaining = remainingTonnes(user, agreement)
+  const remaining = calculateRemainingTonnes(user, agreement)
   if (toTonnes(kilograms) > remaining) return `超过协议的剩余数量，最多还可以预约${remaining}吨`
   const intake: Intake = {
     code: createDocumentNumber('YY'),

@@ -1,5 +1,5 @@
 // Consistency rules for stored grain. Tests check them after each movement of grain.
-import { receiptDepartures, receiptLoads, sumKilograms } from './store'
+import { listReceiptDepartures, listReceiptLoads, sumKilograms } from './store'
 import type { Warehouse } from './store'
 
 const findDuplicates = (values: string[]) => values.filter((value, index) => value && values.indexOf(value) !== index)
@@ -25,7 +25,7 @@ export function findBrokenRules(warehouse: Warehouse): string[] {
     if (!number !== (state === 'storing')) errors.push(`${id} is ${state} with the number "${number}"`)
     if (
       state === 'storing' &&
-      (sumKilograms(receiptLoads(warehouse, receipt)) !== kilograms || receiptDepartures(warehouse, receipt).length)
+      (sumKilograms(listReceiptLoads(warehouse, receipt)) !== kilograms || listReceiptDepartures(warehouse, receipt).length)
     ) {
       errors.push(`${id} isn't what its trucks brought`)
     }

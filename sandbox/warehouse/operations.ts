@@ -12,7 +12,7 @@ import {
   hasRegisteredTrucks,
   findIntake,
   getIntakes,
-  intakeLoads,
+  listIntakeLoads,
   removeContact,
   listTruckSteps,
 } from './intake'
@@ -31,7 +31,7 @@ import {
 } from './outbound'
 import type { OutboundOrderRecord } from './outbound'
 import { listConfirmations, getSigningUrl } from './qualityConfirmations'
-import { hasHold, findAgreement, currentReceipts, toTonnes } from './store'
+import { hasHold, findAgreement, listCurrentReceipts, toTonnes } from './store'
 
 /** Returns the response's data, or a whole response with a code. Parameters differ for each operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -83,7 +83,7 @@ const listReturnedTrucks = ({ trucks }: Intake): ArrivedTruck[] =>
     .map(({ plate, stepChangedAt, returnReason }) => ({ licensePlateNumber: plate, entryTime: stepChangedAt, returnReason }))
 
 const listStoredTrucks = (user: User, intake: Intake): ArrivedTruck[] =>
-  intakeLoads(user, intake).map(({ plate, kilograms, arrivedAt }) => ({
+  listIntakeLoads(user, intake).map(({ plate, kilograms, arrivedAt }) => ({
     licensePlateNumber: plate,
     netWeight: toTonnes(kilograms),
     entryTime: arrivedAt,
@@ -156,7 +156,7 @@ function listEvents(user: User, { idCardNum, dynamicsType, startDate, endDate }:
 
 const storeOperations = {
   listStock: (user, { licenseNum }): StockRow[] =>
-    currentReceipts(getWarehouse(user), licenseNum).map((receipt) => ({
+    listCurrentReceipts(getWarehouse(user), licenseNum).map((receipt) => ({
       productCategoriesName: receipt.grain,
       siteName: receipt.site.name,
       inventoryCount: toTonnes(receipt.kilograms),
@@ -164,7 +164,7 @@ const storeOperations = {
       cellCode: receipt.bin,
     })),
   listReceipts: (user, { licenseNum, productCategoriesName, siteName, type }) =>
-    currentReceipts(getWarehouse(user), licenseNum)
+    listCurrentReceipts(getWarehouse(user), licenseNum)
       .filter(({ grain, site }) => grain === productCategoriesName && site.name === siteName)
       .filter(({ state }) => (state === 'storing') === (Number(type) === 2))
       .map(({ bin, number, kilograms }) => ({ siteName, cellName: bin, receiptCode: number, receiptCount: toTonnes(kilograms) })),

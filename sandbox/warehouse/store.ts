@@ -151,16 +151,16 @@ export const sumKilograms = (rows: { kilograms: number }[]): number => rows.redu
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)
 
 /** The owner's receipts with grain in store, including receipts that trucks are still filling. */
-export const currentReceipts = ({ receipts }: Warehouse, owner: string) =>
+export const listCurrentReceipts = ({ receipts }: Warehouse, owner: string) =>
   receipts.filter((receipt) => receipt.owner === owner && receipt.state !== 'gone')
 export const findReceipt = ({ receipts }: Warehouse, idOrNumber: unknown) =>
   idOrNumber ? receipts.find(({ id, number }) => [id, number].includes(String(idOrNumber))) : undefined
-export const receiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
-export const receiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
+export const listReceiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
+export const listReceiptDepartures = ({ departures }: Warehouse, { id }: Receipt) => departures.filter(({ receiptId }) => receiptId === id)
 export const findConfirmation = ({ confirmations }: Warehouse, idOrCode: unknown) =>
   confirmations.find(({ id, code }) => [id, code].includes(String(idOrCode)))
 /** Kilograms that arrived under a cooperation agreement, including grain that has left or been sold since. */
-export function deliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
+export function calculateDeliveredKilograms({ receipts, loads }: Warehouse, code: string): number {
   const receiptIds = new Set(receipts.filter(({ protocolCode }) => protocolCode === code).map(({ id }) => id))
   return sumKilograms(loads.filter(({ receiptId }) => receiptIds.has(receiptId)))
 }
@@ -200,8 +200,8 @@ export function getHoldRefusal({ number, state, holds }: Receipt, kind: HoldKind
   return conflict && `仓单${number}${holdReasons[conflict.kind]}`
 }
 
-export const availableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
-  currentReceipts(warehouse, owner).filter((receipt) => !getHoldRefusal(receipt, kind))
+export const listHoldableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
+  listCurrentReceipts(warehouse, owner).filter((receipt) => !getHoldRefusal(receipt, kind))
 
 /**
  * Puts all these receipts on hold for a document. If one of them is unavailable, holds none and returns the reason. A receipt that is

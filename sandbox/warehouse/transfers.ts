@@ -13,13 +13,13 @@ import { getWarehouse } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
 import {
   holdReceipts,
-  availableReceipts,
+  listHoldableReceipts,
   transferOwnership,
   hasHold,
   createDocumentNumber,
   getHoldRefusal,
   findAgreement,
-  currentReceipts,
+  listCurrentReceipts,
   toTonnes,
 } from './store'
 import type { Receipt } from './store'
@@ -144,22 +144,22 @@ function createSampleLetters(user: User): TransferLetter[] {
     ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
   ]
   for (const party of customers) {
-    const available = availableReceipts('transfer', warehouse, party.idNumber)
+    const available = listHoldableReceipts('transfer', warehouse, party.idNumber)
     if (!available.length) continue
     letters.push(writeLetter(available[available.length - 1], party, party, BUYER))
-    for (const receipt of currentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
+    for (const receipt of listCurrentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
       const { documentNumber: number } = receipt.holds.find(({ kind }) => kind === 'transfer')!
       const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: dateFromToday(-1) })
       letters.push(letter)
       scheduleSeals(user, letter, 600)
     }
-    const soldReceipts = currentReceipts(warehouse, BUYER.idNumber).filter(
+    const soldReceipts = listCurrentReceipts(warehouse, BUYER.idNumber).filter(
       ({ protocolCode }) => findAgreement(warehouse, protocolCode)?.owner === party.idNumber,
     )
     for (const receipt of soldReceipts) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: dateFromToday(-13) }))
   }
   const [customer] = customers
-  for (const receipt of letters.length ? currentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
+  for (const receipt of letters.length ? listCurrentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
     const letter = writeLetter(receipt, customer, NEIGHBOUR, customer)
     letter.signUrl = createLetterAddress(user, letter)
     letters.push(letter)

@@ -224,13 +224,13 @@ export interface ReceiptRow {
   receiptCount?: number
 }
 
-/** `type` 1: grain that is stored, 2: grain that is still being delivered. */
+/** Returns warehouse receipts. `type` 1: for grain that is stored, 2: for grain that is still being delivered. */
 export const getReceipts = (query: GrainOwner & { productCategoriesName: string; siteName: string; type: 1 | 2 }) =>
   readDopra<ReceiptRow[]>(6, query)
 
 export interface StoredLoad {
   code: string
-  /** 1: pledged. */
+  /** 1: the load is pledged for a loan. */
   status: number
   /** Kilograms. */
   weightJz: number
@@ -260,7 +260,7 @@ export const getIntoRegistDetail = (code: string) =>
 
 export interface AssetEvent {
   createTime: string
-  /** 1 pledged, 2 released, 3 delivered, 4 withdrawn. */
+  /** What happened to the grain: 1 pledged, 2 released from the pledge, 3 delivered, 4 withdrawn. */
   dynamicsType: number | string
   message: string
 }

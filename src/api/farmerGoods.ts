@@ -126,7 +126,7 @@ export interface GrainPoints {
   cerealPointUnused?: number
   changeList?: {
     id: string
-    /** 1 deducted, 2 refunded, 3 added. */
+    /** What happened to the points: 1 deducted, 2 refunded, 3 added. */
     changeType: string | number
     equityType: string | number
     changePoint: number

@@ -42,7 +42,7 @@ export interface FinancePage<Row> {
   total: number
 }
 
-/** `current` counts from 1. */
+/** `current` is the number of the page, starting at 1. */
 interface PageQuery {
   current: number
   size: number
@@ -91,7 +91,7 @@ export interface UploadedFile {
   fullUrl: string
 }
 
-/** `file` is a local URL. */
+/** Uploads a file, given by its local URL. */
 export const uploadFinanceFile = (file: string, name = 'picture.jpg') =>
   request.uploadFile<UploadedFile>('api/file/upload', file, { type: 'finance', name })
 
@@ -438,7 +438,7 @@ export interface LoanApplication {
   isSigned: 'Y'
   pledgeRate?: number
   agreementSn: string
-  /** Tonnes. */
+  /** Total tonnes of the pledged grain. */
   allAmount: number
   /** Number of the price protection of the pledged grain. */
   firstNo?: string
@@ -447,11 +447,11 @@ export interface LoanApplication {
   warehouseReceiptList?: { id: string; warehouseReceiptStatus?: string }[] | PledgedContract[]
   pledgeNum?: number
   estimatedVal?: number
-  /** For planting loans. */
+  /** From here: fields for planting loans. */
   guaranteeModel?: string
   totalMu?: number
   orderList?: PlantingOrder[] | null
-  /** For loans on grain in transit. */
+  /** From here: fields for loans on grain in transit. */
   consignorId?: string
   productNo?: string | null
   pledgeLevel?: string | null

@@ -29,10 +29,10 @@ export interface SeasonEntry {
   mobile: string
   partnersLicenseNum: string
   licenseNum: string
-  /** 2: an enterprise. */
+  /** 2: the seller is an enterprise. */
   farmerType: number
   variety: string
-  /** 1: certified by Hadrell. Bookings of these sellers expire after 24 hours. */
+  /** 1: certified by Hadrell. Bookings of these sellers expire if the truck doesn't arrive within 24 hours. */
   isHadrell: string | number | boolean | null
   /** Tonnes that the seller may deliver; `recycledTonnage` is delivered already. */
   recycleLimit: number
@@ -56,7 +56,7 @@ export interface ReturnContract {
   orderMode?: string
   /** Missing if the contract allows any grain. */
   grainCategoryName?: string
-  /** "1": green channel. */
+  /** "1": the grain may use the green channel (fast lane) of the depot. */
   fastTrack?: string | number
   contractedQuantity?: string | number
   deliveredQuantity?: string | number
@@ -144,7 +144,7 @@ export interface Appointment {
   grainCollectionTime?: string
   variety?: string
   mount?: string | number
-  /** "1" green channel, "0" not. */
+  /** "1": the truck may use the green channel (fast lane) of the depot. */
   isGreen?: string | number
   greenChannelType?: string
   /** Tonnes that are deducted from the green-channel quota that the seller got for buying farm inputs. */

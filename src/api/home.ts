@@ -197,7 +197,7 @@ export interface Article {
 }
 
 export interface ArticleQuery extends Partial<PageRequest> {
-  /** See `TerminalType` and `ColumnType`. */
+  /** A `TerminalType`; `colCode` is a `ColumnType`. */
   terNum?: string
   colCode: string
 }

@@ -123,7 +123,7 @@ export interface OptionQuery {
   subscribeQuantity: string | number
 }
 
-/** 1 first subscription, 2 renewal, 3 new subscription after a price lock. */
+/** Kind of subscription: 1 the first one, 2 a renewal, 3 a new one after a price lock. */
 export type BusinessType = 1 | 2 | 3
 
 /** Request for a quote. */
@@ -286,7 +286,7 @@ export interface SubscribeRequest {
   subscribeNo: string
 }
 
-/** 1 price lock, 2 price lock for a renewal, 3 exercise. */
+/** What the price is locked for: 1 a normal price lock, 2 a renewal, 3 the exercise of the price protection. */
 export type LockType = 1 | 2 | 3
 
 export interface PriceLockRequest {

@@ -58,7 +58,7 @@ export interface SaleRecord {
   secondCode?: string
   /** Price that the seller gets if they request to fix it now. */
   settlementPrice?: number
-  /** 3: paid. */
+  /** 3: the depot has paid for the load. */
   statusFlag?: number
   settlementtypeDate?: string
   settlementtypePaymentDate?: string

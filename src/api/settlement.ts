@@ -169,7 +169,7 @@ export interface SettlementTodo {
 export interface Advance {
   id: string
   advanceNo: string
-  /** 1 to be signed, 2 signed, 3 done. */
+  /** 1: the seller has to sign; 2: signed; 3: completed. */
   advanceStatus: number
   gmtCreate: string
   advanceNum: number

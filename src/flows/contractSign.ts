@@ -180,8 +180,8 @@ export interface SubsidyRequest {
 const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
 
 function createSubsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
-  const purchase = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
-  return { type, scoreParams: { id: row.id, type: purchase }, row }
+  const purchaseType = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
+  return { type, scoreParams: { id: row.id, type: purchaseType }, row }
 }
 
 /** Asks about the subsidy for a futures second pricing before it is signed. */
@@ -198,7 +198,7 @@ export interface TodoOptions {
 }
 
 /** For each type of to-do that concerns an add-on: the kind of the add-on's contract, and how the add-on is signed. */
-const addOns: Record<number, [contractKind: number, signKind: SignKind]> = {
+const addOnTodos: Record<number, [contractKind: number, signKind: SignKind]> = {
   2: [ContractKind.summerFixedPrice, 1],
   3: [ContractKind.futuresPricing, 5],
   6: [ContractKind.listedSecondPricing, 6],
@@ -242,7 +242,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
       return confirmOrder(findContractToSign(contracts, ContractKind.summerFutures))
   }
 
-  const [contractKind, type] = addOns[kind] ?? []
+  const [contractKind, type] = addOnTodos[kind] ?? []
   // The subsidy for a listed second pricing belongs to the contract, not to an add-on.
   const listedSecond = type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
   const recordToSign = listedSecond || (contractKind && findPendingAddOn(contracts, contractKind))

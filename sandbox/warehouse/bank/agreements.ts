@@ -9,7 +9,7 @@ import { createContractText, storeDocument, findStoredDocument } from '../../pag
 import { getWarehouse } from '..'
 import { findPlatform } from '../sites'
 import { grainNames } from '../qualityConfirmations'
-import { deliveredKilograms, isInForce, hasHold, createAgreementCode, currentReceipts, sumKilograms } from '../store'
+import { calculateDeliveredKilograms, isInForce, hasHold, createAgreementCode, listCurrentReceipts, sumKilograms } from '../store'
 import type { StorageAgreement } from '../store'
 import { storageFees } from './statements'
 
@@ -108,7 +108,7 @@ export function toCooperationRow(user: User, agreement: StorageAgreement): Coope
   const warehouse = getWarehouse(user)
   const platform = findPlatform(agreement.platformId)
   // Grain that has left or was sold doesn't count as pledged or unpledged.
-  const receiptsInStore = currentReceipts(warehouse, agreement.owner).filter((receipt) => receipt.protocolCode === agreement.code)
+  const receiptsInStore = listCurrentReceipts(warehouse, agreement.owner).filter((receipt) => receipt.protocolCode === agreement.code)
   const pledged = sumKilograms(receiptsInStore.filter((receipt) => hasHold(receipt, 'pledge')))
   const file = getDocumentId(user, agreement)
   return {
@@ -125,7 +125,7 @@ export function toCooperationRow(user: User, agreement: StorageAgreement): Coope
     secondParty: platform?.name,
     platformId: agreement.platformId,
     secondPartyContactTrustee: platform?.contactName,
-    allAmount: deliveredKilograms(warehouse, agreement.code),
+    allAmount: calculateDeliveredKilograms(warehouse, agreement.code),
     pledgeAmount: pledged,
     unpledgeAmount: sumKilograms(receiptsInStore) - pledged,
     originalOssId: file,

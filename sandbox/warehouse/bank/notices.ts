@@ -7,7 +7,7 @@ import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '..'
-import { totalValue } from '../finance/records'
+import { calculateTotalValue } from '../finance/records'
 import type { FinanceRecords } from '../finance/records'
 import { findPlatform } from '../sites'
 import { receiptsHeldBy, findAgreement, toTonnes, sumKilograms } from '../store'
@@ -65,7 +65,7 @@ function listPledges(user: User, owner: string, records: FinanceRecords): Pledge
     return { number, loanNumber, lender: loanOrCredit.product.funderName, receipts, pledgedOn: pledgedOn.slice(0, 10) }
   })
 }
-const supervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
+const getSupervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
 export const pledgeNotices = (user: User, owner: string, records: FinanceRecords): PledgeNotice[] =>
   listPledges(user, owner, records).map((pledge) => {
@@ -75,14 +75,14 @@ export const pledgeNotices = (user: User, owner: string, records: FinanceRecords
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loanNumber,
       // The average price, because prices differ by moisture and depot.
-      pledgePrice: roundToCents(div(totalValue(receipts), toTonnes(sumKilograms(receipts)))),
+      pledgePrice: roundToCents(div(calculateTotalValue(receipts), toTonnes(sumKilograms(receipts)))),
       pledgeRate: 0.7,
-      pledgeBorrowAmount: totalValue(receipts),
+      pledgeBorrowAmount: calculateTotalValue(receipts),
       pledgeDate: pledgedOn,
       funderName: lender,
       platformName: getPlatformName(user, receipts[0]),
       customerName: name,
-      superviseContractNo: supervisionNumber(pledge),
+      superviseContractNo: getSupervisionNumber(pledge),
       snList: receipts.map((receipt) => receipt.number),
     }
     const filePath = getDocumentId(user, '质押确认书', name, pledgedOn, [
@@ -116,7 +116,7 @@ export function releaseNotices(user: User, owner: string, records: FinanceRecord
       sumKilograms(receiptsHeldBy(getWarehouse(user), documentNumber)) +
       sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at > at))
     // The sample data has releases without a loan: estimate the amount of a fully repaid loan.
-    const estimatedAmount = Math.floor(div(mul(totalValue(releasedTogether.map((release) => release.receipt)), 0.7), 1000)) * 1000
+    const estimatedAmount = Math.floor(div(mul(calculateTotalValue(releasedTogether.map((release) => release.receipt)), 0.7), 1000)) * 1000
     const { name } = findOwner(user, owner)
     const notice = {
       contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
@@ -169,7 +169,7 @@ export const closeOutNotices = (user: User, owner: string) =>
 export const supervisionContracts = (user: User, owner: string, records: FinanceRecords): SuperviseContract[] =>
   listPledges(user, owner, records).map((pledge) => {
     const { name } = findOwner(user, owner)
-    const [contractNo, platformName] = [supervisionNumber(pledge), getPlatformName(user, pledge.receipts[0])]
+    const [contractNo, platformName] = [getSupervisionNumber(pledge), getPlatformName(user, pledge.receipts[0])]
     return {
       contractNo,
       customerName: pledge.lender,

@@ -9,13 +9,13 @@ import type { OutboundOrderRecord } from '../outbound'
 import { findPlatform } from '../sites'
 import {
   holdReceipts,
-  receiptDepartures,
-  availableReceipts,
+  listReceiptDepartures,
+  listHoldableReceipts,
   receiptsHeldBy,
   createDocumentNumber,
   getHoldRefusal,
   findAgreement,
-  currentReceipts,
+  listCurrentReceipts,
   releaseReceipts,
   sumKilograms,
 } from '../store'
@@ -41,7 +41,7 @@ const getStateName = ({ state, orders }: OutboundApplication) =>
 const APPROVAL_SECONDS = 10
 
 const getPlatformId = (user: User, receipt: Receipt) => findAgreement(getWarehouse(user), receipt.protocolCode)?.platformId
-const listAvailableReceipts = (user: User, owner: string) => availableReceipts('outbound', getWarehouse(user), owner)
+const listAvailableReceipts = (user: User, owner: string) => listHoldableReceipts('outbound', getWarehouse(user), owner)
 
 const groupByStoragePoint = (
   receipts: Receipt[],
@@ -65,7 +65,7 @@ const groupByStoragePoint = (
  * holds.
  */
 function listAvailablePoints(user: User, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
-  const receipts = currentReceipts(getWarehouse(user), owner).filter(
+  const receipts = listCurrentReceipts(getWarehouse(user), owner).filter(
     (receipt) => getPlatformId(user, receipt) === platformId && receipt.grain === grain && !getHoldRefusal(receipt, 'outbound', number),
   )
   return groupByStoragePoint(
@@ -130,7 +130,7 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
         holds.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0
       const list = groupByStoragePoint(
         receipts,
-        (receipt) => heldKilograms(receipt) + sumKilograms(receiptDepartures(getWarehouse(user), receipt)),
+        (receipt) => heldKilograms(receipt) + sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
       const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : dateFromToday(8) })
@@ -181,7 +181,7 @@ const getChosenReceiptIds = (form: WithdrawalApplication) =>
 
 function holdChosenReceipts(user: User, owner: string, number: string, form: WithdrawalApplication): string | undefined {
   const ids = getChosenReceiptIds(form)
-  const receipts = currentReceipts(getWarehouse(user), owner).filter(({ id }) => ids.includes(id))
+  const receipts = listCurrentReceipts(getWarehouse(user), owner).filter(({ id }) => ids.includes(id))
   if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
   if (sumKilograms(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
   return holdReceipts(receipts, 'outbound', number)

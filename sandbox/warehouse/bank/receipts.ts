@@ -6,7 +6,7 @@ import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { pricePerTonne, receiptValue } from '../finance/records'
 import { grainNames } from '../qualityConfirmations'
-import { receiptDepartures, hasHold, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
+import { listReceiptDepartures, hasHold, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
 import type { Confirmation, Receipt } from '../store'
 import { schedulePurchaseOffer } from '../transfers'
 
@@ -20,7 +20,7 @@ const getStatus = (receipt: Receipt) =>
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
 
 export const getReceiptKilograms = (user: User, receipt: Receipt) =>
-  isClosed(receipt) ? sumKilograms(receiptDepartures(getWarehouse(user), receipt)) : receipt.kilograms
+  isClosed(receipt) ? sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)) : receipt.kilograms
 
 export const issuedReceipts = (user: User, owner: string) =>
   getWarehouse(user).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)

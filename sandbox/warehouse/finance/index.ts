@@ -9,9 +9,9 @@ import { calculateAmounts } from '../../trade/amounts'
 import type { SalesData } from '../../trade/records'
 import { salesDataCreatedListeners } from '../../trade/salesData'
 import { getWarehouse } from '..'
-import { createDocumentNumber, currentReceipts } from '../store'
+import { createDocumentNumber, listCurrentReceipts } from '../store'
 import type { Receipt } from '../store'
-import { totalValue } from './records'
+import { calculateTotalValue } from './records'
 import type { FinanceRecords, FinLoan } from './records'
 import { findProduct } from './products'
 import { createCreditLine, createLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
@@ -34,7 +34,7 @@ paymentListeners.push((salesData, loads) => {
 
 const daysAgoAt = (days: number) => `${dateFromToday(-days)} 10:24:00`
 const roundDownToThousands = (value: number) => Math.floor(value / 1000) * 1000
-const calculateLoanLimit = (receipts: Receipt[]) => div(mul(totalValue(receipts), 70), 100)
+const calculateLoanLimit = (receipts: Receipt[]) => div(mul(calculateTotalValue(receipts), 70), 100)
 
 function addSamples(user: User, records: FinanceRecords, identity: ActingIdentity): void {
   const { idNumber: owner, name: customerName, type } = identity
@@ -46,7 +46,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
 
   // The sample receipts include pledged ones: create the loans and the credit line that hold them.
   const pledgedByNumber = new Map<string, Receipt[]>()
-  for (const receipt of currentReceipts(getWarehouse(user), owner)) {
+  for (const receipt of listCurrentReceipts(getWarehouse(user), owner)) {
     for (const { documentNumber } of receipt.holds.filter(({ kind }) => kind === 'pledge'))
       pledgedByNumber.set(documentNumber, [...(pledgedByNumber.get(documentNumber) ?? []), receipt])
   }

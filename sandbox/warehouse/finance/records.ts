@@ -5,7 +5,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
-import { listedPrice } from '../../trade/market'
+import { getListedPrice } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
 import { receiptsHeldBy, getHoldRefusal, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
@@ -86,12 +86,13 @@ export interface FinanceRecords {
 // ---- value of grain ----
 
 /** Yuan per tonne at today's listed price. 14 % is the moisture if none was measured. */
-export const pricePerTonne = ({ site, grain, findings }: Receipt) => mul(listedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
+export const pricePerTonne = ({ site, grain, findings }: Receipt) =>
+  mul(getListedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
 export const receiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
-export const totalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
+export const calculateTotalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
 
 /** The largest possible loan on these warehouse receipts, in yuan. The given price protection adds 10 % of the value of its receipts. */
-export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
+export function calculateMaxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
   const getPledgeRate = ({ holds }: Receipt) =>
     (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
   return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), getPledgeRate(receipt)))), 100)
@@ -100,7 +101,7 @@ export function maxLoanAmountOn(receipts: Receipt[], product?: Product, protecti
 export const pledgedReceipts = (user: User, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(user), number)
 
 /** Tonnes under a price protection that can be pledged, also if a loan application that was sent back for changes holds them. */
-export function pledgeableTonnes(user: User, { loans }: FinanceRecords, firstNo: string): number {
+export function calculatePledgeableTonnes(user: User, { loans }: FinanceRecords, firstNo: string): number {
   const ignoredHolds = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
   const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !getHoldRefusal(receipt, 'pledge', number))
   return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(user), firstNo).filter(isFree)))
@@ -130,10 +131,10 @@ export function calculateInterest({
   return roundToCents(mul(capital, monthlyRate, months))
 }
 
-const grantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
+const getGrantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
 
 /** Extra interest on capital that is repaid after the due date, for each day of delay. */
-function overdueInterest(loan: FinLoan, calculatedOn: string): number {
+function calculateOverdueInterest(loan: FinLoan, calculatedOn: string): number {
   const { dueOn, repayments, product } = loan
   if (!dueOn) return 0
   const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
@@ -142,19 +143,19 @@ function overdueInterest(loan: FinLoan, calculatedOn: string): number {
 }
 
 /** Interest of the whole term, plus overdue interest up to a day. */
-export const totalInterest = (loan: FinLoan, date = dateFromToday()) =>
+export const calculateTotalInterest = (loan: FinLoan, date = dateFromToday()) =>
   add(
     calculateInterest({
-      capital: grantedCapital(loan),
+      capital: getGrantedCapital(loan),
       rate: loan.rate,
       months: loan.months,
       repaymentType: loan.product.repaymentType,
     }),
-    overdueInterest(loan, date),
+    calculateOverdueInterest(loan, date),
   )
 
-const repaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
-const repaidTotal = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
+const sumRepaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
+const sumRepayments = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
 const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
 const inProgressStatuses = [
   'FUNDERAUDITING',
@@ -171,22 +172,22 @@ export const isPaidOut = ({ status }: FinLoan) => paidOutStatuses.includes(statu
 export const isInProgress = ({ status }: FinLoan) => inProgressStatuses.includes(status)
 
 /** Capital that isn't repaid yet. */
-export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(grantedCapital(loan), repaidCapital(loan)) : 0)
+export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(getGrantedCapital(loan), sumRepaidCapital(loan)) : 0)
 
 /** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
-export function repaymentStatus(loan: FinLoan): string {
-  if (!sub(grantedCapital(loan), repaidCapital(loan))) return 'CLOSEOFF'
+export function getRepaymentStatus(loan: FinLoan): string {
+  if (!sub(getGrantedCapital(loan), sumRepaidCapital(loan))) return 'CLOSEOFF'
   if (loan.dueOn! < dateFromToday()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
 /** Capital and interest still to be paid. For an application: the amount if it is granted. */
 export function remainingDebt(loan: FinLoan): number {
   if (!isPaidOut(loan) && !isInProgress(loan)) return 0
-  return Math.max(0, sub(add(grantedCapital(loan), totalInterest(loan)), repaidTotal(loan)))
+  return Math.max(0, sub(add(getGrantedCapital(loan), calculateTotalInterest(loan)), sumRepayments(loan)))
 }
 
 /** Number of the price protection that the loan's form names, or an empty text. */
-export const protectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
+export const getProtectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
 
 /** Ids of collateral other than warehouse receipts: contracts for grain in transit, and planting orders. */
 export const otherCollateralIds = ({ form }: FinLoan): string[] => {
@@ -197,35 +198,35 @@ export const otherCollateralIds = ({ form }: FinLoan): string[] => {
   return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
 }
 /** Value of the contracts for grain in transit that secure the loan. */
-export const cargoValue = ({ form }: FinLoan): number =>
+export const calculateCargoValue = ({ form }: FinLoan): number =>
   add(
     0,
     ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) =>
       Number(selectedContractValue ?? 0),
     ),
   )
-export const usedCollateralIds = ({ loans }: FinanceRecords, exceptLoanId?: string) =>
+export const listUsedCollateralIds = ({ loans }: FinanceRecords, exceptLoanId?: string) =>
   loans.filter((loan) => loan.id !== exceptLoanId && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
 
 const loansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
-export const drawnAmount = (records: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(records, credit).map(owedCapital))
-export const requestedAmount = (records: FinanceRecords, credit: CreditLine) =>
+export const calculateDrawnAmount = (records: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(records, credit).map(owedCapital))
+export const getRequestedAmount = (records: FinanceRecords, credit: CreditLine) =>
   add(
     0,
     ...loansUnder(records, credit)
       .filter(isInProgress)
       .map(({ capital }) => capital),
   )
-export const availableCredit = (records: FinanceRecords, credit: CreditLine) =>
-  Math.max(0, sub(credit.limit, drawnAmount(records, credit), requestedAmount(records, credit)))
+export const calculateAvailableCredit = (records: FinanceRecords, credit: CreditLine) =>
+  Math.max(0, sub(credit.limit, calculateDrawnAmount(records, credit), getRequestedAmount(records, credit)))
 
 /**
  * Value in yuan of the grain that the customer must add as collateral because prices fell. 0 while the loan is below the product's
  * warning line.
  */
-export function missingCollateralValue(user: User, loan: FinLoan): number {
+export function calculateMissingCollateralValue(user: User, loan: FinLoan): number {
   const owedAmount = owedCapital(loan)
-  const collateralValue = totalValue(pledgedReceipts(user, loan))
+  const collateralValue = calculateTotalValue(pledgedReceipts(user, loan))
   if (!owedAmount || !collateralValue || div(mul(owedAmount, 100), collateralValue) <= loan.product.warningLine) return 0
   return roundToCents(sub(div(mul(owedAmount, 100), loan.product.pledgeRate ?? 70), collateralValue))
 }

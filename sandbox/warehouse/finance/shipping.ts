@@ -5,7 +5,7 @@ import { dateFromToday, newId } from '../../core'
 import type { Caller } from '../../core'
 import { createDocumentNumber } from '../store'
 import { getFinanceRecords } from '.'
-import { usedCollateralIds } from './records'
+import { listUsedCollateralIds } from './records'
 
 type Contract = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>[number]
 
@@ -47,8 +47,8 @@ const createSamples = (consignorId: string): Contract[] =>
 const getContracts = perIdentity(({ customerId }, user) => (isExistingCustomer(user.phone) ? createSamples(customerId) : []))
 
 /** The contracts that don't secure a loan yet. */
-export function availableShippingContracts(caller: Caller): Contract[] {
-  const usedIds = usedCollateralIds(getFinanceRecords(caller))
+export function listAvailableShippingContracts(caller: Caller): Contract[] {
+  const usedIds = listUsedCollateralIds(getFinanceRecords(caller))
   return getContracts(caller).flatMap(({ finShippingContractPledgeOptionList: contractPledges = [], ...contract }) => {
     const unusedPledges = contractPledges.filter(({ pledgeId }) => !usedIds.includes(pledgeId))
     return unusedPledges.length ? [{ ...contract, finShippingContractPledgeOptionList: unusedPledges }] : []

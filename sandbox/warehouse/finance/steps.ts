@@ -9,24 +9,24 @@ import type { Receipt } from '../store'
 import { getBankAccount } from '../bank/statements'
 import {
   findCreditLine,
-  cargoValue,
+  calculateCargoValue,
   isPaidOut,
-  availableCredit,
-  maxLoanAmountOn,
-  totalInterest,
-  missingCollateralValue,
+  calculateAvailableCredit,
+  calculateMaxLoanAmountOn,
+  calculateTotalInterest,
+  calculateMissingCollateralValue,
   owedCapital,
   otherCollateralIds,
   pledgedReceipts,
-  protectionNumber,
+  getProtectionNumber,
   remainingDebt,
-  usedCollateralIds,
-  repaymentStatus,
+  listUsedCollateralIds,
+  getRepaymentStatus,
   receiptValue,
-  totalValue,
+  calculateTotalValue,
 } from './records'
 import type { CreditLine, FinanceRecords, FinLoan } from './records'
-import { creditTerms, loanTerms, createContract, pledgeTerms, rejectUnsignedContracts, signContracts } from './contracts'
+import { writeCreditTerms, writeLoanTerms, createContract, writePledgeTerms, rejectUnsignedContracts, signContracts } from './contracts'
 import { findProduct } from './products'
 import type { Product } from './products'
 
@@ -79,7 +79,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
     (form.warehouseReceiptList ?? []).map(({ id }) => id),
   )
   // The chosen receipts limit the amount.
-  const maxAmount = receipts.length ? maxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
+  const maxAmount = receipts.length ? calculateMaxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
   // These lenders review applications themselves.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
@@ -93,7 +93,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   schedule(user, STEP_SECONDS, () => {
     if (!product.funderCode) setStatus(credit, 'SECONDAUDITING')
     schedule(user, STEP_SECONDS, () => {
-      credit.contracts = [createContract(credit, '授信合同', form.customerName, creditTerms(credit), 'TO_BE_SIGNED')]
+      credit.contracts = [createContract(credit, '授信合同', form.customerName, writeCreditTerms(credit), 'TO_BE_SIGNED')]
       setStatus(credit, 'TOBE_SIGNED')
       awaitSignature(user, credit, () => {
         signContracts(credit)
@@ -154,10 +154,12 @@ function getLoanRefusal(records: FinanceRecords, loan: FinLoan, receipts: Receip
   const credit = findCreditLine(records, loan.creditId)
   if (product.creditType === 1 && !credit) return '请先申请该产品的授信'
   if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !otherCollateralIds(loan).length) return '请选择质押物'
-  if (credit && capital > availableCredit(records, credit)) return '借款金额超过可用额度'
-  if (usedCollateralIds(records, loan.id).some((id) => otherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
-  if (receipts.length && capital > maxLoanAmountOn(receipts, product, protectionNumber(loan))) return '借款金额超过所选仓单可以借的金额'
-  if (cargoValue(loan) && capital > div(mul(cargoValue(loan), product.pledgeRate ?? 0), 100)) return '借款金额超过所选合同可以借的金额'
+  if (credit && capital > calculateAvailableCredit(records, credit)) return '借款金额超过可用额度'
+  if (listUsedCollateralIds(records, loan.id).some((id) => otherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
+  if (receipts.length && capital > calculateMaxLoanAmountOn(receipts, product, getProtectionNumber(loan)))
+    return '借款金额超过所选仓单可以借的金额'
+  if (calculateCargoValue(loan) && capital > div(mul(calculateCargoValue(loan), product.pledgeRate ?? 0), 100))
+    return '借款金额超过所选合同可以借的金额'
   return undefined
 }
 
@@ -229,8 +231,8 @@ function scheduleReview(user: User, loan: FinLoan): void {
       loan.replyCapital = loan.capital
       const pledgedGrain = pledgedReceipts(user, loan)
       loan.contracts = [
-        createContract(loan, '借款合同', signer, loanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
-        ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, pledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
+        createContract(loan, '借款合同', signer, writeLoanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
+        ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, writePledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
       ]
       setStatus(loan, 'NEEDSIGN')
       awaitSignature(user, loan, () => {
@@ -267,14 +269,16 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   } = loan.form as { accountPayee?: string; trusteeAccount?: string; customerName?: string }
   loan.replyCapital ??= loan.capital
   if (!loan.contracts.length)
-    loan.contracts = [createContract(loan, '借款合同', customerName, loanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn)]
+    loan.contracts = [
+      createContract(loan, '借款合同', customerName, writeLoanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn),
+    ]
   loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: sellerAccount || trusteeAccount || accountPayee }]
   const dueDate = new Date(`${paidOn}T12:00:00`)
   dueDate.setMonth(dueDate.getMonth() + loan.months)
   // If the month has no such day, the loan is due on its last day.
   if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
   Object.assign(loan, { paidOn, dueOn: dateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, repaymentStatus(loan), undefined, paidOn === dateFromToday() ? timestamp() : `${paidOn} 10:24:00`)
+  setStatus(loan, getRepaymentStatus(loan), undefined, paidOn === dateFromToday() ? timestamp() : `${paidOn} 10:24:00`)
 }
 
 function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -286,7 +290,7 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
 export function repay(user: User, loan: FinLoan, amount: number, at = timestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
-  const interest = Math.min(amount, Math.max(0, sub(totalInterest(loan, at.slice(0, 10)), paidInterest)))
+  const interest = Math.min(amount, Math.max(0, sub(calculateTotalInterest(loan, at.slice(0, 10)), paidInterest)))
   const capital = Math.min(sub(amount, interest), owedCapital(loan))
   const remainingCapital = sub(owedCapital(loan), capital)
   loan.repayments.push({
@@ -297,7 +301,7 @@ export function repay(user: User, loan: FinLoan, amount: number, at = timestamp(
     repaymentInterest: interest,
     repaymentRemain: remainingCapital,
   })
-  setStatus(loan, repaymentStatus(loan), undefined, at)
+  setStatus(loan, getRepaymentStatus(loan), undefined, at)
   if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(user, loan), at)
 }
 
@@ -318,9 +322,9 @@ export function releasePledge(user: User, loan: FinLoan, ids: string[]): string 
   const pledged = pledgedReceipts(user, loan)
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
   if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
-  const remainingValue = sub(totalValue(pledged), ...releasedReceipts.map(receiptValue))
+  const remainingValue = sub(calculateTotalValue(pledged), ...releasedReceipts.map(receiptValue))
   // Compare with the granted capital minus all repayments, including repaid interest.
-  if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), totalInterest(loan)))
+  if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), calculateTotalInterest(loan)))
     return '剩余质押物价值不足，不能解押所选仓单'
   releaseCollateral(loan, releasedReceipts)
   return undefined
@@ -328,6 +332,6 @@ export function releasePledge(user: User, loan: FinLoan, ids: string[]): string 
 
 export function addPledge(user: User, records: FinanceRecords, loan: FinLoan, ids: string[]): string | undefined {
   const receipts = findOwnReceipts(user, records, ids)
-  if (!missingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
+  if (!calculateMissingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
   return holdReceipts(receipts, 'pledge', loan.number)
 }

@@ -20,27 +20,27 @@ import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import {
-  requestedAmount,
-  drawnAmount,
+  getRequestedAmount,
+  calculateDrawnAmount,
   isPaidOut,
-  availableCredit,
-  maxLoanAmountOn,
-  totalInterest,
-  missingCollateralValue,
+  calculateAvailableCredit,
+  calculateMaxLoanAmountOn,
+  calculateTotalInterest,
+  calculateMissingCollateralValue,
   owedCapital,
   pledgedReceipts,
   pricePerTonne,
-  protectionNumber,
+  getProtectionNumber,
   remainingDebt,
   receiptValue,
-  totalValue,
+  calculateTotalValue,
 } from './records'
 import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
 import type { Product } from './products'
 
 /** The product of a credit line, with the amounts that are used and available. */
 export function toCreditProduct(records: FinanceRecords, credit: CreditLine): FinanceProduct {
-  const available = availableCredit(records, credit)
+  const available = calculateAvailableCredit(records, credit)
   return {
     ...credit.product,
     id: credit.id,
@@ -56,9 +56,9 @@ export function toCreditProduct(records: FinanceRecords, credit: CreditLine): Fi
     passCreditLimit: credit.limit,
     creditUnused: available,
     canLoanAmount: available,
-    loanAmount: drawnAmount(records, credit),
-    waitRefundAmount: drawnAmount(records, credit),
-    applyLoanAmount: requestedAmount(records, credit),
+    loanAmount: calculateDrawnAmount(records, credit),
+    waitRefundAmount: calculateDrawnAmount(records, credit),
+    applyLoanAmount: getRequestedAmount(records, credit),
     agreementSn: credit.agreementSn,
   }
 }
@@ -149,7 +149,7 @@ export function toLoanApplication(records: FinanceRecords, { product, ...loan }:
 
 export function toLoanRow(finLoan: FinLoan): Loan {
   const { product, ...loan } = finLoan
-  const interest = totalInterest(finLoan)
+  const interest = calculateTotalInterest(finLoan)
   const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
   return {
     id: loan.id,
@@ -205,7 +205,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
     ...(form as Partial<LoanDetail>),
     ...toLoanRow(loan),
     creditId: credit?.id,
-    creditUnused: credit && availableCredit(records, credit),
+    creditUnused: credit && calculateAvailableCredit(records, credit),
     loanLife: loan.months,
     remark: loan.purpose,
     repaymentType: product.repaymentType,
@@ -220,7 +220,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
         : pledgedReceipts(user, loan).map((receipt) => ({
             ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
-            expectedLoanAmount: maxLoanAmountOn([receipt], product, protectionNumber(loan)),
+            expectedLoanAmount: calculateMaxLoanAmountOn([receipt], product, getProtectionNumber(loan)),
           })),
     finLoanAuditList: reviewComment ? [{ auditIdea: reviewComment }] : [],
     finLoanRegisterList: payouts,
@@ -291,7 +291,7 @@ export const toCreditRecord = (records: FinanceRecords, { product, ...credit }: 
   creditStartTime: credit.changedAt.slice(0, 10),
   creditEndTime: credit.endsOn,
   passCreditLimit: credit.limit,
-  creditUnused: availableCredit(records, { product, ...credit }),
+  creditUnused: calculateAvailableCredit(records, { product, ...credit }),
 })
 
 export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
@@ -303,11 +303,12 @@ export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
   applyDate: loan.appliedAt.slice(0, 10),
   funderName: loan.product.funderName,
   loanAmountTotal: owedCapital(loan),
-  pledgePriceTotal: totalValue(pledgedReceipts(user, loan)),
-  waitPledgePriceTotal: missingCollateralValue(user, loan),
+  pledgePriceTotal: calculateTotalValue(pledgedReceipts(user, loan)),
+  waitPledgePriceTotal: calculateMissingCollateralValue(user, loan),
   // Percent of the required collateral that the grain is worth now.
   warningLine: Math.round(
-    (100 * totalValue(pledgedReceipts(user, loan))) / add(totalValue(pledgedReceipts(user, loan)), missingCollateralValue(user, loan)),
+    (100 * calculateTotalValue(pledgedReceipts(user, loan))) /
+      add(calculateTotalValue(pledgedReceipts(user, loan)), calculateMissingCollateralValue(user, loan)),
   ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
@@ -329,4 +330,4 @@ export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
 export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
 export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
 export const totalAvailableCredit = (records: FinanceRecords) =>
-  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => availableCredit(records, credit)))
+  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => calculateAvailableCredit(records, credit)))

@@ -4,7 +4,7 @@ import type { User } from '../../core'
 import { getWarehouse } from '../index'
 import {
   holdReceipts,
-  availableReceipts,
+  listHoldableReceipts,
   transferOwnership,
   receiptsHeldBy,
   getHoldRefusal,
@@ -12,7 +12,7 @@ import {
   toTonnes,
   sumKilograms,
 } from '../store'
-import { getProtections, CONTRACT_ENDED, getGrain, isProtectionOpen, settledTonnes, protectedTonnes } from './records'
+import { getProtections, CONTRACT_ENDED, getGrain, isProtectionOpen, calculateSettledTonnes, calculateProtectedTonnes } from './records'
 import type { KestrovaRecords, Protection, Deal, Step } from './records'
 
 /** A price protection covers a multiple of this many tonnes. */
@@ -20,8 +20,8 @@ const TONNES_STEP = 10
 
 const isCustomerSelling = ({ tradeType }: Deal) => tradeType === 1
 
-const receiptsAvailableFor = (user: User, deal: Deal) =>
-  availableReceipts('subscription', getWarehouse(user), deal.owner).filter(
+const listReceiptsAvailableFor = (user: User, deal: Deal) =>
+  listHoldableReceipts('subscription', getWarehouse(user), deal.owner).filter(
     ({ grain, site }) => grain === getGrain(deal) && site.platformId === deal.platformId,
   )
 
@@ -32,9 +32,9 @@ const receiptsAvailableFor = (user: User, deal: Deal) =>
 export function availableTonnes(user: User, records: KestrovaRecords, deal: Deal): number {
   if (deal.status === CONTRACT_ENDED) return 0
   const protections = getProtections(records, deal)
-  const remainingTonnes = sub(deal.amount, protectedTonnes(protections), settledTonnes(protections))
+  const remainingTonnes = sub(deal.amount, calculateProtectedTonnes(protections), calculateSettledTonnes(protections))
   if (!isCustomerSelling(deal)) return remainingTonnes
-  const tonnesInStore = toTonnes(sumKilograms(receiptsAvailableFor(user, deal)))
+  const tonnesInStore = toTonnes(sumKilograms(listReceiptsAvailableFor(user, deal)))
   return Math.min(remainingTonnes, Math.floor(tonnesInStore / TONNES_STEP) * TONNES_STEP)
 }
 
@@ -42,7 +42,7 @@ export function availableTonnes(user: User, records: KestrovaRecords, deal: Deal
 export function holdGrain(user: User, { deal, firstNo, quantity }: Protection): void {
   if (!isCustomerSelling(deal)) return
   let missingKilograms = mul(quantity, 1000)
-  for (const receipt of receiptsAvailableFor(user, deal)) {
+  for (const receipt of listReceiptsAvailableFor(user, deal)) {
     if (missingKilograms <= 0) return
     const portion = receipt.kilograms > missingKilograms ? splitReceipt(getWarehouse(user), receipt, missingKilograms)! : receipt
     holdReceipts([portion], 'subscription', firstNo)
@@ -50,11 +50,11 @@ export function holdGrain(user: User, { deal, firstNo, quantity }: Protection): 
   }
 }
 
-const protectedReceipts = (user: User, { firstNo }: Protection) => receiptsHeldBy(getWarehouse(user), firstNo)
+const listProtectedReceipts = (user: User, { firstNo }: Protection) => receiptsHeldBy(getWarehouse(user), firstNo)
 
 /** Returns why the protected grain can't be sold now, or undefined if it can. */
 export const getSaleRefusal = (user: User, protection: Protection) =>
-  protectedReceipts(user, protection)
+  listProtectedReceipts(user, protection)
     .map((receipt) => getHoldRefusal(receipt, 'transfer', protection.firstNo))
     .find(Boolean)
 
@@ -63,13 +63,13 @@ export const getSaleRefusal = (user: User, protection: Protection) =>
  * that fails.
  */
 export function changeHold(user: User, protection: Protection, kind: 'transfer' | 'subscription'): string | undefined {
-  return isCustomerSelling(protection.deal) ? holdReceipts(protectedReceipts(user, protection), kind, protection.firstNo) : undefined
+  return isCustomerSelling(protection.deal) ? holdReceipts(listProtectedReceipts(user, protection), kind, protection.firstNo) : undefined
 }
 
 /** Transfers the protected grain to the storage company. Call this after the last confirmation letter was signed. */
 export const transferGrain = (user: User, protection: Protection, { typeValue }: Step) =>
   transferOwnership(
-    protectedReceipts(user, protection),
+    listProtectedReceipts(user, protection),
     protection.firstNo,
     protection.deal.platformId,
     typeValue === '行权' ? 'exercised' : 'settled',
@@ -79,6 +79,6 @@ export const transferGrain = (user: User, protection: Protection, { typeValue }:
 export const findCoverageErrors = (user: User, { protections }: KestrovaRecords): string[] =>
   protections
     .filter((protection) => isCustomerSelling(protection.deal) && isProtectionOpen(protection))
-    .map((protection) => ({ ...protection, held: toTonnes(sumKilograms(protectedReceipts(user, protection))) }))
+    .map((protection) => ({ ...protection, held: toTonnes(sumKilograms(listProtectedReceipts(user, protection))) }))
     .filter(({ quantity, held }) => quantity !== held)
     .map(({ firstNo, quantity, held }) => `${firstNo} protects ${quantity} t and holds ${held} t`)

@@ -4,7 +4,7 @@ import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { newId } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
-import { findDeal, earnedSpread, earnedSpreadPerTonne, availableMargin, getMarketPrice } from './records'
+import { findDeal, calculateEarnedSpread, calculateEarnedSpreadPerTonne, calculateAvailableMargin, getMarketPrice } from './records'
 import type { KestrovaRecords, Protection, Deal, Step } from './records'
 
 /** Margin in yuan per tonne. It grows with the protected price and with the time until the end. */
@@ -56,8 +56,8 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
       margin,
       marginTotalAmount: roundToCents(mul(margin, enquiry.subscribeQuantity)),
       agreedPrice: sub(enquiry.subscribePrice, margin),
-      availableSpreads: protection ? Math.max(0, earnedSpread(protection)) : 0,
-      marginAvailableAmount: deal ? availableMargin(records, deal) : 0,
+      availableSpreads: protection ? Math.max(0, calculateEarnedSpread(protection)) : 0,
+      marginAvailableAmount: deal ? calculateAvailableMargin(records, deal) : 0,
       inquiryRemainingTime: QUOTE_SECONDS,
     }
   }
@@ -65,9 +65,11 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
 }
 
 /** Yuan that the customer still has to pay in for the latest quote. */
-export function missingMargin(records: KestrovaRecords, deal: Deal): number {
+export function calculateMissingMargin(records: KestrovaRecords, deal: Deal): number {
   const latestQuote = [...records.inquiries.values()].filter(({ quote }) => quote?.tradeContractNo === deal.tradeNo).at(-1)?.quote
-  return latestQuote ? Math.max(0, sub(latestQuote.marginTotalAmount, latestQuote.availableSpreads, availableMargin(records, deal))) : 0
+  return latestQuote
+    ? Math.max(0, sub(latestQuote.marginTotalAmount, latestQuote.availableSpreads, calculateAvailableMargin(records, deal)))
+    : 0
 }
 
 /** Returns the quote and deletes it, so that it can be accepted only once. Undefined after its time has run out. */
@@ -86,7 +88,7 @@ export function estimateSettlement(
   const { deal, mode, quantity } = protection
   const { margin = 0, agreedPrice = 0, spreadsPrice } = step
   const spread = spreadsPrice ?? sub(agreedPrice, mode === 1 ? futures : spot)
-  const earlierSpreads = earnedSpreadPerTonne(protection, step)
+  const earlierSpreads = calculateEarnedSpreadPerTonne(protection, step)
   const startPrice = deal.startPrice ?? 0
   const price =
     deal.tradeType === 1

@@ -7,7 +7,7 @@
 import { add, sub } from '@/utils/decimal'
 import type { Enquiry, ConfirmationLetter, PriceMode, OperationRecord, Quote, SubscribeDetail, TradeContract } from '@/api/kestrova'
 import type { Grain } from '../../data/depots'
-import { futuresCodesFor, futuresPrice } from '../../trade/market'
+import { listFuturesCodesFor, getFuturesPrice } from '../../trade/market'
 
 export interface Deal extends TradeContract {
   id: string
@@ -73,7 +73,7 @@ export const sum = (values: (number | undefined)[]) => add(0, ...values)
 
 export const getGrain = ({ variety }: Pick<Deal, 'variety'>): Grain => (Number(variety) === 1 ? '玉米' : '黄大豆')
 /** Market price of the contract's grain, yuan per tonne. */
-export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => futuresPrice(futuresCodesFor(getGrain(deal))[0])
+export const getMarketPrice = (deal: Pick<Deal, 'variety'>) => getFuturesPrice(listFuturesCodesFor(getGrain(deal))[0])
 
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) => ['申购', '重新申购'].includes(typeValue ?? '') || !!isXqsg
 /** False if the step has expired, defaulted, or was completed or exercised. */
@@ -84,8 +84,9 @@ const isSettled = ({ steps }: Protection) =>
 
 export const findDeal = ({ deals }: KestrovaRecords, key: unknown) => deals.find(({ id, tradeNo }) => [id, tradeNo].includes(String(key)))
 export const getProtections = ({ protections }: KestrovaRecords, deal: Deal) => protections.filter((protection) => protection.deal === deal)
-export const protectedTonnes = (protections: Protection[]) => sum(protections.filter(isProtectionOpen).map(({ quantity }) => quantity))
-export const settledTonnes = (protections: Protection[]) => sum(protections.filter(isSettled).map(({ quantity }) => quantity))
+export const calculateProtectedTonnes = (protections: Protection[]) =>
+  sum(protections.filter(isProtectionOpen).map(({ quantity }) => quantity))
+export const calculateSettledTonnes = (protections: Protection[]) => sum(protections.filter(isSettled).map(({ quantity }) => quantity))
 
 export interface ProtectionStep {
   protection: Protection
@@ -118,13 +119,13 @@ const listPriceLocks = ({ steps }: Protection, beforeStep?: Step) =>
   steps
     .slice(0, beforeStep ? steps.indexOf(beforeStep) : undefined)
     .filter(({ typeValue, isXqsj, statusValue }) => (typeValue === '锁价' || isXqsj) && !['锁价中', '已失效'].includes(statusValue))
-export const earnedSpread = (protection: Protection) => sum(listPriceLocks(protection).map(({ spreadsAll }) => spreadsAll))
-export const earnedSpreadPerTonne = (protection: Protection, beforeStep: Step) =>
+export const calculateEarnedSpread = (protection: Protection) => sum(listPriceLocks(protection).map(({ spreadsAll }) => spreadsAll))
+export const calculateEarnedSpreadPerTonne = (protection: Protection, beforeStep: Step) =>
   sum(listPriceLocks(protection, beforeStep).map(({ spreadsPrice }) => spreadsPrice))
-export const lastPriceLock = (protection: Protection) => listPriceLocks(protection).at(-1)
+export const findLastPriceLock = (protection: Protection) => listPriceLocks(protection).at(-1)
 
 /** Paid margin that open subscriptions don't use, in yuan. */
-export function availableMargin(records: KestrovaRecords, deal: Deal): number {
+export function calculateAvailableMargin(records: KestrovaRecords, deal: Deal): number {
   const openSubscriptions = getProtections(records, deal).flatMap(({ steps }) =>
     steps.filter((step) => isSubscription(step) && isStepOpen(step)),
   )

@@ -4,10 +4,10 @@ import type { PriceMode, Quote } from '@/api/kestrova'
 import { dateFromToday, timestamp, newId } from '../../core'
 import type { User } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
-import { futuresCodesFor } from '../../trade/market'
+import { listFuturesCodesFor } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '../index'
-import { receiptsHeldBy, createDocumentNumber, currentReceipts, toTonnes, sumKilograms } from '../store'
+import { receiptsHeldBy, createDocumentNumber, listCurrentReceipts, toTonnes, sumKilograms } from '../store'
 import { getGrain, getMarketPrice } from './records'
 import type { KestrovaRecords, Protection, Deal, Step } from './records'
 import { createDeal } from './deals'
@@ -34,7 +34,7 @@ function createQuote(deal: Deal, mode: PriceMode, quantity: number, { above = 20
     subscribeMode: mode,
     subscribeVariety: deal.variety,
     subscribeQuantity: quantity,
-    contract: futuresCodesFor(getGrain(deal))[0],
+    contract: listFuturesCodesFor(getGrain(deal))[0],
     contractExpireDate: dateFromToday(days),
     subscribePrice,
     margin,
@@ -84,7 +84,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
 
   // The sample receipts include some on hold for a price protection: create these protections with the same numbers.
   const warehouse = getWarehouse(user)
-  const protectionNumbers = currentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
+  const protectionNumbers = listCurrentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
     receipt.holds.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
   )
   const heldGrain = [...new Set(protectionNumbers)].map((firstNo) => ({

@@ -6,7 +6,7 @@ import { schedule, timestamp, newId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
-import { findDeal, isSubscription, availableMargin, getMarketPrice } from './records'
+import { findDeal, isSubscription, calculateAvailableMargin, getMarketPrice } from './records'
 import type { KestrovaRecords, Protection, Deal, ProtectionStep, Step } from './records'
 import { changeHold, holdGrain, availableTonnes } from './grain'
 import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
@@ -35,7 +35,7 @@ export function addSubscription(
   const { deal } = protection
   const { marginTotalAmount: totalMargin, subscribeQuantity, subscribePrice, agreedPrice, margin } = quote
   const marginFromGains = Math.min(totalMargin, quote.availableSpreads ?? 0)
-  const marginActual = Math.min(sub(totalMargin, marginFromGains), availableMargin(records, deal))
+  const marginActual = Math.min(sub(totalMargin, marginFromGains), calculateAvailableMargin(records, deal))
   const time = timestamp()
   return addStep(protection, {
     typeValue: ({ 1: '申购', 2: '续期', 3: '重新申购' } as const)[type],

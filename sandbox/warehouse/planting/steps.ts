@@ -9,7 +9,7 @@ import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
 import { isPaidOut, remainingDebt } from '../finance/records'
 import type { FinLoan, LoanContract } from '../finance/records'
-import { loanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
+import { writeLoanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
 import { setStatus, createLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
 import { findOffer } from './products'
 import type { PlantingOffer } from './products'
@@ -87,7 +87,7 @@ function grantLoan(user: User, loan: PlantingLoan): void {
 
 /** Terms of each kind of contract. */
 const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
-  借款合同: (loan) => loanTerms(loan, '用于本季种植'),
+  借款合同: (loan) => writeLoanTerms(loan, '用于本季种植'),
   担保合同: (loan) => [
     `一、担保公司为乙方向甲方的借款${formatYuan(loan.replyCapital)}提供连带责任保证。`,
     `二、乙方一次性支付担保费用${formatYuan(10_000)}，付清后甲方放款。`,

@@ -2,7 +2,7 @@
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
 import { dateFromToday } from '../../core'
-import { isPaidOut, totalInterest, owedCapital, remainingDebt } from '../finance/records'
+import { isPaidOut, calculateTotalInterest, owedCapital, remainingDebt } from '../finance/records'
 import { toContractRow } from '../finance/views'
 import type { PlantingOffer } from './products'
 import { endedStatuses } from './steps'
@@ -31,14 +31,14 @@ const buttonNames: Record<string, string | undefined> = {
   SUCCESS: '去还款',
 }
 
-const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
+const countDaysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
 
 /** Days until the loan is due. Null if it is more than 10 days. */
-export function daysUntilDue({ status, dueOn }: PlantingLoan): number | null {
-  const days = status === 'SUCCESS' ? daysBetween(dateFromToday(), dueOn!) : NaN
+export function countDaysUntilDue({ status, dueOn }: PlantingLoan): number | null {
+  const days = status === 'SUCCESS' ? countDaysBetween(dateFromToday(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
-const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? daysBetween(dueOn!, dateFromToday()) : 0)
+const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? countDaysBetween(dueOn!, dateFromToday()) : 0)
 
 const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,
@@ -85,7 +85,7 @@ export function toApplication(loan: PlantingLoan): PlantingApplication {
     applyAmount: loan.capital,
     replyCapital: loan.replyCapital ?? 0,
     replyInterestRate: loan.rate,
-    replyInterest: totalInterest(loan),
+    replyInterest: calculateTotalInterest(loan),
     loanDate: loan.paidOn ?? '',
     remainTotal,
     remainAmount: owedCapital(loan),
@@ -93,7 +93,7 @@ export function toApplication(loan: PlantingLoan): PlantingApplication {
     repayTotal: repaid('repaymentTotal'),
     repayAmount: repaid('repaymentCapital'),
     repayInterest: repaid('repaymentInterest'),
-    dueDay: daysUntilDue(loan),
+    dueDay: countDaysUntilDue(loan),
     overdueDay: overdueDay(loan),
   }
 }
@@ -108,7 +108,7 @@ export function toLoanDetail(loan: PlantingLoan): PlantingLoanRecord {
     interestRate: loan.rate,
     replyInterestRate: loan.rate,
     loanLife: loan.months,
-    replyInterest: loan.isGranted ? totalInterest(loan) : NaN,
+    replyInterest: loan.isGranted ? calculateTotalInterest(loan) : NaN,
     pastDueRate: product.pastDueRate!,
     repaymentTypeDesc: product.repaymentTypeDesc!,
     funderName: product.funderName,
@@ -117,7 +117,7 @@ export function toLoanDetail(loan: PlantingLoan): PlantingLoanRecord {
     loanDate: loan.paidOn ?? '',
     accountPayee: String(loan.form.accountPayee ?? ''),
     expireDate: loan.dueOn ?? '',
-    soonExpireDay: daysUntilDue(loan),
+    soonExpireDay: countDaysUntilDue(loan),
     overdueDay: overdueDay(loan),
     bizContractList: loan.contracts.map(toContractRow),
     finRepaymentRegisterList: loan.repayments,

@@ -27,11 +27,11 @@ export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, ve
 
 /** Fetches a token and stores it as "auth". Sends one request at a time, because each new token invalidates the previous one. */
 export const fetchFinanceToken = shareInFlight(async (): Promise<void> => {
-  const session = getSessionToken()
+  const sessionToken = getSessionToken()
   removeStorage('auth')
-  const { access_token, message } = await oauthToken(session, encodeURIComponent(await encryptForFinance(session)))
+  const { access_token, message } = await oauthToken(sessionToken, encodeURIComponent(await encryptForFinance(sessionToken)))
   // Another user may have signed in while this was loading, also in another tab (tabs share localStorage).
-  if (session !== getSessionToken() || session !== getStorage('token')) throw new Cancelled()
+  if (sessionToken !== getSessionToken() || sessionToken !== getStorage('token')) throw new Cancelled()
   if (!access_token) throw new UserError(message || '金融服务暂时登录不上，请稍后再试')
   setStorage('auth', `Bearer ${access_token}`)
 })

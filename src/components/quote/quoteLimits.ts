@@ -22,7 +22,7 @@ export function getBasePriceError({ strikePriceDown, strikePriceUp }: Partial<Qu
   return isOutside ? `${product}基准价不可以${limits.filter(Boolean).join('，')}` : undefined
 }
 
-/** Returns an error text if no quote can be requested with this input. The text calls the product `product`. */
+/** Returns an error text if no quote can be requested with this input. `product` is the name of the product in this text. */
 export function verifiyLimit(input: QuoteInput, product = '期货', tooManyRequestsText = '操作频繁，请5分钟后尝试！'): string | undefined {
   const { config, quantity, minimumTonnes = 0, basePrice, requestCount } = input
   const { volumeLimit } = config

@@ -159,11 +159,11 @@ function createBasisLines(sheet: SettlementSheet): CardLine[] {
 /** Creates the lines that explain how the amount was calculated. Leaves out unknown figures. */
 export function createSheetPriceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsByMethod[String(sheet.settlementMethod)] ?? []
-  const [first, ...others] = rows
+  const [firstLine, ...otherLines] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
     .map(([name, field, part]): CardLine => {
       const value = sheet[field] as number
       return { name, value: rows === rowsPerTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
     })
-  return first ? [first, ...createBasisLines(sheet), ...others] : []
+  return firstLine ? [firstLine, ...createBasisLines(sheet), ...otherLines] : []
 }

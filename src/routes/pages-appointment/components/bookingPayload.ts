@@ -20,7 +20,7 @@ export const getIsHadrellValue = ({ isHadrell: flag }: Seller): number | null =>
 
 /** Pages write "--" for a missing value; the backend expects an empty text. */
 const omitDashes = (name?: string | null) => (name && name !== '--' ? name : '')
-const sellerName = ({ realName, name }: Seller) => omitDashes(realName) || omitDashes(name)
+const getSellerName = ({ realName, name }: Seller) => omitDashes(realName) || omitDashes(name)
 
 /** The tonnes converted to tonnes of farm-input permit, if the booking uses such a permit. */
 const createFarmInputFields = (booking: Booking, tonnes: number) =>
@@ -32,7 +32,7 @@ const createSellerFields = (booking: Booking) => {
   return {
     greenChannelType: getGreenChannelType(currentMode),
     isGreen: isGreenMode(booking) ? '1' : '0',
-    farmerName: sellerName(seller),
+    farmerName: getSellerName(seller),
     companyName: seller.companyName || '',
     grainCollectionTime: seller.grainCollectionTime || '',
     seasonDeliveryCode: seller.seasonDeliveryCode || '',
@@ -58,7 +58,7 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
       contractNo: (currentMode === 'dopraGreen' && dopraLimitData?.contractNo) || omitDashes(seller.contractNo) || null,
       mobile: isCompanyMode(booking) ? loginPhone.trim() : (seller.phone ?? ''),
       idCardNum: seller.partnersLicenseNum || null,
-      realName: sellerName(seller),
+      realName: getSellerName(seller),
       cosultantIdCardNum: seller.consultantIdCardNum || null,
       cosultantName: omitDashes(seller.consultantName),
       warehouseId: seller.companyId || null,

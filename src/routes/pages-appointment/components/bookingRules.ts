@@ -55,7 +55,7 @@ export const isCompanyContractMode = (booking: Booking) =>
 /** Whether the special permit counts trips, regardless of their tonnes. */
 export const isDopraTimesMode = ({ currentMode, seller }: Booking) => currentMode === 'dopraGreen' && Number(seller.greenLimitType) === 2
 
-/** True without a depot, a season code and a contract: no depot would ever see such a booking. */
+/** Whether depot, season code and contract are all missing. No depot would ever see such a booking. */
 export const hasNoDestination = ({ seller }: Booking) => !seller.companyId && !seller.seasonDeliveryCode && !seller.contractNo
 
 /** Farm-input permits don't cover rice. */

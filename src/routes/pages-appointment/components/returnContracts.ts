@@ -32,7 +32,7 @@ export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract
 export const getRemainingGrain = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
   firstFilled(undeliveredQuantity, remainingQuantity, remainingTonnage)
 
-/** The first known value, rounded down: trucks are weighed in kilograms, but booked in hundredths of a tonne. */
+/** Returns the first known value in tonnes, rounded down to two decimals, because bookings can't be more precise. */
 export function toBookableTonnes(...candidates: (string | number | null | undefined)[]): number | undefined {
   const firstKnown = firstFilled(...candidates)
   return firstKnown === undefined ? undefined : roundDown(toDecimal(firstKnown), 2)

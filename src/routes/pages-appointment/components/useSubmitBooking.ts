@@ -60,7 +60,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     action: '预约',
     resultPage: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
-    // The names of drivers and seller are left out: they are looked up, and may be missing.
+    // Don't compare the names of drivers and seller: they are looked up, and may be missing.
     compareBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { gradeName, getQualities } from './assay'
+import { getGradeName, getQualities } from './assay'
 
 const namesAndValues = (assay: Parameters<typeof getQualities>[0]) => getQualities(assay).map(({ name, value }) => [name, value])
 
@@ -41,5 +41,5 @@ test.each([
   ['8', ''],
   [undefined, ''],
 ])('grade code %s is "%s"', (gradecode, grade) => {
-  expect(gradeName({ gradecode })).toBe(grade)
+  expect(getGradeName({ gradecode })).toBe(grade)
 })

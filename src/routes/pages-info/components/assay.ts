@@ -34,10 +34,10 @@ const standardNames: Record<string, string> = {
 
 /** Numbered results in the response: `qsCode1Name` to `qsCode20Name`. */
 const RESULT_COUNT = 20
-/** Number of results shown for goods that have no order above. */
+/** Number of results to show for goods that aren't in `resultNames`. */
 const DEFAULT_COUNT = 8
 
-/** 0 is a result too, so it is shown. */
+/** Formats a result. 0 is a valid result, so only missing values become empty. */
 const formatResult = (value?: string | number | null) => String(value ?? '')
 
 function getQuality(assay: Assay, resultNumber: number): Quality {
@@ -47,7 +47,7 @@ function getQuality(assay: Assay, resultNumber: number): Quality {
     value: formatResult(assay[`qsCode${resultNumber}Value`]),
     deduction: formatResult(assay[`qsCode${resultNumber}MoneyKjje`]),
     addition: formatResult(assay[`qsCode${resultNumber}MoneyZjje`]),
-    // The price already accounts for moisture.
+    // Moisture has no deduction from the weight, because the price already includes it.
     ...(name !== '水分' && { weightDeduction: formatResult(assay[`qsCode${resultNumber}WeightKzsl`]) }),
   }
 }
@@ -62,5 +62,5 @@ export function getQualities(assay?: Assay): Quality[] {
 
 const grades = ['一等', '二等', '三等', '四等', '五等', '等外', '无']
 
-/** Empty for codes that mean "no grade". */
-export const gradeName = (assay?: Assay): string => grades[Number(String(assay?.gradecode ?? '').slice(-1) || 0) - 1] ?? ''
+/** The name of the quality grade; empty for codes that mean "no grade". */
+export const getGradeName = (assay?: Assay): string => grades[Number(String(assay?.gradecode ?? '').slice(-1) || 0) - 1] ?? ''

@@ -6,5 +6,5 @@ export const saleKinds = { 1: '普通售粮', 2: '订单农业', 3: 'Corvyn' } a
 
 export const isSaleKind = (kind: number): kind is keyof typeof saleKinds => kind in saleKinds
 
-/** The remaining quantity, which the backend gives in jin. */
-export const remainingTonnes = ({ grainSurplus }: SaleNotice): number => div(grainSurplus ?? 0, 2000)
+/** Converts the remaining quantity, which the backend sends in jin (half a kilogram). */
+export const getRemainingTonnes = ({ grainSurplus }: SaleNotice): number => div(grainSurplus ?? 0, 2000)

@@ -8,8 +8,8 @@ import type { CardLine } from '@/components/CardItems.vue'
 import { ignoreFailure } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
 import { dataToShow, optionalList } from '@/utils/replies'
-import { gradeName, getQualities } from './assay'
-import { isCorvyn, ORDER_SALE, settlementStage } from './saleRecords'
+import { getGradeName, getQualities } from './assay'
+import { isCorvyn, ORDER_SALE, getSettlementStage } from './saleRecords'
 
 export interface SaleQuery {
   code: string
@@ -18,7 +18,7 @@ export interface SaleQuery {
   lastPage?: string
 }
 
-/** An order sale that first gets an advance, and its price later. */
+/** Whether the sale belongs to an order, for which the seller gets an advance first and a price later. */
 const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
   String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
 
@@ -31,10 +31,10 @@ export async function fetchRecord({ code, seasonId, lastPage }: SaleQuery, read:
   return read(await request)?.list?.[0]
 }
 
-/** If one of these requests fails, the seller can still agree to the amount in the record. */
+/** Returns no rows if the request fails, because the page works without them. */
 const rowsOrEmpty = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(ignoreFailure)) ?? []
 
-/** The sale's record with its settlements. */
+/** Fetches the sale's record and its settlements. */
 export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
   const record = await fetchRecord(query, read)
   if (!record) return null
@@ -51,7 +51,7 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
     price: hasLaterPrice || isCorvyn(record) ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advance: hasLaterPrice && Number(settlement?.moneySfkje) ? settlement : undefined,
     pricing: hasLaterPrice ? secondSettlements?.[0] : undefined,
-    /** A request for a settlement failed, so the amount may be missing. */
+    /** Whether a request for a settlement failed, so that the amount may be missing. */
     isIncomplete: !firstSettlements || !secondSettlements,
   }
 }
@@ -70,7 +70,7 @@ export async function fetchSale(query: SaleQuery) {
       ...payment,
       card,
       weighing,
-      grade: gradeName(assay),
+      grade: getGradeName(assay),
       qualities: getQualities(assay),
       // Sales without a later price have no second settlement, so their steps end with the payment.
       steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
@@ -80,14 +80,14 @@ export async function fetchSale(query: SaleQuery) {
 
 /** What the seller can do with the sale: confirm the settlement, or apply for a price. */
 export function getTask(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
-  const { awaitsConfirmation, canApplyForPrice, isSecondOpen } = settlementStage(record)
+  const { awaitsConfirmation, canApplyForPrice, isSecondOpen } = getSettlementStage(record)
   if (mode === 'price' && canApplyForPrice) return 'price'
   return (mode === 'settle' && awaitsConfirmation) || (mode === 'price' && isSecondOpen) ? 'settle' : 'none'
 }
 
 type SalePayment = Pick<NonNullable<Awaited<ReturnType<typeof fetchPayment>>>, 'record' | 'price' | 'advance' | 'pricing'>
 
-/** The amount that the seller agrees to; 0 if unknown. A settlement may contain it earlier than the record. */
+/** The amount that the seller agrees to; 0 if unknown. The settlement may contain it before the sale's record does. */
 export function getAmountDue({ record, price, advance, pricing }: SalePayment): number {
   if (![price, advance, pricing].some((settlement) => Number(settlement?.moneySfkje))) return 0
   const settlement = price ?? (record.settlementtype ? pricing : advance)
@@ -97,7 +97,7 @@ export function getAmountDue({ record, price, advance, pricing }: SalePayment): 
 // ---- lines of the amounts; the last line is the amount that is paid ----
 
 const formatSum = (value?: number | string | null, sign = '') => `${sign}${formatAmount(value, 2, '￥', '￥')}`
-const amountDueLine = (amount?: number | string): CardLine =>
+const createAmountDueLine = (amount?: number | string): CardLine =>
   Number(amount)
     ? { name: '实付款金额', value: formatSum(amount), bold: true, color: 'var(--brand)' }
     : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
@@ -110,9 +110,9 @@ export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
         { name: '副品金额', value: formatSum(settlement.moneyByproductje, '-') },
         { name: '结算金额', value: formatSum(settlement.moneySfkje) },
         { name: '扣装卸费', value: formatSum(settlement.moneyUnload, '-') },
-        amountDueLine(settlement.moneySfkje),
+        createAmountDueLine(settlement.moneySfkje),
       ]
-    : [amountDueLine(settlement.moneySfkje)]
+    : [createAmountDueLine(settlement.moneySfkje)]
 
 export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
   { name: '预付比例', value: `${settlement.prepaymentrate ?? ''}%` },
@@ -120,7 +120,7 @@ export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
   { name: '预收利率', value: `${settlement.estimateinterestrate ?? ''}%` },
   { name: '预收利息', value: formatSum(settlement.estimateinterest, '-') },
   { name: '扣装卸费', value: formatSum(settlement.moneyUnload, '-') },
-  amountDueLine(settlement.moneySfkje),
+  createAmountDueLine(settlement.moneySfkje),
 ]
 
 const priceSources = ['', '政策单价', '手工单价', '保底单价']
@@ -131,5 +131,5 @@ export const pricingLines = (settlement: SecondSettlement): CardLine[] => [
   { name: '点价应付', value: formatSum(settlement.moneyYfkje) },
   { name: '点价利息', value: formatSum(settlement.moneyInterest) },
   { name: '扣装卸费', value: formatSum(settlement.moneyUnload, '-') },
-  amountDueLine(settlement.moneySfkje),
+  createAmountDueLine(settlement.moneySfkje),
 ]

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { CouponCampaign, SaleRecord } from '@/api/sellInfo'
 import { getTask } from './saleDetail'
-import { canBeConfirmed, createConfirmation, couponState, settlementStage } from './saleRecords'
+import { canBeConfirmed, createConfirmation, findCouponState, getSettlementStage } from './saleRecords'
 
 const sale = (fields: Partial<SaleRecord>): SaleRecord => ({
   code: 'RC1',
@@ -27,7 +27,7 @@ test.each<[string, Partial<SaleRecord>, boolean, string | null]>([
   ['the price is still open', { ...priced, checkState: 0 }, false, '2'],
   ['the price was fixed and confirmed', { ...priced, secondSettlementFlag: true }, false, '2'],
 ])('%s', (_, fields, awaitsConfirmation, settlementNum) => {
-  expect(settlementStage(sale(fields)).awaitsConfirmation).toBe(awaitsConfirmation)
+  expect(getSettlementStage(sale(fields)).awaitsConfirmation).toBe(awaitsConfirmation)
   const settlementCode = { 1: 'JS1', 2: 'DJ1' }[Number(settlementNum)] ?? null
   expect(createConfirmation(sale(fields), '2026年产季')).toEqual({
     code: 'RC1',
@@ -56,7 +56,7 @@ test('each load of corn that was paid during a campaign earns one coupon', () =>
   const campaigns = [{ id: '1', startTime: '2026-10-01 00:00:00', endTime: '2026-12-31 23:59:59' }] as CouponCampaign[]
   const paid = { statusFlag: 3, settlementtypePaymentDate: '2026-11-02 10:00:00' }
   const state = (fields: Partial<SaleRecord>, coupons: string[] = []) =>
-    couponState(
+    findCouponState(
       sale({ ...paid, ...fields }),
       campaigns,
       coupons.map((code) => ({ code, campaignName: '', discount: 1, startDate: '', endDate: '' })),

@@ -14,7 +14,7 @@ export interface ListedSale extends SaleRecord {
  * How far the settlement of a sale is. Most sales are settled once. A sale with a `settlementtype` is settled twice: an advance
  * first, and the rest after its price is fixed.
  */
-export function settlementStage(sale: SaleRecord) {
+export function getSettlementStage(sale: SaleRecord) {
   const { settlementtype, settlementDocstate, secondSettlementDocstate, checkState } = sale
   // State 17: the depot has prepared the settlement. State 7 means the same, but only for the second settlement.
   const isFirstReady = Number(settlementDocstate) === 17
@@ -30,11 +30,11 @@ export function settlementStage(sale: SaleRecord) {
   }
 }
 
-/** Whether the seller can confirm the settlement. The amount may arrive later than everything else. */
-export const canBeConfirmed = (sale: SaleRecord): boolean => settlementStage(sale).awaitsConfirmation && Number(sale.moneySfkje) > 0
+/** Whether the seller can confirm the settlement. That isn't possible while the backend hasn't calculated the amount. */
+export const canBeConfirmed = (sale: SaleRecord): boolean => getSettlementStage(sale).awaitsConfirmation && Number(sale.moneySfkje) > 0
 
 export function createConfirmation(sale: SaleRecord, seasonName: string): SettlementConfirmation {
-  const { settlementNum } = settlementStage(sale)
+  const { settlementNum } = getSettlementStage(sale)
   return {
     code: sale.code,
     settlementNum,
@@ -49,26 +49,26 @@ export const ORDER_SALE = '10001036'
 const CORVYN_SALE = '10001031'
 export const isCorvyn = ({ purchasetypecode }: SaleRecord): boolean => String(purchasetypecode) === CORVYN_SALE
 
-export const saleKindName = ({ purchasetypecode }: SaleRecord): string =>
+export const getSaleKindName = ({ purchasetypecode }: SaleRecord): string =>
   ({ [ORDER_SALE]: '订单回粮', [CORVYN_SALE]: 'Corvyn' })[purchasetypecode] ?? '普通回粮'
 
 const pictures: Record<string, string> = { S: 'shuidao', Y: 'yumi' }
-export const grainPicture = ({ goodsType }: SaleRecord): string => `${picUrl}/static/grain/${pictures[goodsType] ?? 'dadou'}.svg`
+export const getGrainPicture = ({ goodsType }: SaleRecord): string => `${picUrl}/static/grain/${pictures[goodsType] ?? 'dadou'}.svg`
 
 // ---- coupons ----
 
-const timestamp = (text?: string) => (text ? readMoment(text).getTime() : 0)
+const toTimestamp = (text?: string) => (text ? readMoment(text).getTime() : 0)
 
 /** The campaign under which a load earns a coupon; the last one if there are several. */
 export function findCampaign(sale: SaleRecord, campaigns: CouponCampaign[]): CouponCampaign | undefined {
-  const paidAt = timestamp(sale.settlementtypePaymentDate || sale.dateFkrq)
+  const paidAt = toTimestamp(sale.settlementtypePaymentDate || sale.dateFkrq)
   const includesPayment = ({ startTime, endTime }: CouponCampaign) =>
-    paidAt > timestamp(startTime) && timestamp(sale.settlementtypePaymentDate) < timestamp(endTime)
+    paidAt > toTimestamp(startTime) && toTimestamp(sale.settlementtypePaymentDate) < toTimestamp(endTime)
   return paidAt ? campaigns.filter(includesPayment).at(-1) : undefined
 }
 
-/** Only paid corn earns a coupon. */
-export function couponState(sale: SaleRecord, campaigns: CouponCampaign[], coupons: Coupon[]): 'none' | 'open' | 'taken' {
+/** Whether the seller can claim a coupon for the load ("open") or has claimed it. Only paid corn earns coupons. */
+export function findCouponState(sale: SaleRecord, campaigns: CouponCampaign[], coupons: Coupon[]): 'none' | 'open' | 'taken' {
   if (sale.goodsType !== 'Y' || Number(sale.statusFlag) !== 3) return 'none'
   if (coupons.some(({ code }) => code === sale.code)) return 'taken'
   return findCampaign(sale, campaigns) ? 'open' : 'none'

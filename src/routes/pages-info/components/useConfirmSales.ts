@@ -5,7 +5,7 @@ import type { SettlementConfirmation } from '@/api/sellInfo'
 import { useCommitment } from '@/composables/useCommitment'
 import { okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
-import { settlementStage } from './saleRecords'
+import { getSettlementStage } from './saleRecords'
 
 export interface Agreement {
   seasonId?: string
@@ -18,13 +18,13 @@ interface Options {
   refresh?: () => unknown
 }
 
-/** Puts the backend's message into `data`, since a successful response contains nothing else. */
+/** Copies the backend's message into `data`, which `useCommitment` passes to `onSuccess`. */
 export const withMessageAsData = (reply: Reply): Reply<string | boolean> =>
   isSuccess(reply) ? { ...reply, data: reply.message || true } : (reply as Reply<boolean>)
 
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
   const [sale] = okRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } })).list
-  const stage = sale && settlementStage(sale)
+  const stage = sale && getSettlementStage(sale)
   return !!stage?.isKnown && !stage.awaitsConfirmation
 }
 

@@ -9,7 +9,7 @@ import { div, mul } from '@/utils/decimal'
 import { toast } from '@/utils/feedback'
 import { readMoment } from '@/utils/format'
 import { listToShow, okList } from '@/utils/replies'
-import { findCampaign, couponState } from './saleRecords'
+import { findCampaign, findCouponState } from './saleRecords'
 import type { ListedSale } from './saleRecords'
 
 export function useCoupons() {
@@ -18,7 +18,7 @@ export function useCoupons() {
   const load = () => Promise.all([store.getActivity(), store.getCoupon(), loadOwnCoupons()])
 
   const runningCampaigns = computed(() => store.activityList.filter(({ endTime }) => endTime && readMoment(endTime).getTime() > Date.now()))
-  const getCouponState = (sale: ListedSale) => (store.couponList ? couponState(sale, runningCampaigns.value, store.couponList) : 'none')
+  const getCouponState = (sale: ListedSale) => (store.couponList ? findCouponState(sale, runningCampaigns.value, store.couponList) : 'none')
 
   const submitClaim = useCommitment({
     key: 'takeCoupon',
@@ -31,7 +31,7 @@ export function useCoupons() {
     refresh: () => Promise.all([store.getCoupon(), loadOwnCoupons()]),
   })
 
-  /** The discount is a fixed number of fen for each tonne. */
+  /** Claims the coupon for a load. The discount is a number of fen (0.01 yuan) for each tonne. */
   async function claim(sale: ListedSale): Promise<void> {
     const campaign = findCampaign(sale, runningCampaigns.value)
     if (!campaign) return

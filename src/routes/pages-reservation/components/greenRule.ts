@@ -4,8 +4,8 @@ const NO_GREEN_CHANNEL = '0003'
 const QUOTA_USED_UP = '0002'
 
 /**
- * Whether this many jin can use the green channel (绿通), by the depot's tips; undefined if they don't decide it. `allowed`: the
- * seller has the right to use it there. An unknown quota is treated as unlimited.
+ * Whether a weight can use the green channel (绿通) at a depot; undefined if the backend's `tips` contain no rule. `allowed`: the
+ * seller may use the green channel there. A missing quota means unlimited.
  */
 export function canUseGreenChannel(tips: GreenChannelTips, allowed: boolean, jin: number): boolean | undefined {
   if (tips.code === NO_GREEN_CHANNEL || !allowed) return false

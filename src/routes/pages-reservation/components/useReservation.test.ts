@@ -57,23 +57,23 @@ beforeEach(() => {
 })
 
 test('the last chosen order decides on grain and depot, even if an earlier response arrives later', async () => {
-  const { form, modes, chooseBusiness } = await createForm(['QD1', 'QD2'])
+  const { form, modes, chooseAgreement } = await createForm(['QD1', 'QD2'])
   expect([form.graintype, modes.value]).toEqual([2, [1, 2]])
   let sendLateResponse!: () => void
   mockedApi.getPassData.mockReturnValueOnce(new Promise((resolve) => (sendLateResponse = () => resolve(ok(createDelivery('1', '玉米'))))))
   mockedApi.getPassData.mockResolvedValueOnce(ok(createDelivery('2', '黄大豆')))
-  chooseBusiness('QD1').catch(() => {})
-  await chooseBusiness('QD2')
+  chooseAgreement('QD1').catch(() => {})
+  await chooseAgreement('QD2')
   sendLateResponse()
   await waitForResponses()
   expect(form).toMatchObject({ booknum: 'QD2', grainCategoryDesc: '黄大豆', name: '巴彦库', warehouseName: '巴彦库', greenChannel: 'true' })
 })
 
 test.each(['getPassData', 'libraryPointPing'] as const)('an order can be chosen again after %s got no response', async (request) => {
-  const { form, chooseBusiness } = await createForm(['QD1'])
+  const { form, chooseAgreement } = await createForm(['QD1'])
   mockedApi.getPassData.mockResolvedValue(ok(createDelivery('1', '玉米')))
   mockedApi[request].mockRejectedValueOnce(new Error('lost'))
-  await expect(chooseBusiness('QD1')).rejects.toThrow('lost')
+  await expect(chooseAgreement('QD1')).rejects.toThrow('lost')
   expect(form).toMatchObject({ booknum: '', companyId: '', grainCategoryDesc: '' })
 })
 
@@ -81,10 +81,10 @@ test.each([
   ['isn’t listed', [createDepot(2, '巴彦库')], '双城库', ['双城库', '巴彦库']],
   ['is closed', [createDepot(1, '双城库', '0'), createDepot(2, '巴彦库')], '', ['巴彦库']],
 ])('an order whose own depot %s', async (_, list, chosen, offered) => {
-  const { form, depots, chooseBusiness } = await createForm(['QD1'])
+  const { form, depots, chooseAgreement } = await createForm(['QD1'])
   mockedApi.getPassData.mockResolvedValue(ok({ ...createDelivery('1', '玉米'), warehouseName: '双城库' }))
   mockedApi.libraryPointPing.mockResolvedValue(ok({ list }))
-  await chooseBusiness('QD1')
+  await chooseAgreement('QD1')
   expect([form.name, depots.value?.map(({ name }) => name)]).toEqual([chosen, offered])
 })
 

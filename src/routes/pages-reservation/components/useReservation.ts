@@ -31,7 +31,7 @@ import { canUseGreenChannel } from './greenRule'
 import { emptyForm } from './reservation'
 
 /** The agreement under which the grain is sold: an order, or a cooperation agreement with the grain bank (protocol). */
-type Business = Partial<DeliverableOrder & CooperationProtocol> & { orderNo: string }
+type SaleAgreement = Partial<DeliverableOrder & CooperationProtocol> & { orderNo: string }
 
 interface DepotOption {
   id: number | string
@@ -58,8 +58,8 @@ export function useReservation() {
 
   // ---- available orders, cooperation agreements and depots ----
 
-  const orders = shallowRef<Business[]>([])
-  const protocols = shallowRef<Business[]>([])
+  const orders = shallowRef<SaleAgreement[]>([])
+  const protocols = shallowRef<SaleAgreement[]>([])
   const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => openDepots(listToShow(await libraryPoint())))
 
   async function load(): Promise<void> {
@@ -76,22 +76,22 @@ export function useReservation() {
   }
 
   const modes = computed(() => ([1, 2, 3] as const).filter((mode) => mode === 1 || [orders, protocols][mode - 2].value.length))
-  const businesses = computed(() => ({ 1: [], 2: orders.value, 3: protocols.value })[form.graintype])
+  const agreements = computed(() => ({ 1: [], 2: orders.value, 3: protocols.value })[form.graintype])
 
   // ---- kind of sale, order and depot ----
 
-  const businessDepots = shallowRef<DepotOption[]>([])
-  const depots = computed<DepotOption[] | undefined>(() => (form.graintype === 1 ? allDepots.value : businessDepots.value))
-  const latestBusiness = useLatestRequest()
+  const agreementDepots = shallowRef<DepotOption[]>([])
+  const depots = computed<DepotOption[] | undefined>(() => (form.graintype === 1 ? allDepots.value : agreementDepots.value))
+  const latestAgreement = useLatestRequest()
 
   function chooseMode(mode: BookingKind): void {
     form.graintype = mode
-    clearBusiness()
+    clearAgreement()
   }
 
-  function clearBusiness(): void {
+  function clearAgreement(): void {
     // Ignore a pending response: it belongs to the previous choice.
-    latestBusiness(Promise.resolve())
+    latestAgreement(Promise.resolve())
     Object.assign(form, {
       booknum: '',
       companyId: '',
@@ -102,7 +102,7 @@ export function useReservation() {
       grainReturn: '',
       performanceYield: '',
     })
-    businessDepots.value = []
+    agreementDepots.value = []
     chooseDepot()
   }
 
@@ -111,7 +111,7 @@ export function useReservation() {
     return recordOrNull(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } }))?.list ?? []
   }
 
-  async function fetchOrderDelivery({ orderNo, settlementMethodCode }: Business): Promise<Delivery> {
+  async function fetchOrderDelivery({ orderNo, settlementMethodCode }: SaleAgreement): Promise<Delivery> {
     const order = recordToShow(await getPassData({ orderNo }))
     const { grainCategoryId, grainCategoryName: grainCategoryDesc, grainReturn, performanceYield, orderPlantingList } = order
     const seedType = orderPlantingList?.[0]?.cropCategoryName ?? ''
@@ -122,32 +122,32 @@ export function useReservation() {
     }
   }
 
-  async function fetchProtocolDelivery({ orderNo: protocolCode }: Business): Promise<Delivery> {
+  async function fetchProtocolDelivery({ orderNo: protocolCode }: SaleAgreement): Promise<Delivery> {
     const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordToShow(await getPassBankData({ protocolCode }))
     return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
   }
 
   /** Selects an order or a cooperation agreement, and fills in its grain and its depots. */
-  async function chooseBusiness(orderNo: string): Promise<void> {
-    const business = businesses.value.find((option) => option.orderNo === orderNo)
-    clearBusiness()
-    if (!business) return
+  async function chooseAgreement(orderNo: string): Promise<void> {
+    const agreement = agreements.value.find((option) => option.orderNo === orderNo)
+    clearAgreement()
+    if (!agreement) return
     form.booknum = orderNo
-    form.companyId = business.platformId || business.companyId || ''
+    form.companyId = agreement.platformId || agreement.companyId || ''
     try {
       const fetchDelivery = async () => {
-        const delivery = await (form.graintype === 2 ? fetchOrderDelivery(business) : fetchProtocolDelivery(business))
+        const delivery = await (form.graintype === 2 ? fetchOrderDelivery(agreement) : fetchProtocolDelivery(agreement))
         return { ...delivery, listedDepots: await fetchCompanyDepots(delivery.companyId || form.companyId!) }
       }
-      const { fields, companyId, depot, listedDepots } = await latestBusiness(withSpinner(fetchDelivery))
+      const { fields, companyId, depot, listedDepots } = await latestAgreement(withSpinner(fetchDelivery))
       Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
       // Offer the agreed depot even if it isn't in the list. If it is listed, its status says whether it is open.
       const isListed = !depot?.name || listedDepots.some(({ id }) => sameId(id, depot.id))
-      businessDepots.value = [...(isListed ? [] : [depot]), ...openDepots(listedDepots)]
+      agreementDepots.value = [...(isListed ? [] : [depot]), ...openDepots(listedDepots)]
       chooseDepot(depot?.id)
     } catch (failure) {
       // Deselect the order, because it can't be booked without its delivery data. The seller can select it again.
-      if (!(failure instanceof Cancelled)) clearBusiness()
+      if (!(failure instanceof Cancelled)) clearAgreement()
       throw failure
     }
   }
@@ -302,7 +302,7 @@ export function useReservation() {
     form,
     load,
     modes,
-    businesses,
+    agreements,
     depots,
     depotError,
     loadDepots,
@@ -313,7 +313,7 @@ export function useReservation() {
     jin,
     limit,
     chooseMode,
-    chooseBusiness,
+    chooseAgreement,
     chooseDepot,
     chooseCategory,
     setJin,

@@ -1,6 +1,6 @@
-// Kinds of booking, with the numbers that routes and the backend use.
+// The kinds of sale bookings, with the numbers that routes and the backend use for them.
 
-/** 1: against a variety's quota, 2: against a signed order, 3: any variety, at a depot that waits for grain. */
+/** 1: uses the season's quota of a variety, 2: fulfils a signed order, 3: any variety, at a depot that waits for grain. */
 export type Flow = 1 | 2 | 3
 
 export const toFlow = (type?: string): Flow => (type === '2' ? 2 : type === '3' ? 3 : 1)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setItem } from '@/device/storage'
 import { findPreselection, createTargets } from './saleTargets'
-import { forgetInputs, savedInput, saveInput } from './savedInput'
+import { deleteSavedInputs, readSavedInput, saveInput } from './savedInput'
 
 const quota = (grainVarietyId: number, grainVarietyName: string) => ({
   grainVarietyId,
@@ -37,7 +37,7 @@ test('preselects the variety with the latest input, the first of equal ones, and
   saveInput(1, '玉米', { grainCategoryId: 5 })
   saveInput(1, '黄大豆', { grainCategoryId: 9 })
   expect(findPreselection(1, targets)).toBe(targets[0])
-  // For corn, the seller has also entered tonnes.
+  // The corn booking has got further, because the seller has also entered tonnes.
   saveInput(2, '玉米', { planSell: '12' })
   expect(findPreselection(1, targets)).toBe(targets[1])
   setItem('sellIptBack-玉米', { grainCategoryId: 5 }, minutesFromNow(60 * 49))
@@ -47,7 +47,7 @@ test('preselects the variety with the latest input, the first of equal ones, and
 test('preselects an order only if it is the only one and still takes grain', () => {
   const chosen = (...orders: ReturnType<typeof order>[]) => findPreselection(2, createTargets(2, { orderFarmerDTOS: orders }))?.id
   expect([chosen(order('1')), chosen(order('1', 0)), chosen(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
-  // The remaining quantity is unknown.
+  // An order whose remaining quantity is unknown can be preselected too.
   expect(chosen({ ...order('1'), grainRemaining: undefined as never })).toBe('1')
   saveInput(1, '2', { id: '2' })
   expect([chosen(order('1'), order('2')), chosen(order('1'), order('2', 0))]).toEqual(['2', undefined])
@@ -58,7 +58,7 @@ test('input is merged into the saved input, and a booking deletes all of it', ()
   saveInput(1, '玉米', { planSell: '12.5' })
   saveInput(1, '7', { id: '7' })
   localStorage.setItem('loginMobile', '"1"')
-  expect(savedInput('玉米')).toMatchObject({ grainCategoryId: 5, planSell: '12.5' })
-  forgetInputs()
+  expect(readSavedInput('玉米')).toMatchObject({ grainCategoryId: 5, planSell: '12.5' })
+  deleteSavedInputs()
   expect(Object.keys(localStorage)).toEqual(['loginMobile'])
 })

@@ -5,7 +5,7 @@ export interface SavedInput {
   /** Id of the chosen variety, or of the chosen order. */
   grainCategoryId?: number | string
   id?: string
-  /** Tonnes, as typed. */
+  /** Tonnes, as the seller typed them. */
   planSell?: string
   pickupDate?: string
   pointId?: number | string
@@ -13,17 +13,17 @@ export interface SavedInput {
 
 const PREFIX = 'sellIptBack-'
 
-/** The pages with input, in their order. */
+/** Position of the page on which the seller entered the input. */
 export type Step = 1 | 2 | 3
 
 /** Input expires after 48 hours. `saveInput` adds the page's number, so the booking that got furthest has the latest expiry. */
 const baseExpiry = Date.now() + 172_800_000
 
-export const savedInput = (key: string) => getItem<SavedInput>(PREFIX + key)
+export const readSavedInput = (key: string) => getItem<SavedInput>(PREFIX + key)
 
 export const saveInput = (step: Step, key: string, fields: SavedInput): void =>
-  setItem(PREFIX + key, { ...savedInput(key), ...fields }, baseExpiry + step)
+  setItem(PREFIX + key, { ...readSavedInput(key), ...fields }, baseExpiry + step)
 
-export function forgetInputs(): void {
+export function deleteSavedInputs(): void {
   for (const key of storedKeys()) if (key.includes(PREFIX)) removeStorage(key)
 }

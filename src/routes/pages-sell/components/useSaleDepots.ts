@@ -7,7 +7,7 @@ import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { recordToShow } from '@/utils/replies'
 
-/** The variety until the seller has chosen one. */
+/** Id of the variety that applies until the seller has chosen another. */
 const CORN = 5
 
 export interface DepotFilter {
@@ -17,7 +17,7 @@ export interface DepotFilter {
 }
 
 /** Depots in the seller's own district come first. */
-function ownDistrictFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
+function sortOwnDistrictFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
   if (!district) return depots
   const isNear = ({ detailAddress }: SaleDepot) => !!detailAddress?.includes(district)
   return [...depots.filter(isNear), ...depots.filter((depot) => !isNear(depot))]
@@ -42,6 +42,6 @@ export const useSaleDepots = (getFilter: () => DepotFilter) =>
     const filterByName = (depots?: SaleDepot[] | null) => (depots ?? []).filter((depot) => !name || depot.name?.includes(name))
     return {
       waiting: filterByName(waiting),
-      others: ownDistrictFirst(filterByName(others), isLocated || waiting?.length ? undefined : await fetchOwnDistrict()),
+      others: sortOwnDistrictFirst(filterByName(others), isLocated || waiting?.length ? undefined : await fetchOwnDistrict()),
     }
   })

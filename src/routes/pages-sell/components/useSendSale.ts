@@ -22,7 +22,7 @@ export const useSendSale = (type: Flow, hasGreenChannel: () => boolean = () => f
     send: async (request: SaleBookingRequest) => {
       assertNotPast(request.pickupDate, type === 3 ? '' : '返回上一步')
       const reply = await savePreGrainSaleBook(request)
-      // Call it here too: `onSuccess` isn't called if the seller has left the page.
+      // Call `onBooked` here too, because `onSuccess` isn't called if the seller has left the page.
       if (isOk(reply)) onBooked?.()
       return reply
     },

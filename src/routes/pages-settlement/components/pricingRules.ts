@@ -16,7 +16,7 @@ export const pricingDeadline = ({ remainingPricingPeriod: seconds }: PricingTime
 
 type PriceableLoad = Pick<WeighedLoad, 'entryRegistrationNumber' | 'trovellApplicationNumber' | 'trovellIndicator'>
 
-const loadCodes = (loads: PriceableLoad[]) => loads.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
+const getLoadCodes = (loads: PriceableLoad[]) => loads.map(({ entryRegistrationNumber }) => entryRegistrationNumber)
 export const hasProtection = ({ trovellApplicationNumber }: PriceableLoad): boolean => !!trovellApplicationNumber
 /** A protected load can be priced only if the backend allows it: `trovellIndicator` is 2. */
 export const canBePriced = (load: PriceableLoad): boolean => !hasProtection(load) || String(load.trovellIndicator) === '2'
@@ -31,12 +31,12 @@ export function toggleLoad(loads: PriceableLoad[], chosen: string[], load: Price
   const changedLoads = changesAlone
     ? [load]
     : loads.filter((other) => (other.trovellApplicationNumber || '') === (load.trovellApplicationNumber || ''))
-  const codes = loadCodes(changedLoads)
+  const codes = getLoadCodes(changedLoads)
   const otherCodes = chosen.filter((code) => !codes.includes(code))
   return otherCodes.length < chosen.length ? otherCodes : [...chosen, ...codes]
 }
 
 export function toggleAllLoads(loads: PriceableLoad[], chosen: string[]): string[] {
   const priceableLoads = loads.filter(canBePriced)
-  return chosen.length === priceableLoads.length ? [] : loadCodes(priceableLoads)
+  return chosen.length === priceableLoads.length ? [] : getLoadCodes(priceableLoads)
 }

@@ -11,9 +11,7 @@ export function quantityError(quantity: string, maximum: number): string | undef
   return Number(quantity) > maximum ? `Trovell数量不可以高于 ${maximum} 吨` : undefined
 }
 
-/**
- * Minimum tonnes of a price protection for delivered loads, from the setting's JSON text; undefined if it has none for the grain.
- */
+/** Minimum tonnes of a price protection for delivered loads. `setting` is JSON text; undefined if it has no entry for the grain. */
 export function minimumDeliveredTonnes(setting: string | undefined, grain?: string): number | undefined {
   const limits = parseJson<{ grainCategoryName?: string; subscribeNumber?: number | string }[]>(setting, [])
   const limit = Array.isArray(limits) ? limits.find(({ grainCategoryName }) => grainCategoryName === grain) : undefined

@@ -6,10 +6,7 @@ import { previousPage, redirectTo } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { alert } from '@/utils/feedback'
 
-/**
- * Applies for a futures contract and opens its signature. If the response was lost, the seller signs in the contract list
- * instead.
- */
+/** Applies for a futures contract and opens its signature. After a lost response, the seller signs it in the contract list. */
 export const useForwardSubmit = () =>
   useCommitment({
     key: 'signForward',

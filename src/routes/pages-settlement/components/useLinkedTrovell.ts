@@ -7,10 +7,7 @@ import { showFailure } from '@/utils/showFailure'
 type LinkedTrovellRequest = Parameters<typeof getByContractNoList>[0]
 export type LinkedTrovell = NonNullable<Awaited<ReturnType<typeof getByContractNoList>>['data']>[number]
 
-/**
- * Settlement results of the chosen loads' price protections at the typed price. `request` returns undefined while the input is
- * incomplete.
- */
+/** What the price protections of the chosen loads yield at the typed price. `getRequest`: undefined while input is missing. */
 export function useLinkedTrovell(getRequest: () => LinkedTrovellRequest | undefined) {
   const linkDelivery = shallowRef<LinkedTrovell[]>([])
   const state = ref<'loaded' | 'loading' | 'failed'>('loaded')

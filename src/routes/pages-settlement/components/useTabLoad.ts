@@ -1,9 +1,7 @@
 import { watch } from 'vue'
 import { onShow } from '@/navigation'
 
-/**
- * Loads a tab's content when the tab is selected, and when the user returns to the page: other pages may have changed the data.
- */
+/** Loads a tab when it is selected, and when the user returns to the page, because other pages may have changed the data. */
 export function useTabLoad(isShown: () => boolean, load: () => Promise<unknown>): void {
   let isLoading = false
   async function loadOnce(): Promise<void> {
