@@ -12,7 +12,7 @@ import {
 /** Result pages are only true right after the user's action, so a link opens the list of applications instead. */
 const cooperationResult = internalOnlyWithFallback('/pages-bank/cooperation-list/index')
 /** A link to a signing page opens the list of agreements instead, where the user can start the signature again. */
-const signing = internalOnlyWithFallback('/pages-bank/serviceContract/index')
+const signingPage = internalOnlyWithFallback('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [
   page('cooperation-list/index', '合作申请'),
@@ -21,8 +21,8 @@ export default subPackage('pages-bank', 'bank', [
   page('protocol-list/index', '合作协议查询'),
   page('protocol-list/sign-success', '签署成功'),
   page('change-list/sign-success', '签署成功', internalOnlyWithFallback('/pages-bank/change-list/index')),
-  page('esign/sign-result', '准备合同', signing),
-  page('esign/esign-view', '签署合同', signing),
+  page('esign/sign-result', '准备合同', signingPage),
+  page('esign/esign-view', '签署合同', signingPage),
   page('cooperation/index', '申请合作'),
   page('cooperation/success', '提交成功', cooperationResult),
   page('cooperation/cancel-success', '撤销成功', cooperationResult),

@@ -1,7 +1,7 @@
 // Routes of the finance portal: credit lines, loans secured by grain, and planting loans.
 import { internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Messages link to these pages with the application. The pages use it only to identify the application, and fetch the rest. */
+/** Links in messages contain the application as `production`. The pages read only its id from there, and fetch the other fields. */
 const outcomeOptions = { allowedInLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [

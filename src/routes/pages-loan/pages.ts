@@ -1,4 +1,4 @@
-// Routes of the Corvyn portal, where borrowers see their loans and the banks' products. They apply in pages-finance.
+// Routes of the Corvyn portal, where borrowers see their loans and the banks' products. The application forms are in pages-finance.
 import { customBar, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-loan', 'loan', [

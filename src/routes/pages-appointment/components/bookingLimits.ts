@@ -91,7 +91,7 @@ export const availableTonnageLimit = (booking: Booking): number => Math.max(0, f
 const getCheckedLimits = (booking: Booking): Limit[] =>
   getLimits(booking).filter(({ kind }) => kind !== 'contract' || !(booking.skipNormalQuotaCheck || isCompanyMode(booking)))
 
-/** Messages about exceeded limits, shown while the user fills in the form. */
+/** Messages about exceeded limits. The form shows them while the user fills it in. */
 export function getExcessMessages(booking: Booking): string[] {
   const total = totalTon(booking)
   return getCheckedLimits(booking).flatMap(({ name, remaining, unit, grainTonnes }) => {

@@ -33,7 +33,7 @@ const cancelFailed = [{ text: '您的预约单' }, { text: '取消失败', class
 
 interface Options {
   dialog: Readonly<ShallowRef<InstanceType<typeof AppointmentConfirmDialog> | null>>
-  /** In a list, a wrong button is tapped easily, so a status change must be confirmed. */
+  /** Whether the user must confirm each status change, because a list makes it easy to tap a wrong button. */
   isList?: boolean
   onChange: (change: AppointmentChange) => unknown
 }

@@ -77,7 +77,7 @@ export function useBookingList(status: string, fromLink: boolean) {
       const reply = await fetchBookings(query, idCard)
       readData(reply, '预约记录加载失败')
       if (error && !(fromLink && ownPhone.value)) {
-        // The known numbers find only some bookings. An empty list doesn't prove that there are none.
+        // Some identity numbers are missing, so an empty list doesn't prove that there are no bookings.
         if (!getRows(reply.data).length) throw error
         showFailure(error)
       }

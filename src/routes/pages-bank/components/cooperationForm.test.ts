@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { toApplication, createEmptyApplication, applicationErrors, isSaved, toRequest, setDelegation, setDelivery } from './cooperationForm'
+import {
+  toApplication,
+  createEmptyApplication,
+  getApplicationErrors,
+  isSaved,
+  toRequest,
+  setDelegation,
+  setDelivery,
+} from './cooperationForm'
 
 it.each([
   ['0', '请输入1至9999999999的整数'],
@@ -8,7 +16,7 @@ it.each([
   ['1', false],
   ['9999999999', false],
 ])('a quantity of "%s" gives %s', (planAmount, error) => {
-  expect(applicationErrors({ ...createEmptyApplication(), planAmount }).amount).toBe(error)
+  expect(getApplicationErrors({ ...createEmptyApplication(), planAmount }).amount).toBe(error)
 })
 
 it('clears the delivery period when it is no longer within the delegation period', () => {
@@ -25,7 +33,7 @@ it('rejects periods that have ended', () => {
   const form = createEmptyApplication()
   setDelegation(form, ['2025-01-01', '9999-12-31'])
   setDelivery(form, ['2025-01-01', '2025-11-30'])
-  expect(applicationErrors(form)).toMatchObject({ delegation: false, delivery: '进粮期限已过，请重新选择' })
+  expect(getApplicationErrors(form)).toMatchObject({ delegation: false, delivery: '进粮期限已过，请重新选择' })
 })
 
 it('restores an application from the backend as it was sent', () => {

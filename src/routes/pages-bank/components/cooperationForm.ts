@@ -70,9 +70,9 @@ export function setDelivery(form: Application, [first = '', last = '']: string[]
 
 const isPast = (day: string) => day < formatDate()
 
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
+const EMAIL_PATTERN = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/
 
-export function applicationErrors(form: Application) {
+export function getApplicationErrors(form: Application) {
   const amount = Number(form.planAmount)
   const isInRange = isWholeNumber(form.planAmount) && amount >= 1 && amount <= 9_999_999_999
   return {
@@ -83,7 +83,7 @@ export function applicationErrors(form: Application) {
     delegation: !form.delegateDate ? '请选择委托期限' : isPast(form.delegateEndDate) && '委托期限已过，请重新选择',
     delivery: !form.food ? '请选择进粮期限' : isPast(form.outerDate) && '进粮期限已过，请重新选择',
     identity: !form.partyaIdentity && '请输入统一社会信息代码（或身份证号码）',
-    email: !!form.partyaEmail && !EMAIL.test(form.partyaEmail) && '邮箱格式不正确',
+    email: !!form.partyaEmail && !EMAIL_PATTERN.test(form.partyaEmail) && '邮箱格式不正确',
   }
 }
 

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import { createEmptyPayment, paymentErrors } from './paymentForm'
+import { createEmptyPayment, getPaymentErrors } from './paymentForm'
 
-const errors = (fields: object, pictures = 1) => paymentErrors({ ...createEmptyPayment(), ...fields }, pictures)
+const errors = (fields: object, pictures = 1) => getPaymentErrors({ ...createEmptyPayment(), ...fields }, pictures)
 
-it('takes an amount above zero with at most two decimals', () => {
+it('accepts only amounts above zero with at most two decimals', () => {
   const passes = (settledAmount: string) => !errors({ settledAmount }).settledAmount
   expect(['5', '5.5', '10.05', '0.01', '0.5', '0.10'].every(passes)).toBe(true)
   expect(['0', '0.0', '0.00', '05', '.5', '5.', '1.234', ''].some(passes)).toBe(false)

@@ -1,12 +1,12 @@
 import { formatDate } from '@/utils/format'
 
 /** Returns the first day of this month and the first day of the next month. */
-export function currentMonthRange(today = new Date()): string[] {
+export function getCurrentMonthRange(today = new Date()): string[] {
   return [0, 1].map((monthOffset) => formatDate(new Date(today.getFullYear(), today.getMonth() + monthOffset, 1)))
 }
 
 /** Returns a period that contains every new application. Its margin covers differences between the backend's date and the phone's. */
-export const recentDateRange = (now = Date.now()): string[] =>
+export const getRecentDateRange = (now = Date.now()): string[] =>
   [-7, 1].map((dayOffset) => formatDate(new Date(now + dayOffset * 86_400_000)))
 
 /** Text for an empty list. It tells the user how to select another month, as lists first show only the current one. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { getDocumentId, findApplication, kgToTons } from './protocols'
 
-it('cuts kilograms to hundredths of a tonne, without drifting', () => {
+it('rounds kilograms down to hundredths of a tonne', () => {
   expect([1150, 1234, 2345, 2000, 9, undefined].map(kgToTons)).toEqual([1.15, 1.23, 2.34, 2, 0, 0])
 })
 
@@ -10,7 +10,7 @@ it.each([
   ['CC-2026-00101', 8, 'latest'],
   ['CC-2026-00101-1', 7, 'firstChange'],
   ['CC-2026-00101-1', 10, 'latestChange'],
-])('protocol %s with status %s opens the right file', (protocolCode, contractStatus, file) => {
+])('agreement %s with status %s opens the right file', (protocolCode, contractStatus, file) => {
   const fileIds = { originalOssId: 'first', latestOssId: 'latest', originalModifyOssId: 'firstChange', latestModifyOssId: 'latestChange' }
   expect(getDocumentId({ id: '1', protocolCode, contractStatus, ...fileIds })).toBe(file)
 })

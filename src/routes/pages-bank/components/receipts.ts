@@ -43,5 +43,5 @@ const measuredFields: Record<number, LabelledFields | undefined> = {
 export const createLines = (record: Record<string, unknown>, fields: LabelledFields): CardLine[] =>
   fields.map(([name, field]) => ({ name, value: (record[field] ?? '') as string }))
 
-export const qualityLines = (receipt: WarehouseReceipt): CardLine[] =>
+export const getQualityLines = (receipt: WarehouseReceipt): CardLine[] =>
   createLines(receipt, [['水分(%)', 'waterContent'], ['杂质(%)', 'impurities'], ...(measuredFields[Number(receipt.grainType)] ?? [])])

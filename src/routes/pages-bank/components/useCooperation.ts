@@ -16,7 +16,7 @@ import { toast } from '@/utils/feedback'
 import { requireFound, optionalRecord, recordToShow, okRecord } from '@/utils/replies'
 import { sameAmount } from '@/utils/sameAmount'
 import { toApplication, canBeDried, createEmptyApplication, isSaved } from './cooperationForm'
-import { recentDateRange } from './periods'
+import { getRecentDateRange } from './periods'
 import { findApplication } from './protocols'
 
 const RESULT_PAGE = '服务协议'
@@ -45,7 +45,7 @@ const IN_PROGRESS = 1
 
 /** Fetches the newest applications. An application whose response was lost is among them if the backend received it. */
 async function fetchNewestApplications(contractStatus: number) {
-  const [applyDateStart, applyDateEnd] = recentDateRange()
+  const [applyDateStart, applyDateEnd] = getRecentDateRange()
   const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
   return okRecord(await queryApplication({ page: { pageNo: 1, pageSize: 50 }, ...query })).list
 }

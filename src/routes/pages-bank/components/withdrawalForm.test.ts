@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { WithdrawalApplication } from '@/api/grainBank'
-import { selectReceipts, withdrawalErrors, formatSummary } from './withdrawalForm'
+import { selectReceipts, getWithdrawalErrors, formatSummary } from './withdrawalForm'
 
 const receipt = (warehouseId: string, warehouseAmount: string | number, status = '2') => ({
   warehouseId,
@@ -20,7 +20,7 @@ const application = () =>
 
 it('adds the weights of the selected receipts without rounding errors', () => {
   const form = application()
-  expect(withdrawalErrors(form)).toEqual({ receipts: '请选择出库仓单', deadline: false })
+  expect(getWithdrawalErrors(form)).toEqual({ receipts: '请选择出库仓单', deadline: false })
   selectReceipts(form, form.list[0], ['a1', 'a2'])
   expect([form.applyOutCount, formatSummary(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
 })
@@ -33,7 +33,7 @@ it('shows the selected weight of a decided application only if its receipts stil
 })
 
 it('rejects a deadline in the past', () => {
-  expect(withdrawalErrors({ ...application(), applyOutTime: '2026-01-01' }).deadline).toContain('已过')
+  expect(getWithdrawalErrors({ ...application(), applyOutTime: '2026-01-01' }).deadline).toContain('已过')
 })
 
 it('changes only the receipts that were selected or deselected', () => {
@@ -48,9 +48,9 @@ it('changes only the receipts that were selected or deselected', () => {
 it('allows only one storage point with a partial selection', () => {
   const form = application()
   selectReceipts(form, form.list[0], ['a1'])
-  expect(withdrawalErrors(form).receipts).toBe(false)
+  expect(getWithdrawalErrors(form).receipts).toBe(false)
   selectReceipts(form, form.list[1], ['b1'])
-  expect(withdrawalErrors(form).receipts).toBe('只能有一个存储货位勾选部分仓单')
+  expect(getWithdrawalErrors(form).receipts).toBe('只能有一个存储货位勾选部分仓单')
   // The check ignores b2, because the user can't select it.
-  expect(withdrawalErrors(form, (id) => id !== 'b2').receipts).toBe(false)
+  expect(getWithdrawalErrors(form, (id) => id !== 'b2').receipts).toBe(false)
 })

@@ -3,7 +3,7 @@ import type { WithdrawalApplication, StoragePoint, StoredReceipt } from '@/api/g
 import { add, fixed } from '@/utils/decimal'
 import { date, formatDate } from '@/utils/format'
 
-/** Status codes of a receipt in an application. */
+/** Status codes of a warehouse receipt in an application. */
 const SELECTED = '4'
 const AVAILABLE = '2'
 
@@ -13,7 +13,7 @@ const isAvailable = ({ status }: StoredReceipt) => String(status) === AVAILABLE
 export const totalWeight = (receipts: StoredReceipt[]): string =>
   fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
 
-export const allReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
+export const getAllReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
   list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
 /** Once the platform has decided on the application, the status of its receipts may change and no longer show that they were selected. */
@@ -31,8 +31,8 @@ export const withReceipts = (points: StoragePoint[] = []): StoragePoint[] =>
   points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
 
 /** Joins everything that the user can change in an application into one text, to check whether the backend has stored a change. */
-export function editableContent(form: WithdrawalApplication): string {
-  const selectedIds = allReceipts(form)
+export function getEditableContent(form: WithdrawalApplication): string {
+  const selectedIds = getAllReceipts(form)
     .filter(isSelected)
     .map(({ warehouseId }) => String(warehouseId))
   return [date(form.applyOutTime), form.grainPurchasing, form.outStorageReason, ...selectedIds.sort()].join('|')
@@ -44,11 +44,11 @@ export function selectReceipts(form: WithdrawalApplication, point: StoragePoint,
     const shouldSelect = ids.includes(receipt.warehouseId)
     return shouldSelect === isSelected(receipt) ? receipt : { ...receipt, status: shouldSelect ? SELECTED : AVAILABLE }
   })
-  form.applyOutCount = totalWeight(allReceipts(form).filter(isSelected))
+  form.applyOutCount = totalWeight(getAllReceipts(form).filter(isSelected))
 }
 
 /** Of all storage points, only one may have both selected and available receipts. Receipts that the user can't select don't count. */
-export function withdrawalErrors(form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true) {
+export function getWithdrawalErrors(form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true) {
   const partlySelected = form.list.filter(({ warehouseReceiptDTOList }) => {
     const selectableReceipts = warehouseReceiptDTOList.filter(({ warehouseId }) => canSelect(warehouseId))
     return selectableReceipts.some(isSelected) && selectableReceipts.some(isAvailable)
@@ -61,7 +61,7 @@ export function withdrawalErrors(form: WithdrawalApplication, canSelect: (id: st
   }
 }
 
-export type WithdrawalErrors = Partial<ReturnType<typeof withdrawalErrors>>
+export type WithdrawalErrors = Partial<ReturnType<typeof getWithdrawalErrors>>
 
 /** Adds the summary texts and the state of the checkboxes, which the backend stores too. */
 export const toRequest = (form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true): WithdrawalApplication => ({

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { contactsError } from './contacts'
+import { getContactsError } from './contacts'
 
 const li = { name: '李建国', phone: '13904550001', licenseNum: '230126197203051195' }
 const wang = { name: '王秀兰', phone: '13904550002', licenseNum: '230126197203051195' }
@@ -13,5 +13,5 @@ test.each([
   ['two contacts with the same phone number', [li, { ...wang, phone: li.phone }], '联系人手机号不能重复'],
   ['two valid contacts', [li, empty, wang], ''],
 ])('%s', (_, contacts, error) => {
-  expect(contactsError(contacts)).toBe(error)
+  expect(getContactsError(contacts)).toBe(error)
 })

@@ -8,18 +8,18 @@ export const createEmptyContact = (): IntakeContact => ({ name: '', phone: '', l
 export const withoutEmpty = (contacts: IntakeContact[]): IntakeContact[] =>
   contacts.filter(({ name, phone, licenseNum }) => name || phone || licenseNum)
 
-function contactError({ name, phone, licenseNum }: IntakeContact): string {
+function getContactError({ name, phone, licenseNum }: IntakeContact): string {
   if (!name || !phone || !licenseNum) return '信息填写不完整'
   if (!checkPhone(phone)) return '手机号不正确'
   return checkIdCard(licenseNum) ? '' : '身份证号不正确'
 }
 
 /** Returns the first error, or an empty text if the contacts can be submitted. */
-export function contactsError(contacts: IntakeContact[]): string {
+export function getContactsError(contacts: IntakeContact[]): string {
   const filledContacts = withoutEmpty(contacts)
   if (!filledContacts.length) return '请填写联系人信息后在提交'
   for (const [index, contact] of filledContacts.entries()) {
-    const error = contactError(contact)
+    const error = getContactError(contact)
     if (error) return `联系人${index + 1}${error}`
   }
   const phones = filledContacts.map(({ phone }) => phone)

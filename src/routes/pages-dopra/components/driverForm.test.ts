@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { carTypeName, createDriverForm, driverErrors } from './driverForm'
+import { carTypeName, createDriverForm, getDriverErrors } from './driverForm'
 
 const types = [
   { key: 1, value: '自卸车' },
@@ -42,6 +42,6 @@ test.each([
     true,
   ],
 ])('%s', (_, fields, invalidFields, hasContainers) => {
-  const errors = driverErrors({ ...createDriverForm(types), ...fields }, hasContainers)
+  const errors = getDriverErrors({ ...createDriverForm(types), ...fields }, hasContainers)
   expect(Object.entries(errors).flatMap(([field, error]) => (error ? [field] : []))).toEqual(invalidFields)
 })

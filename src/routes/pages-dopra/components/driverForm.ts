@@ -13,14 +13,14 @@ export interface DriverForm extends Required<Containers> {
 }
 
 /** Preselects flatbed (板车), as most trucks are flatbeds. */
-export const defaultCarType = (types: DopraDictionaryEntry[] = []): string =>
+export const getDefaultCarType = (types: DopraDictionaryEntry[] = []): string =>
   String(types.find(({ value }) => String(value).trim() === '板车')?.key ?? '')
 
 export const carTypeName = (types: DopraDictionaryEntry[], type?: string | number): string =>
   String(types.find(({ key }) => String(key) === String(type))?.value ?? type ?? '')
 
 /** Returns the arrival days for the copy of a truck. Past days can't be booked, so they aren't copied. */
-function copyableDays({ predictStartDate = '', predictEndDate = '' }: OutboundDriver): string[] {
+function getCopyableDays({ predictStartDate = '', predictEndDate = '' }: OutboundDriver): string[] {
   const days = [predictStartDate, predictEndDate].map((moment) => moment.slice(0, 10)).filter(Boolean)
   return days.some((day) => day < formatDate()) ? [] : days
 }
@@ -28,9 +28,9 @@ function copyableDays({ predictStartDate = '', predictEndDate = '' }: OutboundDr
 /** Returns an empty form, or one with the data of `driverToCopy`. */
 export const createDriverForm = (types: DopraDictionaryEntry[] | undefined, driverToCopy?: OutboundDriver): DriverForm => ({
   driver: driverToCopy?.driver ?? '',
-  carType: driverToCopy ? String(driverToCopy.carType ?? '') : defaultCarType(types),
+  carType: driverToCopy ? String(driverToCopy.carType ?? '') : getDefaultCarType(types),
   carNumber: driverToCopy?.carNumber ?? '',
-  days: driverToCopy ? copyableDays(driverToCopy) : [],
+  days: driverToCopy ? getCopyableDays(driverToCopy) : [],
   containerNo: driverToCopy?.containerNo ?? '',
   sealNo: driverToCopy?.sealNo ?? '',
   containerNo2: driverToCopy?.containerNo2 ?? '',
@@ -40,7 +40,7 @@ export const createDriverForm = (types: DopraDictionaryEntry[] | undefined, driv
 /** Vehicles of these types, such as ships, have no number plate, so any text is accepted. */
 const acceptsAnyPlate = (carType: string) => ['4', '16'].includes(carType)
 
-export function driverErrors({ driver, carType, carNumber, days, containerNo, containerNo2 }: DriverForm, hasContainers: boolean) {
+export function getDriverErrors({ driver, carType, carNumber, days, containerNo, containerNo2 }: DriverForm, hasContainers: boolean) {
   const plate = carNumber.trim()
   const isInvalid = (number: string) => hasContainers && !!number.trim() && !isValidContainerNo(number)
   return {

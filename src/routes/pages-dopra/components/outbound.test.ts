@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
   toDriverRequest,
-  driverState,
+  getDriverState,
   formatKgToTon,
-  orderState,
+  getOrderState,
   formatPeriod,
   createSheetName,
   getSwitchError,
@@ -29,9 +29,9 @@ test('the quantity still to be fetched can be negative', () => {
 })
 
 test('an unknown order status is shown as the default, and the platform’s own text comes first', () => {
-  expect(orderState({ status: 3 }).text).toBe('待执行')
-  expect(orderState({ status: 3 }, 1).text).toBe('出仓中')
-  expect(orderState({ status: '6', statusText: '暂停出库' }).text).toBe('暂停出库')
+  expect(getOrderState({ status: 3 }).text).toBe('待执行')
+  expect(getOrderState({ status: 3 }, 1).text).toBe('出仓中')
+  expect(getOrderState({ status: '6', statusText: '暂停出库' }).text).toBe('暂停出库')
 })
 
 test.each([
@@ -42,7 +42,7 @@ test.each([
   [{ inHouseStatus: '排队中' }, '排队中'],
   [{ entranceStatus: '2' }, '已离场'],
 ])('a truck with %o is %s', (driver, text) => {
-  expect(driverState(driver).text).toBe(text)
+  expect(getDriverState(driver).text).toBe(text)
 })
 
 test('the request to change a truck contains the fields that the platform’s own pages display', () => {

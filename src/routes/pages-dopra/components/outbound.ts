@@ -17,7 +17,7 @@ const orderStates: Record<number, State> = {
 }
 
 /** Returns text, icon and colour for the order's status. An unknown status counts as `defaultStatus`: 0 waiting, 1 in progress. */
-export function orderState({ status, statusText }: OutboundOrder, defaultStatus: 0 | 1 = 0): State {
+export function getOrderState({ status, statusText }: OutboundOrder, defaultStatus: 0 | 1 = 0): State {
   const state = orderStates[Number(status ?? NaN)] ?? orderStates[defaultStatus]
   return { ...state, text: statusText || state.text }
 }
@@ -49,7 +49,7 @@ const driverStates: Record<number, DriverState> = {
 export const ENTERED = driverStates[1].text
 
 /** Returns the status of a truck. The platform sends it as text or as a number. An unknown status counts as entered (已入场). */
-export function driverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): DriverState {
+export function getDriverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): DriverState {
   const statusFromPlatform = String(inHouseStatus ?? status ?? entranceStatus ?? consigneeStatus ?? '').trim()
   const state =
     Object.values(driverStates).find(({ text }) => text === statusFromPlatform) ??
@@ -59,7 +59,7 @@ export function driverState({ inHouseStatus, status, entranceStatus, consigneeSt
 }
 
 /** Returns the id with which the platform deletes or changes a truck. */
-export const driverId = ({ id, consigneeInfoId, entryRegistrationId }: OutboundDriver): string =>
+export const getDriverId = ({ id, consigneeInfoId, entryRegistrationId }: OutboundDriver): string =>
   id || consigneeInfoId || entryRegistrationId || ''
 
 /** Returns the days on which the truck is expected, such as "2026-05-01至2026-05-03". */
@@ -71,9 +71,9 @@ export const formatPeriod = ({ predictStartDate = '', predictEndDate = '' }: Out
 
 /** Returns the whole record of a truck. The platform needs all of these fields to change one of them. */
 export function toDriverRequest(driver: OutboundDriver) {
-  const { status, statusClass, text: statusText } = driverState(driver)
+  const { status, statusClass, text: statusText } = getDriverState(driver)
   return {
-    id: driverId(driver),
+    id: getDriverId(driver),
     warehouseOrderConsigneeId: driver.warehouseOrderConsigneeId ?? '',
     commandId: driver.commandId ?? '',
     outboundConfirmMethod: driver.outboundConfirmMethod ?? 1,

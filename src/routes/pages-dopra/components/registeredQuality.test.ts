@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { registeredQuality } from './registeredQuality'
+import { getRegisteredQuality } from './registeredQuality'
 
 test.each([
   [
@@ -10,5 +10,5 @@ test.each([
   ['rice has its own measurements', { goodstypename: '糯稻', roughnessRatio: 79, capacity: 700 }, ['出糙率(%)79']],
   ['a grain without a list of measurements shows none', { goodstypename: '大麦', waterContent: 12 }, []],
 ])('%s', (_, registration, shown) => {
-  expect(registeredQuality({ code: 'R1', ...registration }).map(({ name, value }) => name + value)).toEqual(shown)
+  expect(getRegisteredQuality({ code: 'R1', ...registration }).map(({ name, value }) => name + value)).toEqual(shown)
 })

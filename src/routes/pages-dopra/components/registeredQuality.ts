@@ -12,7 +12,7 @@ const cornFields = {
   '霉变粒(%)': 'mildewChange',
   '破碎粒(%)': 'brokenGrain',
 }
-const rice = {
+const riceFields = {
   ...commonFields,
   '出糙率(%)': 'roughnessRatio',
   '谷外糙米(%)': 'brownRice',
@@ -20,7 +20,7 @@ const rice = {
   '黄粒米(%)': 'yellowGrainRice',
   '互混(%)': 'intermixing',
 }
-const beans = {
+const beanFields = {
   ...commonFields,
   '蛋白(%)': 'protein',
   '破碎粒(%)': 'fracture',
@@ -29,17 +29,17 @@ const beans = {
   '损伤粒率(%)': 'damage',
   '未熟粒(%)': 'immature',
 }
-const wheat = { ...commonFields, '容重(g/L)': 'capacity', '生芽粒(%)': 'sproutedKernel', '呕吐霉素(%)': 'deoxynivalenol' }
+const wheatFields = { ...commonFields, '容重(g/L)': 'capacity', '生芽粒(%)': 'sproutedKernel', '呕吐霉素(%)': 'deoxynivalenol' }
 
 const fieldsByGrain: Record<string, Record<string, string>> = {
   玉米: cornFields,
-  ...Object.fromEntries(['粳稻', '黑稻', '糯稻'].map((name) => [name, rice])),
-  ...Object.fromEntries(['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆'].map((name) => [name, beans])),
-  小麦: wheat,
+  ...Object.fromEntries(['粳稻', '黑稻', '糯稻'].map((name) => [name, riceFields])),
+  ...Object.fromEntries(['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆'].map((name) => [name, beanFields])),
+  小麦: wheatFields,
 }
 
 /** Leaves out missing values but keeps zeros, which are measured values. */
-export const registeredQuality = (registration: IntakeRegistration) =>
+export const getRegisteredQuality = (registration: IntakeRegistration) =>
   Object.entries(fieldsByGrain[registration.goodstypename ?? ''] ?? {})
     .map(([name, field]) => ({ name, value: registration[field] }))
     .filter(({ value }) => value !== undefined && value !== null && value !== '')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sumByDepot, sumByVariety, toFilterOptions, countSteps, storedTonnes } from './stock'
+import { sumByDepot, sumByVariety, toFilterOptions, countSteps, getStoredTonnes } from './stock'
 
 const row = (
   productCategoriesName: string | undefined,
@@ -22,10 +22,10 @@ const stock = [
 ]
 
 test('sums stored grain exactly, filters by parts of names, and skips rows without a depot', () => {
-  expect(storedTonnes(stock)).toBe(42.8)
-  expect(storedTonnes(stock, '大豆')).toBe(12.5)
-  expect(storedTonnes(stock, '玉米', '北林')).toBe(0.3)
-  expect(storedTonnes([])).toBe(0)
+  expect(getStoredTonnes(stock)).toBe(42.8)
+  expect(getStoredTonnes(stock, '大豆')).toBe(12.5)
+  expect(getStoredTonnes(stock, '玉米', '北林')).toBe(0.3)
+  expect(getStoredTonnes([])).toBe(0)
 })
 
 test('sums by variety, and by variety and depot', () => {

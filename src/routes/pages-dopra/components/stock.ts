@@ -15,7 +15,7 @@ const matchesFilters = ({ productCategoriesName, siteName }: StockRow, variety: 
   matchesFilter(productCategoriesName, variety) && matchesFilter(siteName, warehouse)
 
 /** Returns the stored tonnes of a variety in a depot. Without filters, of all varieties in all depots. */
-export const storedTonnes = (stock: StockRow[], variety = '', warehouse = ''): number =>
+export const getStoredTonnes = (stock: StockRow[], variety = '', warehouse = ''): number =>
   add(0, ...stock.filter((row) => matchesFilters(row, variety, warehouse)).map(({ inventoryCount }) => inventoryCount))
 
 /** Returns the tonnes of each variety in all depots together. */

@@ -5,7 +5,7 @@ import type { Consignee, DopraDictionaryEntry, OutboundDriver, OutboundSummary }
 import { useLoad } from '@/composables/useLoad'
 import { recordToShow } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
-import { driverState } from './outbound'
+import { getDriverState } from './outbound'
 import { usePlatformList } from './usePlatformList'
 
 /** A person who may sign for the fetched grain. The signing service identifies people by their phone number. */
@@ -19,7 +19,7 @@ const toSigners = (consignees?: Consignee[]): Signer[] =>
     .map(({ consigneePhone, phone, name = '' }) => ({ phone: consigneePhone || phone || '', name }))
     .filter(({ phone }) => phone)
 
-/** Whether the depot lets the consignee switch the signing method. A text such as "7" doesn't match the number 7. */
+/** Whether the depot lets the consignee switch the signing method. The ids match only if both are texts or both are numbers. */
 const allowsSwitch = (confirmMethods: DopraDictionaryEntry[], siteId?: string | number) =>
   confirmMethods.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
 
@@ -37,7 +37,7 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
     getOutboundDrivers({ warehouseOrderConsigneeId, commandId, inHouseStatus: currentStatus.value }),
   )
   const driverList = computed(() =>
-    (drivers.result.value ?? []).filter((driver) => !currentStatus.value || driverState(driver).text === currentStatus.value),
+    (drivers.result.value ?? []).filter((driver) => !currentStatus.value || getDriverState(driver).text === currentStatus.value),
   )
 
   /** Does nothing if the page was opened without an order. */

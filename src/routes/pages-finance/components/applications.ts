@@ -19,8 +19,8 @@ import type { Presentation } from './states'
 const LIST_PAGE = '/pages-finance/applist/index'
 
 /**
- * Loads the application for a page that shows one `outcome`. The link is used only to identify the application, because
- * anyone can write a link. If the application has another outcome, its status page replaces this page.
+ * Loads the application for a page that shows one outcome, such as a refusal. Uses the link only to identify the application, because
+ * anyone can write a link. If the application has another outcome, opens its status page instead.
  */
 export function useApplication(outcome: Presentation['type']) {
   const applicationFromLink = parseJson<Partial<ApplicationRecord>>(useQuery().production, {})

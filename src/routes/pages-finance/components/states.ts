@@ -117,10 +117,10 @@ export function getPresentation({ busiType, applyStatus, taskNameCode, bankProdu
 const mapStatesToText = (texts: Record<string, string[]>) =>
   Object.fromEntries(Object.entries(texts).flatMap(([text, states]) => states.map((state) => [state, text])))
 
-export const auditing = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
+export const auditingStates = ['FIRSTAUDITING', 'SECONDAUDITING', 'FUNDERAUDITING']
 const applicationTexts: Record<string, Record<string, string> | undefined> = {
   CREDIT: mapStatesToText({
-    待审核: auditing,
+    待审核: auditingStates,
     待签约: ['TOBE_SIGNED'],
     审核通过: ['EFFECTIVE'],
     已过期: ['OVERDUE'],
@@ -128,7 +128,7 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
     审核不通过: ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'],
   }),
   LOAN: mapStatesToText({
-    待审核: [...auditing, 'WAITSUPPLEMENT'],
+    待审核: [...auditingStates, 'WAITSUPPLEMENT'],
     待签约: ['NEEDSIGN'],
     审核通过: ['EFFECTIVE', 'FAILED'],
     审核不通过: ['REFUSED'],
@@ -142,7 +142,7 @@ export const applyStatusDesc = ({ busiType, applyStatus }: Application): string 
 /** Filters of the application list, with their statuses of credit lines and of loans. "NOTHING" matches no application. */
 export const applicationFilters: [text: string, credits: string[], loans: string[]][] = [
   ['全部', [], []],
-  ['待审核', auditing, auditing],
+  ['待审核', auditingStates, auditingStates],
   ['待签约', ['TOBE_SIGNED'], ['NEEDSIGN']],
   ['审核通过', ['EFFECTIVE'], ['EFFECTIVE', 'SUCCESS', 'FAILED', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']],
   ['审核不通过', ['FIRST_REFUSED', 'SECOND_REFUSED', 'REFUSED'], ['REFUSED']],

@@ -20,13 +20,13 @@ export function usePickList<Row extends { id: Id }>(
     preselected = [],
   }: {
     firstPage?: number
-    /** The rows that the user selected in a returned application. The platform no longer lists them, so they are added here, ticked. */
+    /** The rows that the user selected in a returned application. The platform no longer lists them, so they are added here and ticked. */
     preselected?: Row[]
   } = {},
 ) {
   const getIds = (rows: Row[]) => new Set(rows.map(({ id }) => id))
   const orders = shallowRef(preselected)
-  const ticked = shallowRef(getIds(preselected))
+  const tickedIds = shallowRef(getIds(preselected))
   const itemList = shallowRef(preselected)
   const orderVisible = ref(false)
   const finish = ref(false)
@@ -76,7 +76,7 @@ export function usePickList<Row extends { id: Id }>(
     restartLoading()
     orders.value = preselected
     itemList.value = []
-    ticked.value = new Set()
+    tickedIds.value = new Set()
   }
 
   function open(): void {
@@ -88,12 +88,12 @@ export function usePickList<Row extends { id: Id }>(
   }
 
   function tick(id: Id): void {
-    const newTicks = new Set(ticked.value)
+    const newTicks = new Set(tickedIds.value)
     if (!newTicks.delete(id)) newTicks.add(id)
-    ticked.value = newTicks
+    tickedIds.value = newTicks
   }
 
-  const tickedRows = computed(() => orders.value.filter(({ id }) => ticked.value.has(id)))
+  const tickedRows = computed(() => orders.value.filter(({ id }) => tickedIds.value.has(id)))
 
   /** Makes the ticked rows the confirmed selection (`itemList`). Returns false if there are too many. */
   function confirm(): boolean {
@@ -109,18 +109,18 @@ export function usePickList<Row extends { id: Id }>(
   /** Closes the sheet and undoes all changes since the last confirmation. */
   function cancel(): void {
     orderVisible.value = false
-    ticked.value = getIds(itemList.value)
+    tickedIds.value = getIds(itemList.value)
   }
 
   async function remove(id: Id): Promise<void> {
     if (!(await showConfirm({ content: '确定要删除吗？', confirmText: '删除' }))) return
     itemList.value = itemList.value.filter((row) => !sameId(row.id, id))
-    ticked.value = getIds(itemList.value)
+    tickedIds.value = getIds(itemList.value)
   }
 
   return reactive({
     orders,
-    ticked,
+    tickedIds,
     tickedRows,
     itemList,
     orderVisible,

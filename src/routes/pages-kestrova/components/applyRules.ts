@@ -1,6 +1,6 @@
 import type { TradeContract } from '@/api/kestrova'
 
-/** Returns why the user can't subscribe on a trade contract, or undefined if it is possible. `minTonnes` is a setting of the backend. */
+/** Returns why the user can't protect grain under this trade contract, or undefined if they can. `minTonnes` is a backend setting. */
 export function getSubscribeRefusal({ status, kestrovaCommonDTO }: TradeContract, minTonnes?: string): string | undefined {
   if (Number(status) === 2) return '贸易合同已失效，无法申请Kestrova'
   const { contractCount, remanderAmount } = kestrovaCommonDTO ?? {}
@@ -9,7 +9,7 @@ export function getSubscribeRefusal({ status, kestrovaCommonDTO }: TradeContract
   return undefined
 }
 
-/** Quotes exist only for multiples of ten tonnes. An empty field isn't an error. */
+/** Quotes exist only for multiples of ten tonnes. An empty quantity counts as valid. */
 export const isMultipleOfTen = (quantity: string) => !quantity || (Number(quantity) >= 10 && Number(quantity) % 10 === 0)
 
 export function getPriceError(price: string): string | undefined {

@@ -1,4 +1,4 @@
-// The detail lines of each kind of operation. Missing and zero amounts stay empty.
+// Creates the lines of the detail pages, for each kind of operation on a price protection. Missing and zero amounts stay empty.
 import type { SubscribeDetail } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
 import { amount } from '@/utils/format'
@@ -38,7 +38,7 @@ export const createLockLines = (detail: SubscribeDetail): CardLine[] => [
   { name: '价差收益(元)', value: formatIfNotZero(detail.spreadsAll), bold: true },
 ]
 
-/** A renewal has two records: the price lock of the old subscription, and the new subscription. */
+/** A renewal has two records: the price lock of the old protection (`isLock`), and the new protection. */
 export const createRenewalLines = (detail: SubscribeDetail, isLock: boolean): CardLine[] => [
   { name: '续期时间', value: detail.continueTime },
   { name: '续期编号', value: detail.continuetNo },

@@ -1,7 +1,7 @@
 import type { Enquiry, ExpiryOption, OptionQuery } from '@/api/kestrova'
 import { date } from '@/utils/format'
 
-/** Creates the request for a quote. The fields of the expiry option are sent back unchanged. */
+/** Creates the request for a quote. Copies the fields of the selected expiry date unchanged, because the backend needs them. */
 export const createEnquiry = (
   query: OptionQuery,
   { underlyingCode, endDate, configCode, volumeVersion, optionPricingType, bsDirection, exchangeCode }: ExpiryOption,

@@ -1,11 +1,11 @@
-// Finds out whether an operation succeeded when its response was lost: its record then exists, and didn't before the request.
+// Finds out whether an operation succeeded although its response was lost. If so, there is a record that didn't exist before the request.
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { OperationQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
 import { requireFound, optionalRecord, okList, okRecord } from '@/utils/replies'
 import { presentFields } from '@/utils/hasValue'
 import { isSubscription } from './protection'
 
-/** Where to look for the record: in a trade contract, or in the details of an earlier operation. */
+/** Where the record of the new operation appears: under a trade contract, or in the details of an earlier operation. */
 type OperationSource = { tradeContractNo: string } | OperationQuery
 
 async function getOperations(source: OperationSource): Promise<OperationRecord[]> {

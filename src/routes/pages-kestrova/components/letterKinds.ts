@@ -1,4 +1,4 @@
-// The kinds of confirmation letters, in the order of their tabs.
+// The kinds of letters with which users confirm operations on price protections, in the order of their tabs.
 import { confirmLetterApi } from '@/api/kestrova'
 import type { ConfirmationLetter } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
@@ -12,7 +12,7 @@ export interface LetterKind {
   /** The main figures, shown in a grid. */
   getFigures: (letter: ConfirmationLetter) => [name: string, unit: string, value?: string | number][]
   getLines: (letter: ConfirmationLetter) => CardLine[]
-  /** The page of the operation that the letter confirms. */
+  /** Returns the detail page of the operation that the letter confirms. */
   getDetailPage: (letter: ConfirmationLetter) => [PageRoute, PageQuery]
 }
 

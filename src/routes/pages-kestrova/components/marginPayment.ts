@@ -1,24 +1,24 @@
-// How the margin of a quote is paid: first from the gains of price locks, then from the margin balance.
+// Calculates how the margin of a price protection is paid: first from the gains of price locks, then from the margin balance.
 import type { Quote } from '@/api/kestrova'
 import { add, div, mul, sub } from '@/utils/decimal'
 
 export interface MarginRules {
   /** Percentage of the margin that must be available at once. */
   deposit: number
-  /** Highest amount that may be paid later, yuan. */
+  /** Highest amount in yuan that may be paid later. */
   depositMax: number
-  /** Hours in which the user must pay it. */
+  /** Number of hours within which the user must pay the rest. */
   breachTime: number
 }
 
 export interface MarginPayment {
-  /** Deducted from the gains of price locks, yuan. */
+  /** Yuan taken from the gains of price locks (`deductionAmount`), from the balance (`useAmount`), and still to pay (`supplePayment`). */
   deductionAmount: number
   useAmount: number
   supplePayment: number
-  /** 0 enough money is available, 1 too little to subscribe, 2 the rest may be paid later. */
+  /** 0: enough money is available. 1: too little money to subscribe. 2: the user may pay the rest later. */
   applyTipType: 0 | 1 | 2
-  /** The margin balance is empty. The user must pay in before subscribing, even if gains would pay the whole margin. */
+  /** Whether the margin balance is empty. If so, the user must pay in first, even if the gains cover the whole margin. */
   mustPrepay?: boolean
 }
 

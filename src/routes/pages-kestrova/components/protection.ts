@@ -1,4 +1,4 @@
-// What a subscription protects, until when, and the highest possible loss.
+// Rules for price protections: what a subscription covers, and which subscriptions are running.
 import type { OperationRecord, SubscribeDetail } from '@/api/kestrova'
 import { mul } from '@/utils/decimal'
 import { readMoment } from '@/utils/format'
@@ -7,13 +7,13 @@ export interface Protection {
   tonnes?: number
   agreedPrice?: number
   dueDate?: string
-  /** The highest possible loss, yuan. */
+  /** The highest possible loss in yuan. */
   maxLoss?: number
 }
 
 export const isInForce = ({ statusValue }: OperationRecord) => statusValue === '已生效'
 const isRunning = (record: OperationRecord) => isInForce(record) || ['申购中', '已申购'].includes(record.statusValue ?? '')
-/** Includes the new subscription of a renewal. */
+/** Whether the record is a subscription. That includes the second part of a renewal. */
 export const isSubscription = ({ typeValue, isXqsg }: OperationRecord) =>
   typeValue === '申购' || typeValue === '重新申购' || Number(isXqsg) === 1
 
@@ -29,14 +29,14 @@ export const getProtection = ({
   return { tonnes, agreedPrice, dueDate, maxLoss: totalMargin ?? (margin && tonnes ? mul(margin, tonnes) : undefined) }
 }
 
-/** The subscription that is in force or in progress; undefined after its price was locked or it ended. */
+/** Returns the subscription that is in force or in progress. There is none after its price was locked or it has ended. */
 export const findRunningSubscription = (records: OperationRecord[]): OperationRecord | undefined =>
   records.find((record) => isSubscription(record) && isRunning(record))
 
-const DAY = 86_400_000
+const DAY_IN_MS = 86_400_000
 
-/** Whole days from today until the given date, 0 if it has passed. */
+/** Returns the number of days from today until `day`. 0 if that day has passed. */
 export function countDaysUntil(day?: string, now = Date.now()): number {
-  const end = readMoment(day?.slice(0, 10)).getTime() + DAY
-  return Number.isNaN(end) ? 0 : Math.max(0, Math.ceil((end - now) / DAY) - 1)
+  const end = readMoment(day?.slice(0, 10)).getTime() + DAY_IN_MS
+  return Number.isNaN(end) ? 0 : Math.max(0, Math.ceil((end - now) / DAY_IN_MS) - 1)
 }

@@ -1,4 +1,4 @@
-// How an operation is shown, and which buttons it has. The backend identifies kinds and statuses by their Chinese names.
+// What the card of an operation on a price protection shows, and its buttons. The backend sends kinds and statuses as Chinese names.
 import type { OperationKind, OperationRecord, OperationStatus } from '@/api/kestrova'
 import { amount } from '@/utils/format'
 
@@ -9,7 +9,7 @@ const hasStatus = ({ statusValue }: OperationRecord, ...statuses: OperationStatu
 const isKind = ({ typeValue }: OperationRecord, ...kinds: OperationKind[]) => !!typeValue && kinds.includes(typeValue)
 
 const isSubscribeOperation = (record: OperationRecord) => isKind(record, '申购', '重新申购')
-/** A renewal has two records: the price lock of the old subscription, and the new subscription. */
+/** A renewal has two parts: the price lock of the old subscription, and the new subscription. */
 const isRenewalLock = (record: OperationRecord) => isKind(record, '续期') && isFlagSet(record.isXqsj)
 const isRenewalSubscription = (record: OperationRecord) => isKind(record, '续期') && isFlagSet(record.isXqsg)
 const isShownAsLock = (record: OperationRecord) =>
@@ -52,7 +52,7 @@ const createFigure = (name: string, value: Value, unit?: string): Figure => ({
   value: Number(value) === 0 || !value ? '-' : unit ? amount(value) : value,
 })
 
-/** The main figures, in rows of two. */
+/** Returns the main figures of the card, in rows of two. */
 export function getOperationFigures(record: OperationRecord): Figure[][] {
   if (isSubscribeOperation(record) || isShownAsSubscription(record)) {
     return [
@@ -88,7 +88,7 @@ export function getOperationButtons(record: OperationRecord): RecordButton[] {
       (isKind(record, '结算') && hasStatus(record, '结算中')))
   const buttons: [RecordButton, boolean][] = [
     ['重新申购', isLockInForce],
-    // The flag may be the string "0".
+    // `isCommunication` may be the string "0", so convert it to a number first.
     ['锁价', isSubscriptionInForce && !!Number(record.isCommunication)],
     ['续期', isSubscriptionInForce],
     ['继续操作续期', isRenewalStarted],
@@ -106,7 +106,7 @@ type DetailPage = [
   query: Record<string, Value>,
 ]
 
-/** The detail pages of an operation. A record that holds both parts of a renewal has two. */
+/** Returns the detail pages of an operation. There are two if the record contains both parts of a renewal. */
 export function getOperationDetailPages(record: OperationRecord): DetailPage[] {
   const { subscribeNo, lockNo, settlementNo } = record
   if (isSubscribeOperation(record)) return [['/pages-kestrova/apply/detail', { subscribeNo }]]
@@ -122,11 +122,10 @@ export function getOperationDetailPages(record: OperationRecord): DetailPage[] {
   return [['/pages-kestrova/settle/detail', isSettled ? { settlementNo } : { lockNo }]]
 }
 
-/** The number that identifies an operation, also on its letters. */
+/** Returns the number that identifies an operation. Its confirmation letters contain the same number. */
 export const getOperationNumber = (record: OperationRecord): Value =>
   getOperationDetailPages(record).flatMap(([, query]) => Object.values(query))[0]
 
-/** The time shown beside an operation in the timeline. */
 export function getTimelineTime(record: OperationRecord): string | undefined {
   if (isSubscribeOperation(record)) return record.subscribeTime
   const times: Partial<Record<OperationKind, string>> = {

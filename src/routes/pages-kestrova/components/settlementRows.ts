@@ -1,27 +1,27 @@
-// Explains how the backend calculated a settlement estimate.
+// Creates the texts that explain how the backend calculated the estimated settlement of a price protection.
 import type { TradeDirection, PriceMode, SettlementEstimate } from '@/api/kestrova'
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
 
 /**
- * The prices that an exercise needs. 0: it can't be exercised.
+ * The prices that are needed to exercise a price protection. 0: it can't be exercised.
  * Purchases: 1 futures price, 2 spot price. Sales: 3 both prices, 4 spot price.
  */
 export type ExerciseMode = 0 | 1 | 2 | 3 | 4
 export const getExerciseMode = (direction?: TradeDirection, mode?: PriceMode): ExerciseMode =>
   (({ '2,1': 1, '2,2': 2, '1,1': 3, '1,2': 4 }) as const)[[Number(direction), Number(mode)].join()] ?? 0
 
-/** The total in yuan; undefined if the price or the tonnes are missing. */
+/** Returns the total in yuan, or undefined if the price or the tonnes are missing. */
 export const getSettlementTotal = ({ estimatedSettlementPrice: price, openPositionQuantity: tonnes }: SettlementEstimate = {}) =>
   price && tonnes ? mul(price, tonnes) : undefined
 
 interface Settlement {
   estimate: SettlementEstimate
-  /** Yuan. */
+  /** Total in yuan. */
   total?: number
   spotPrice?: string | number
   direction?: TradeDirection
-  /** The settlement uses the agreed price, not the price difference. */
+  /** Whether the settlement uses the agreed price instead of the price difference. */
   byAgreedPrice?: boolean
 }
 

@@ -8,12 +8,12 @@ import { okRecord } from '@/utils/replies'
 import type { ExerciseMode } from './settlementRows'
 
 export interface ExercisePrices {
-  /** As typed, yuan per tonne. */
+  /** The entered text. Both prices are in yuan per tonne. */
   futures: string
   spot?: number
 }
 
-/** Yuan per tonne. The user is still typing a lower price. */
+/** Yuan per tonne. A lower number means that the user hasn't finished typing the price. */
 const MIN_FUTURES_PRICE = 1000
 /** Milliseconds without typing before the request is sent. */
 const TYPING_DELAY = 500
@@ -24,7 +24,7 @@ export function hasPrices(mode: ExerciseMode, { futures, spot }: ExercisePrices)
   return !!mode && (!needsFutures || Number(futures) >= MIN_FUTURES_PRICE) && (mode === 1 || !!spot)
 }
 
-/** Estimates the result of an exercise at these prices. The previous estimate stays visible while a new one loads. */
+/** Fetches what the user would get for exercising a protection at these prices. The previous estimate stays until the new one arrives. */
 export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMode, prices: () => ExercisePrices) {
   const estimate = shallowRef<SettlementEstimate>()
   const loading = ref(false)
@@ -56,7 +56,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   let timer: ReturnType<typeof setTimeout> | undefined
   function scheduleEstimate(delay: number): void {
     clearTimeout(timer)
-    // Makes the running request outdated, so that its response is ignored.
+    // Starting a new request makes `latestRequest` ignore the response of the running one.
     latestRequest(Promise.resolve()).catch(() => {})
     loading.value = false
     error.value = undefined
@@ -73,7 +73,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   )
   onScopeDispose(() => clearTimeout(timer))
 
-  /** Whether the estimate matches the prices on the screen. */
+  /** Whether the estimate was calculated with the prices that are on the screen. */
   const isCurrent = computed(() => !!estimate.value?.estimatedSettlementPrice && estimatedPricesKey.value === pricesKey.value)
   return { estimate, loading, error, isCurrent, querySettleAmount }
 }

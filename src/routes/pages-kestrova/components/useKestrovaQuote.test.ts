@@ -15,7 +15,7 @@ const quote = (status: number, margin = 60) => ok({ status, margin, subscribeQua
 const getQuoteResult = vi.mocked(getInquiryResultBySubscribeNo)
 const shownTexts = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
 
-/** Requests a quote from a new page. */
+/** Opens a new page and requests a quote there. */
 function requestQuote(): Promise<Quote | undefined> {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!

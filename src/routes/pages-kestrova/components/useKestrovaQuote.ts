@@ -13,23 +13,23 @@ import { hasPendingOperation } from './useOperation'
 
 const MAX_RETRIES = 60
 
-/** Throws a refusal as a `UserError`, so that it is shown in a dialog. */
+/** Returns the reply's data. Throws a refusal as a `UserError`, because the app shows these errors in a dialog. */
 function requireOkData<T>(reply: Reply<T>): T | null {
   if (!isOk(reply)) throw new UserError(failureText(reply))
   return reply.data
 }
 
-/** Adds the total margin if it is missing. A quote without a margin can't be accepted, as the user wouldn't see its cost. */
+/** Calculates the total margin if it is missing. Throws if that is impossible, because users must see what the protection costs. */
 function withTotalMargin(quote: Quote): Quote {
   const marginTotalAmount = quote.marginTotalAmount || mul(quote.margin, quote.subscribeQuantity)
   if (!marginTotalAmount) throw new UserError('没有获取到报价，请再试一次')
   return { ...quote, marginTotalAmount }
 }
 
-/** When a quote that has just arrived expires, as a timestamp in milliseconds. */
+/** Returns the time at which a quote that has just arrived expires, as a timestamp in milliseconds. */
 export const getQuoteExpiryTime = ({ inquiryRemainingTime }: Quote): number => Date.now() + inquiryRemainingTime * 1000
 
-/** Doesn't wait for the response: a quote that isn't withdrawn expires by itself. */
+/** Withdraws a quote. Ignores failures, because the quote also expires by itself. */
 export const withdrawQuote = (subscribeNo: string): void => void invalidInquiryBySubscribeNo(subscribeNo).catch(() => {})
 
 /**
@@ -52,7 +52,7 @@ export function useKestrovaQuote() {
   }
 
   return async (enquiry: Enquiry, lockId?: string): Promise<Quote | undefined> => {
-    // The previous operation may already have used the contract's tonnes.
+    // An operation in progress may use up the tonnes of this contract, so a new quote could be wrong.
     if (hasPendingOperation(enquiry.tradeContractNo)) return void (await alert('上一次办理还没有结果，请稍后再询价'))
     let enquiryNumber = ''
     try {

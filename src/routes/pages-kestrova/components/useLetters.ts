@@ -4,12 +4,12 @@ import { useLoad } from '@/composables/useLoad'
 import { listToShow } from '@/utils/replies'
 import type { LetterKind } from './letterKinds'
 
-/** The letters of one kind that the user has to sign, for the selected trade contract or for all. */
+/** Loads the confirmation letters of one kind that the user has to sign, for the selected trade contract or for all contracts. */
 export function useLetters(kind: LetterKind) {
   const trade = shallowRef<TradeContract>()
   const { result: letters, error, load } = useLoad(async () => listToShow(await kind.load(trade.value?.tradeNo)))
   watch(trade, () => {
-    // Don't show the letters of the previous contract while loading.
+    // Remove the letters of the previous contract while the new ones are loading.
     letters.value = undefined
     load()
   })

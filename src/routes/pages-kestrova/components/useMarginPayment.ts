@@ -6,14 +6,14 @@ import { dataToShow } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
 import { calculateMarginPayment } from './marginPayment'
 
-/** Throws if the setting is missing. A default would let users subscribe with too little margin. */
+/** Fetches a backend setting. Throws if it is missing, because a default could let users buy a protection with too little margin. */
 async function getSetting(key: string): Promise<number> {
   const text = dataToShow(await getConfigByKey(key))?.configDes
   if (!text || Number.isNaN(Number(text))) throw new UserError('保证金规则没有加载出来，暂时不能申购')
   return Number(text)
 }
 
-/** Calculates how the margin of a quote is paid, with the current rules of the backend. */
+/** Fetches the current rules for margins, and calculates how the margin of a quote is paid. */
 export function useMarginPayment(quote: () => Quote | undefined) {
   const {
     result: rules,
@@ -31,7 +31,7 @@ export function useMarginPayment(quote: () => Quote | undefined) {
     if (!currentQuote) return undefined
     const knownRules = rules.value ?? { deposit: 0, depositMax: 0, breachTime: 0 }
     const calculated = { ...calculateMarginPayment(currentQuote, knownRules), breachTime: knownRules.breachTime }
-    // The rules only matter if the available money is less than the margin.
+    // If the available money covers the margin, the result is right even without the rules.
     return rules.value || !calculated.applyTipType ? calculated : undefined
   })
   return { marginPayment, error, load }

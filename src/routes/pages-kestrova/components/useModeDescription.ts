@@ -5,7 +5,7 @@ import { logFailure } from '@/utils/logFailure'
 
 const configKeys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 2: 'KESTROVA_XH_INFO' }
 
-/** The backend's explanation of a price mode. It is optional, so a failed request is only logged. */
+/** Fetches a text that explains the selected price mode (futures or spot). The text is optional, so a failure is only logged. */
 export function useModeDescription(mode: () => number | undefined) {
   const description = ref('')
   const latestRequest = useLatestRequest()

@@ -10,16 +10,16 @@ import { failureText, showFailure } from '@/utils/showFailure'
 import { findNewOperation, getOperationKeys } from './findNewOperation'
 
 interface Operation<Input> {
-  /** See `useCommitment`, also for the options below. */
+  /** `key`, `action`, `send` and `compareBy` are options of `useCommitment`. */
   key: string
-  /** What the user does, such as "申购". */
+  /** Name of the operation, such as "申购". */
   action: string
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
   compareBy?: (input: Input) => unknown
-  /** Where the record of the new operation appears, and its possible kinds. */
+  /** Where the record of the new operation appears. `kinds` are its possible kinds. */
   source: { tradeContractNo: string } | OperationQuery
   kinds: OperationKind[]
-  /** Text below the spinner; false if the page shows its own. */
+  /** Text below the spinner. False if the page has its own spinner. */
   spinnerText?: string | false
   /** How long the backend may take, in milliseconds. */
   timeout?: number
@@ -32,7 +32,7 @@ export type OperationState = 'waiting' | 'success' | 'fail' | 'unsure'
 const pendingNumbers = new Set<string>()
 export const hasPendingOperation = (...numbers: (string | undefined)[]) => numbers.some((number) => !!number && pendingNumbers.has(number))
 
-/** Submits an operation and holds its state and result for `OperationResult`. */
+/** Submits an operation on a price protection. Returns its state and result, which `OperationResult` shows. */
 export function useOperation<Input>({
   key,
   action,
@@ -71,13 +71,13 @@ export function useOperation<Input>({
     pendingNumbers.add(subjectNumber)
     try {
       await commit(input)
-      // The user left the page, and `useCommitment` has shown the result elsewhere.
+      // If the user has left the page, `useCommitment` shows a toast instead of calling `onSuccess`, so the state is still "waiting".
       if (state.value === 'waiting') state.value = 'unsure'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled
       state.value = isCancelled && failure.mayBeDone ? 'unsure' : 'fail'
       reason.value = failureText(failure)
-      // A 401 leads to the sign-in page. The result page shows other failures; if the user has left it, a toast does.
+      // `showFailure` opens the sign-in page for a 401. The result page shows all other failures. If the user has left it, show a toast.
       if (Object(failure).code === '401') showFailure(failure)
       else if (!isCancelled && !isOnTop()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
@@ -88,7 +88,7 @@ export function useOperation<Input>({
   return { state, reason, resultInfo, submit }
 }
 
-/** Locks the price of a subscription, also as the first step of a renewal. */
+/** Locks the price of a protection. With the kind "续期", the lock is the first step of a renewal. */
 export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
   useOperation({
     key: 'lockKestrova',

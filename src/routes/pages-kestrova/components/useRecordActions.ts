@@ -11,11 +11,11 @@ import { getOperationNumber } from './recordRules'
 import type { RecordButton } from './recordRules'
 import { hasPendingOperation } from './useOperation'
 
-/** Handles the buttons of an operation. `refresh` reloads the operations after a settlement without a page of its own. */
+/** Handles taps on the buttons of an operation's card. Calls `refresh` after a settlement, which doesn't open another page. */
 export function useRecordActions(refresh: () => unknown) {
   const isOnTop = useIsOnTop()
 
-  /** Runs the backend's checks, such as trading hours and remaining subscriptions, and shows the first refusal. */
+  /** Asks the backend whether the operation is allowed, for example at this hour. Shows the first refusal. */
   async function isAllowed(...checks: (() => Promise<Reply>)[]): Promise<boolean> {
     const refusal = await withSpinner(async () => {
       for (const check of checks) {

@@ -5,7 +5,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 
-/** The day's spot price. If there is none yet, the request notifies an adviser, who enters it. */
+/** Fetches the day's spot price. If there is none yet, the backend asks an adviser to enter it. */
 export function useSpotPrice(businessType: SpotPricePurpose, subscription: () => SubscribeDetail | undefined) {
   const spotPrice = ref<number>()
   const spotId = ref('')

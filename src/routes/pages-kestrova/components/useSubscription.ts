@@ -3,7 +3,7 @@ import { useLoad } from '@/composables/useLoad'
 import { okRecord } from '@/utils/replies'
 import { UserError } from '@/utils/userError'
 
-/** Loads the subscription that the page locks, renews, exercises or settles. */
+/** Loads the price protection (subscription) that the user wants to lock, renew, exercise or settle. */
 export function useSubscription(subscribeNo = '') {
   const {
     result: subscription,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { agreementsOf, getContractUrl, toShipment } from './pledges'
+import { groupByAgreement, getContractUrl, toShipment } from './pledges'
 
 const receipt = (id: string, agreementSn: string, amount: number, warehouseReceiptStatus: string) => ({
   id,
@@ -10,7 +10,7 @@ const receipt = (id: string, agreementSn: string, amount: number, warehouseRecei
 })
 
 it('groups receipts by agreement, numeric agreements first, with exact tonnes', () => {
-  const groups = agreementsOf({
+  const groups = groupByAgreement({
     warehouseReceiptList: [receipt('1', 'B-7', 10.1, 'VOIDED'), receipt('2', '12', 5, 'PLEDGE'), receipt('3', 'B-7', 20.2, 'PLEDGE')],
   })
   expect(groups.map(({ agreementSn }) => agreementSn)).toEqual(['12', 'B-7'])

@@ -1,4 +1,4 @@
-// The collateral of a loan: warehouse receipts grouped by agreement, or one shipping contract.
+// Groups the collateral of a loan: warehouse receipts by agreement and storage place, or the pledges of a shipping contract.
 import type { CollateralReceipt, LoanDetail, ShippingContract } from '@/api/finance'
 import { add, sub } from '@/utils/decimal'
 
@@ -9,16 +9,16 @@ export interface StorageSpace {
 }
 export interface Agreement {
   agreementSn: string
-  /** Tonnes in total. */
+  /** Total tonnes. */
   totalAmount: number
-  /** Tonnes that were released. */
+  /** Released tonnes, contrary to the name. */
   pledgeAmount: number
-  /** Tonnes that are still pledged. */
+  /** Tonnes that are still pledged, contrary to the name. */
   noPledgeAmount: number
   hoardingSpace: StorageSpace[]
 }
 
-export function agreementsOf({ warehouseReceiptList }: Pick<LoanDetail, 'warehouseReceiptList'>): Agreement[] {
+export function groupByAgreement({ warehouseReceiptList }: Pick<LoanDetail, 'warehouseReceiptList'>): Agreement[] {
   const groups = new Map<string, Agreement>()
   for (const receipt of warehouseReceiptList ?? []) {
     const { agreementSn = '', hoardingSpaceName, warehouseName, warehouseReceiptStatus, amount = 0 } = receipt
@@ -31,12 +31,12 @@ export function agreementsOf({ warehouseReceiptList }: Pick<LoanDetail, 'warehou
     if (!space) group.hoardingSpace.push((space = { warehouseName, hoardingSpaceName, warehouseList: [] }))
     space.warehouseList.push(receipt)
   }
-  // Agreements with a number come first, in ascending order. The others keep their order.
-  const isNumber = ({ agreementSn }: Agreement) => /^(0|[1-9]\d*)$/.test(agreementSn)
+  // Sort agreements by number. Agreements whose code isn't a number follow in their original order.
+  const hasNumericCode = ({ agreementSn }: Agreement) => /^(0|[1-9]\d*)$/.test(agreementSn)
   const agreements = [...groups.values()]
   return [
-    ...agreements.filter(isNumber).sort((first, second) => Number(first.agreementSn) - Number(second.agreementSn)),
-    ...agreements.filter((agreement) => !isNumber(agreement)),
+    ...agreements.filter(hasNumericCode).sort((first, second) => Number(first.agreementSn) - Number(second.agreementSn)),
+    ...agreements.filter((agreement) => !hasNumericCode(agreement)),
   ]
 }
 
@@ -82,7 +82,7 @@ export function toShipment(contract: ShippingContract): Shipment {
   }
 }
 
-/** Download URL of a shipping contract. */
+/** Returns the download URL of a shipping contract. The platform sends it in one of several fields. */
 export function getContractUrl({ attachmentList, ocrUrl }: ShippingContract): string | undefined {
   const keys = ['url', 'fileUrl', 'fullUrl', 'filePath', 'ossUrl', 'downloadUrl'] as const
   const addresses = (attachmentList ?? []).map((file) => keys.map((key) => file[key]).find(Boolean))

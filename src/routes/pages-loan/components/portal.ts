@@ -9,7 +9,7 @@ export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   AGENCY_PROCUREMENT: 'Marloft',
   GRAINA_TRANSPORT: 'Pellin',
 }
-export const portalPicture = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
+export const getPortalPicture = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
 
 /** Texts for the status of a warehouse receipt. */
 export const PLEDGE_ENUM: Record<string, string | undefined> = {
@@ -23,20 +23,20 @@ export const PLEDGE_ENUM: Record<string, string | undefined> = {
   WITH_PRINT: '用印中',
 }
 
-/** The statuses of credit lines under review, as the platform expects them in a query. */
+/** The statuses of credit lines under review, in the format of the platform's `creditStatusList`. */
 export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FUNDERAUDITING'
 
 export interface LoanState {
   text: string
-  /** Colour of the badge, as in the CSS classes `mark--…`. */
+  /** Colour of the badge: the suffix of a CSS class `mark--…`. */
   badge?: 'good' | 'waits' | 'now'
 }
 
 export const isUnderReview = (status: string): boolean => [...underReviewStates, 'EFFECTIVE'].includes(status)
-/** The application was returned, and the customer has to edit it. */
+/** Whether the lender has returned the application, so that the customer has to edit it. */
 export const isReturned = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
-/** Unknown statuses count as granted. */
+/** Whether the loan was granted. Unknown statuses count as granted. */
 export const isGranted = (status: string): boolean =>
   !isUnderReview(status) && !isReturned(status) && !isRefused(status) && status !== 'GIVEUP'
 
@@ -53,7 +53,7 @@ export function getLoanState(status: string): LoanState {
   return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
 }
 
-/** The requested amount, or a text if the bank hasn't set an amount yet. */
+/** Formats the amount of an application. Without an amount, returns a text that says that the bank is still deciding. */
 export const formatRequestedAmount = (capital?: number | null): string => (Number(capital) ? formatYuan(capital) : '银行评估中')
 
 /** Formats yuan in 万 (10,000 yuan), rounded down to `digits` decimals. */

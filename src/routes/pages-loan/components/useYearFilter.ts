@@ -1,8 +1,8 @@
 import { ref, useTemplateRef } from 'vue'
 
 /**
- * Options for a picker with this year and the five years before it. `changeYear` opens the picker, which must be in the
- * page's element with ref="filter".
+ * Returns the options of a year picker: this year and the five years before it. `changeYear` opens the picker, which must be inside
+ * the page's element with ref="filter".
  */
 export function useYearFilter() {
   const currentYear = new Date().getFullYear()

@@ -198,7 +198,7 @@ export function useReservation() {
   async function fetchGreenPermission(): Promise<boolean> {
     const { warehouseId, graintype } = form
     const { data } = await greenChannelRequests[graintype]({ userId: user.userInfo.userId ?? '', warehouseId })
-    // `data` may be a string.
+    // The backend sends a boolean, or the text "true" or "false".
     return String(data) === 'true'
   }
 

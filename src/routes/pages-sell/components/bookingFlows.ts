@@ -3,7 +3,7 @@
 /** 1: uses the season's quota of a variety, 2: fulfils a signed order, 3: any variety, at a depot that waits for grain. */
 export type Flow = 1 | 2 | 3
 
-export const toFlow = (type?: string): Flow => (type === '2' ? 2 : type === '3' ? 3 : 1)
+export const parseFlow = (type?: string): Flow => (type === '2' ? 2 : type === '3' ? 3 : 1)
 
 export const flowSteps: Record<Flow, string[]> = {
   1: ['选择品种', '输入信息', '选择库点'],

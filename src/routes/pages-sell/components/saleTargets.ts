@@ -3,7 +3,7 @@ import type { ReturnableGrain } from '@/api/saleBook'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
-import { toFlow } from './bookingFlows'
+import { parseFlow } from './bookingFlows'
 import type { Flow } from './bookingFlows'
 import { readSavedInput } from './savedInput'
 
@@ -66,7 +66,7 @@ export function findPreselection(flow: Flow, targets: SaleTarget[]): SaleTarget 
 /** The booking that the previous page passed on. If there is none, for example after opening a link, opens the first page. */
 export function useSaleTarget() {
   const { type, info } = useQuery()
-  const flow = toFlow(type)
+  const flow = parseFlow(type)
   if (!info) redirectTo('/pages-sell/selectOrder', { type: flow })
   const target = parseJson<SaleTarget>(info, { grainCategoryId: '', grainCategoryDesc: '' })
   return { flow, target, key: getInputKey(flow, target), limit: getRemainingTonnes(flow, target) }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deliveryDeadline, isContractFull, isAllowedQuantity, higherLimitTip, prevSendCount } from './forwardRules'
+import { getDeliveryDeadline, isContractFull, isAllowedQuantity, getHigherLimitTip, prevSendCount } from './forwardRules'
 
 const limit = { limitMin: 60, limitMax: 360 }
 
@@ -33,13 +33,13 @@ test.each([
   ['1000', '2026-12-28'],
   ['4990', '2027-01-17'],
   ['5000', '2027-01-05'],
-])('%s tonnes must be delivered by %s', (quantity, day) => expect(deliveryDeadline('2026-12-23 08:00:00', quantity)).toBe(day))
+])('%s tonnes must be delivered by %s', (quantity, day) => expect(getDeliveryDeadline('2026-12-23 08:00:00', quantity)).toBe(day))
 
 test('the tip about a full contract takes precedence, and other limits give no tip', () => {
   const full = { ...limit, baseConversionTonnageUpperLimit: 360, emainingTradableQuantity: 360 }
-  expect(higherLimitTip(full)).toContain('重新选择其他合约')
-  expect(higherLimitTip({ ...full, emainingTradableQuantity: 900 })).toContain('种植证明')
-  expect(higherLimitTip(limit)).toBe('')
+  expect(getHigherLimitTip(full)).toContain('重新选择其他合约')
+  expect(getHigherLimitTip({ ...full, emainingTradableQuantity: 900 })).toContain('种植证明')
+  expect(getHigherLimitTip(limit)).toBe('')
 })
 
 test('wet corn is rounded half up, and unknown until the dry share is known', () => {

@@ -23,7 +23,7 @@ export const isContractFull = ({ limitMin, limitMax }: GrainReturnLimit): boolea
 const isEqualNumber = (value: unknown, other: unknown) => value !== undefined && value !== null && Number(value) === Number(other)
 
 /** Tells the seller how to sign for more tonnes than the limit. */
-export function higherLimitTip({ limitMax, baseConversionTonnageUpperLimit, emainingTradableQuantity }: GrainReturnLimit): string {
+export function getHigherLimitTip({ limitMax, baseConversionTonnageUpperLimit, emainingTradableQuantity }: GrainReturnLimit): string {
   if (isEqualNumber(emainingTradableQuantity, limitMax)) {
     return `若您计划签约数量大于${limitMax}吨，则需重新选择其他合约进行签订，您当前所选合约已达可签订量上限。`
   }
@@ -38,12 +38,12 @@ export const prevSendCount = (quantity: string, dryShare?: string): string =>
   quantity && (dryShare === undefined ? '——' : fixed(div(quantity, Number(dryShare) || 1), 2))
 
 /** Tonnes that depots accept per day, which depends on the signed quantity. */
-const dailyTonnes = (tonnes: number): number => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
+const getDailyTonnes = (tonnes: number): number => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
 
 /** `today` is the server's date. */
-export function deliveryDeadline(today: string | undefined, quantity: string): string | undefined {
+export function getDeliveryDeadline(today: string | undefined, quantity: string): string | undefined {
   if (!today) return undefined
   const day = readMoment(today)
-  day.setDate(day.getDate() + Math.ceil(Number(quantity) / dailyTonnes(Number(quantity))))
+  day.setDate(day.getDate() + Math.ceil(Number(quantity) / getDailyTonnes(Number(quantity))))
   return formatDate(day)
 }

@@ -4,7 +4,7 @@ import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
 import { contractTodos } from '../home/components/contractTodos'
 import { getChosenSettlement } from './chosenSettlement'
 import { summarizeDueSoon } from './dueSoon'
-import { timeLimitText } from './timeLimitText'
+import { formatTimeLimits } from './formatTimeLimits'
 
 vi.mock('@/api/settlement')
 
@@ -17,7 +17,7 @@ it.each([
   ['an unreadable setting', 'x', ''],
 ])('time limit for choosing a settlement method: %s', (_case, limits, text) => {
   const remark = Array.isArray(limits) ? JSON.stringify(limits.map((limit) => ({ grainCategoryName: '粮', ...limit }))) : limits
-  expect(timeLimitText(remark)).toBe(text)
+  expect(formatTimeLimits(remark)).toBe(text)
 })
 
 it('loads are due soon if the deadline is less than ten days after the backend’s time', () => {
@@ -43,7 +43,7 @@ it('contracts to sign are sorted by number, equal ones in their usual order, two
   expect(contractTodos({})).toEqual([])
 })
 
-/** Every sheet has status 3 (in settlement): this field must not count as a confirmation. */
+/** Creates a sheet with `settlementStatus` 3 (in settlement), which must not count as a confirmation. */
 const sheet = (entryRegistrationNumber: string, settlementConfirmStatus = 1) => ({
   entryRegistrationNumber,
   settlementConfirmStatus,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getOptionName, filterOptions, pricingQuantity, addOptionKeys } from './summerOptions'
+import { getOptionName, filterOptions, getTotalQuantity, addOptionKeys } from './summerOptions'
 
 const options = addOptionKeys([
   { type: '1', deliveryNo: 'TR-1', contractNo: 'XQ', quantity: 30 },
@@ -33,5 +33,5 @@ test.each([
   [[30, '-5'], undefined],
   [[], undefined],
 ])('%j tonnes add up to %s', (quantities, sum) =>
-  expect(pricingQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum),
+  expect(getTotalQuantity(quantities.map((quantity) => ({ ...options[0], quantity })))).toBe(sum),
 )

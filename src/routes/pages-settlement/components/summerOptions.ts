@@ -34,7 +34,7 @@ export function filterOptions(options: PricingOption[], { operationType, type, d
 }
 
 /** Total tonnes; undefined while a quantity is missing or invalid. */
-export function pricingQuantity(chosen: PricingOption[]): number | undefined {
+export function getTotalQuantity(chosen: PricingOption[]): number | undefined {
   const isComplete = chosen.length && chosen.every(({ quantity }) => isPositiveNumber(String(quantity ?? '')))
   return isComplete ? add(...chosen.map(({ quantity }) => quantity)) : undefined
 }

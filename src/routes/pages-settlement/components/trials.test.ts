@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { QuoteConfig } from '@/api/optionQuote'
-import { isNumber, isMultipleOfTen, pricePerJin, normalizePrice, withSign, getTrialPriceError } from './trials'
+import { isNumber, isMultipleOfTen, calculatePricePerJin, normalizePrice, addSign, getTrialPriceError } from './trials'
 
 it.each([
   ['corn with a negative basis', ['-50', '2450', '0.86'], 1.032],
@@ -9,7 +9,7 @@ it.each([
   ['decimals that binary fractions can’t represent', ['0.1', '0.2'], 0.00015],
   ['a number that is still being typed', ['30.', '2450'], 1.24],
 ])('calculates the price per jin for %s', (_case, [basis, futures, share], price) => {
-  expect(pricePerJin(basis, futures, share)).toBe(price)
+  expect(calculatePricePerJin(basis, futures, share)).toBe(price)
 })
 
 it.each([
@@ -23,7 +23,7 @@ it.each([
   ['--3a0', true, '-30'],
   ['', true, ''],
 ])('gives "%s" the chosen sign', (text, isNegative, expected) => {
-  expect(withSign(text, isNegative)).toBe(expected)
+  expect(addSign(text, isNegative)).toBe(expected)
 })
 
 it('distinguishes numbers from incomplete input', () => {

@@ -8,7 +8,7 @@ import { getBasePriceError } from '@/components/quote/quoteLimits'
 export const cleanAmount = (text: string): string => /^\d*\.?\d*/.exec(normalizeDecimalPoint(text).replace(/[^\d.]/g, ''))![0]
 
 /** The typed amount, with a minus if the switch for negative values is on. */
-export function withSign(text: string, isNegative: boolean): string {
+export function addSign(text: string, isNegative: boolean): string {
   const digits = cleanAmount(text)
   return digits && isNegative ? `-${digits}` : digits
 }
@@ -16,7 +16,7 @@ export function withSign(text: string, isNegative: boolean): string {
 export const isNumber = (text: string): boolean => !!text && !Number.isNaN(Number(text))
 
 /** Yuan per jin (half a kilogram), from prices in yuan per tonne. `share` is the part of the weight that is left after drying. */
-export const pricePerJin = (basis: string, futures: string, share: string | number = 1): number =>
+export const calculatePricePerJin = (basis: string, futures: string, share: string | number = 1): number =>
   div(mul(add(basis, futures), share), 2000)
 
 /** Normalizes a price when its field loses focus: "30." becomes "30". */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { minimumDeliveredTonnes, quantityError } from './trovellRules'
+import { getMinimumDeliveredTonnes, getQuantityError } from './trovellRules'
 
 it.each([
   ['', '请输入Trovell数量'],
@@ -13,7 +13,7 @@ it.each([
   // The minimum is checked only when a quote is requested.
   ['150', undefined],
 ])('"%s" of 300 tonnes: %s', (quantity, errorMessage) => {
-  expect(quantityError(quantity, 300)).toBe(errorMessage)
+  expect(getQuantityError(quantity, 300)).toBe(errorMessage)
 })
 
 it.each([
@@ -24,5 +24,5 @@ it.each([
   ['[{', undefined],
   [undefined, undefined],
 ])('reads the minimum tonnes of corn from %s', (setting, minimum) => {
-  expect(minimumDeliveredTonnes(setting, '玉米')).toBe(minimum)
+  expect(getMinimumDeliveredTonnes(setting, '玉米')).toBe(minimum)
 })

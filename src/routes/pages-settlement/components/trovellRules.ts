@@ -1,10 +1,10 @@
 import { parseJson } from '@/utils/parseJson'
 
 /** Minimum tonnes of a price protection for a summer contract. */
-export const minimumSummerTonnes = (grain?: string): number => (grain === '玉米' ? 200 : 100)
+export const getMinimumSummerTonnes = (grain?: string): number => (grain === '玉米' ? 200 : 100)
 
 /** Error message if this quantity of a summer contract can't be protected. `maximum`: tonnes without protection. */
-export function quantityError(quantity: string, maximum: number): string | undefined {
+export function getQuantityError(quantity: string, maximum: number): string | undefined {
   if (!quantity) return '请输入Trovell数量'
   if (!/^\d+$/.test(quantity.trim()) || !Number(quantity)) return 'Trovell数量必须为正整数'
   if (Number(quantity) % 10) return 'Trovell数量需为10的整倍数'
@@ -12,7 +12,7 @@ export function quantityError(quantity: string, maximum: number): string | undef
 }
 
 /** Minimum tonnes of a price protection for delivered loads. `setting` is JSON text; undefined if it has no entry for the grain. */
-export function minimumDeliveredTonnes(setting: string | undefined, grain?: string): number | undefined {
+export function getMinimumDeliveredTonnes(setting: string | undefined, grain?: string): number | undefined {
   const limits = parseJson<{ grainCategoryName?: string; subscribeNumber?: number | string }[]>(setting, [])
   const limit = Array.isArray(limits) ? limits.find(({ grainCategoryName }) => grainCategoryName === grain) : undefined
   return Number(limit?.subscribeNumber) || undefined

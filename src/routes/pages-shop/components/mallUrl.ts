@@ -1,10 +1,10 @@
-// Builds the URL that the mall's frame loads, and reads the payment that the mall passes to the app.
+// Builds the URL of the farm-input mall, which the app shows in a frame. Also reads the payment that the mall passes to the app.
 import { path } from '@/api/common/request'
 import type { PaymentRequest } from '@/device/vendorPlugins'
 import { parseJson } from '@/utils/parseJson'
 
 export interface Visitor {
-  /** Empty for guests. */
+  /** The session token. Empty for users who aren't signed in. */
   token: string
   isRealName: boolean
   userType: 'personal' | 'enterprise'
@@ -14,15 +14,15 @@ export interface Visitor {
 
 type Query = Record<string, string | undefined>
 
-const HOME = 'quarn/pages/shop.html?env=minapp#/home'
-const DETAIL = 'quarn/pages/shop.html?env=minapp#/detail'
+const HOME_PATH = 'quarn/pages/shop.html?env=minapp#/home'
+const DETAIL_PATH = 'quarn/pages/shop.html?env=minapp#/detail'
 
-/** Only the app sets these values, never a link. `slientToken` is the session token. */
-const appValues = ['slientToken', 'isRealName', 'isApp', 'userType', 'lat', 'lng']
+/** Names of the query values that only the app may set. They are removed from links. `slientToken` is the session token. */
+const appValueNames = ['slientToken', 'isRealName', 'isApp', 'userType', 'lat', 'lng']
 
 const toQueryString = (values: Iterable<[key: string, value?: string]>): string =>
   [...values]
-    .filter(([key, value]) => value !== undefined && !appValues.includes(key))
+    .filter(([key, value]) => value !== undefined && !appValueNames.includes(key))
     .map(([key, value]) => path`&${key}=${value}`)
     .join('')
 
@@ -32,25 +32,25 @@ export function buildMallUrl(base: string, query: Query, visitor: Visitor, time 
   const position = path`&lat=${visitor.latitude}&lng=${visitor.longitude}`
   const linkValues = toQueryString(Object.entries(query))
 
-  if (!linkValues || (query.posterId && !query.id)) return base + HOME + visitorValues + position
+  if (!linkValues || (query.posterId && !query.id)) return base + HOME_PATH + visitorValues + position
   if (query.itemId)
     return `${base}quarn/pages/shop.html?env=minapp&data=${time}#/detail${visitorValues}${path`&id=${query.itemId}`}${position}`
   if (query.url) {
     const [page, values] = query.url.split(/[?&](.*)/s)
     return `${base}quarn/pages/shop.html?env=minapp#/${page}${visitorValues}${toQueryString(new URLSearchParams(values))}${position}`
   }
-  return base + (query.coupon ? HOME : DETAIL) + visitorValues + linkValues + position
+  return base + (query.coupon ? HOME_PATH : DETAIL_PATH) + visitorValues + linkValues + position
 }
 
-/** Reads the payment that the mall passes to the app. Returns undefined if the text isn't a payment. */
+/** Parses the payment that the mall passes to the app. Returns undefined if the text isn't a payment. */
 export function parsePayment(text: string): PaymentRequest | undefined {
-  let plain = text
+  let decodedText = text
   try {
-    plain = decodeURIComponent(text)
+    decodedText = decodeURIComponent(text)
   } catch {
     // The text is already decoded and contains a "%".
   }
-  const payment = parseJson<Partial<PaymentRequest> | null>(plain, null)
+  const payment = parseJson<Partial<PaymentRequest> | null>(decodedText, null)
   if (typeof payment !== 'object' || !payment?.package) return undefined
   const { timeStamp = '', nonceStr = '', package: order, signType = '', paySign = '' } = payment
   return { timeStamp, nonceStr, package: order, signType, paySign }

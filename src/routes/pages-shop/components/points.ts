@@ -1,4 +1,4 @@
-// Turns the points that a farmer received for buying farm inputs into texts and totals.
+// Formats and adds up the bonus points that farmers receive for buying farm inputs.
 import type { GrainPoints } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { formatAmount, formatMoment } from '@/utils/format'
@@ -9,7 +9,7 @@ interface ChangeKind {
   /** Colour of the badge. */
   badge?: 'good' | 'waits'
 }
-/** By `changeType`. */
+/** Kinds of changes to the points, by the backend's `changeType`. */
 const changeKinds: Record<string, ChangeKind> = {
   1: { label: '积分核减', sign: '-' },
   2: { label: '积分返还', sign: '+', badge: 'waits' },
@@ -17,7 +17,7 @@ const changeKinds: Record<string, ChangeKind> = {
 }
 const unknownKind: ChangeKind = { label: '积分变更', sign: '-' }
 
-/** The benefits that points are for, by `equityType`. */
+/** Names of the benefits for which farmers can use their points, by the backend's `equityType`. */
 const equityNames: Record<string, string> = { 1: '售粮溢价', 2: '粮食价格管理服务', 3: 'Corvyn费用减免' }
 
 export const pointTabs = [{ text: '全部', value: 'all' }, ...['3', '2', '1'].map((value) => ({ text: changeKinds[value].label, value }))]
@@ -38,7 +38,7 @@ export function getTotals(points: GrainPoints) {
   }
 }
 
-/** The used and unused parts of the effective points, in percent. */
+/** Returns which share of the points is used and which is unused, in percent. */
 export function getShares({ used, unused }: { used: number; unused: number }) {
   const [usedPoints, unusedPoints] = [Math.max(0, used), Math.max(0, unused)]
   const toPercent = (part: number) => mul(div(part, add(usedPoints, unusedPoints)), 100)

@@ -17,27 +17,27 @@ test('allows only receipts of the same place after the first one, and lets the u
   const list = receipts(['北林库', 100], ['望奎库', 100], ['北林库', 100])
   for (const rules of [withoutCredit, withCredit(1000)]) {
     const firstChoice = toggleReceipt(list, createEmptyChoice(), '0', rules)
-    expect([...getChoiceState(list, firstChoice, rules).locked]).toEqual(['1'])
-    expect(toggleReceipt(list, firstChoice, '1', rules).ticked).toEqual(['0'])
-    expect(toggleReceipt(list, firstChoice, '2', rules).ticked).toEqual(['0', '2'])
+    expect([...getChoiceState(list, firstChoice, rules).lockedIds]).toEqual(['1'])
+    expect(toggleReceipt(list, firstChoice, '1', rules).tickedIds).toEqual(['0'])
+    expect(toggleReceipt(list, firstChoice, '2', rules).tickedIds).toEqual(['0', '2'])
   }
   const allSelected = selectAllReceipts(list, withoutCredit)
-  expect(allSelected.ticked).toEqual(['0', '1', '2'])
-  expect(toggleReceipt(list, allSelected, '1', withoutCredit).ticked).toEqual(['0', '2'])
+  expect(allSelected.tickedIds).toEqual(['0', '1', '2'])
+  expect(toggleReceipt(list, allSelected, '1', withoutCredit).tickedIds).toEqual(['0', '2'])
 })
 
 test('accepts the receipt that reaches the credit limit, then locks all others until one is deselected', () => {
   const list = receipts(['北林库', 100], ['北林库', 100], ['北林库', 100])
   const fullChoice = toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', withCredit(80)), '1', withCredit(80))
-  expect(getChoiceState(list, fullChoice, withCredit(80))).toMatchObject({ value: 200, locked: new Set(['2']), checkAllDisabled: true })
+  expect(getChoiceState(list, fullChoice, withCredit(80))).toMatchObject({ value: 200, lockedIds: new Set(['2']), checkAllDisabled: true })
   expect(getChoiceState(list, fullChoice, withCredit(80)).tips).toContain('已大于或等于可用额度')
-  expect(getChoiceState(list, toggleReceipt(list, fullChoice, '0', withCredit(80)), withCredit(80)).locked.size).toBe(0)
-  expect(getChoiceState(list, createEmptyChoice(), withCredit(0)).locked.size).toBe(3)
+  expect(getChoiceState(list, toggleReceipt(list, fullChoice, '0', withCredit(80)), withCredit(80)).lockedIds.size).toBe(0)
+  expect(getChoiceState(list, createEmptyChoice(), withCredit(0)).lockedIds.size).toBe(3)
   // If a selected receipt has no value, the total is unknown, and the credit still counts as used up.
   const moreReceipts = [...list, { id: '3', hoardingSpaceName: '北林库' }]
-  expect(getChoiceState(moreReceipts, { ...fullChoice, ticked: ['0', '1', '3'] }, withCredit(80))).toMatchObject({
+  expect(getChoiceState(moreReceipts, { ...fullChoice, tickedIds: ['0', '1', '3'] }, withCredit(80))).toMatchObject({
     value: undefined,
-    locked: new Set(['2']),
+    lockedIds: new Set(['2']),
   })
 })
 
@@ -45,17 +45,17 @@ test.each([
   ['as many receipts as the credit covers', receipts(['甲', 100], ['甲', 100], ['甲', 100]), 120, ['0', '1'], '已为您部分选择仓单'],
   ['only receipts of the first place', receipts(['甲', 100], ['乙', 100], ['甲', 100]), 500, ['0'], ''],
   ['all receipts', receipts(['甲', 100], ['甲', 100]), 500, ['0', '1'], ''],
-])('selects %s with “select all”', (_case, list, available, ticked, tips) => {
+])('selects %s with “select all”', (_case, list, available, tickedIds, tips) => {
   const choice = selectAllReceipts(list, withCredit(available))
-  expect(choice.ticked).toEqual(ticked)
-  expect(choice.isPartial).toBe(ticked.length < list.length)
+  expect(choice.tickedIds).toEqual(tickedIds)
+  expect(choice.isPartial).toBe(tickedIds.length < list.length)
   expect(choice.tips).toContain(tips)
 })
 
 test('applies a lender’s limit of one receipt, and of a maximum amount', () => {
   const list = receipts(['甲', 100], ['甲', 100])
   const singleReceipt = { ...withoutCredit, onlyOneReceipt: true }
-  expect(toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', singleReceipt), '1', singleReceipt).ticked).toEqual(['1'])
+  expect(toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', singleReceipt), '1', singleReceipt).tickedIds).toEqual(['1'])
   expect(getChoiceState(list, createEmptyChoice(), singleReceipt).checkAllDisabled).toBe(true)
   const withMaxAmount = { ...withoutCredit, maxAmount: 70 }
   expect(() => toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', withMaxAmount), '1', withMaxAmount)).toThrow(

@@ -20,14 +20,14 @@ export interface ChoiceRules {
 
 export interface Choice {
   /** Ids of the selected receipts. */
-  ticked: Id[]
+  tickedIds: Id[]
   /** Whether the user tapped "全选" (select all), but only some receipts could be selected. */
   isPartial: boolean
   /** Message for the user about the selection. */
   tips: string
 }
 
-export const createEmptyChoice = (): Choice => ({ ticked: [], isPartial: false, tips: '' })
+export const createEmptyChoice = (): Choice => ({ tickedIds: [], isPartial: false, tips: '' })
 
 const CREDIT_REACHED_TEXT = '您选择的仓单对应可借款金额已大于或等于可用额度，如继续借款请点击“确定”'
 const PARTLY_SELECTED_TEXT = '您选择的仓单对应可借款金额已大于可用额度，为避免仓单浪费，已为您部分选择仓单，您可以继续手动选择仓单'
@@ -39,7 +39,7 @@ const getMaxAmountError = (maxAmount: number) => `申请借款金额不能超过
 const getKnownLoanAmount = (receipts: Collateral[], pledgeRate: number) =>
   getLoanAmount(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
 
-export const getTickedReceipts = (receipts: Collateral[], { ticked }: Choice) => receipts.filter(({ id }) => ticked.includes(id))
+export const getTickedReceipts = (receipts: Collateral[], { tickedIds }: Choice) => receipts.filter(({ id }) => tickedIds.includes(id))
 const isInOtherPlace = (first: Collateral | undefined, { hoardingSpaceName }: Collateral) =>
   !!first?.hoardingSpaceName && first.hoardingSpaceName !== hoardingSpaceName
 
@@ -51,13 +51,13 @@ export function getChoiceState(
 ) {
   const chosen = getTickedReceipts(receipts, choice)
   const isFull = !CreditFree && getKnownLoanAmount(chosen, pledgeRate) >= canLoanAmount
-  const locked = receipts.filter(
-    (receipt) => !choice.ticked.includes(receipt.id) && !onlyOneReceipt && (isFull || isInOtherPlace(chosen[0], receipt)),
+  const lockedReceipts = receipts.filter(
+    (receipt) => !choice.tickedIds.includes(receipt.id) && !onlyOneReceipt && (isFull || isInOtherPlace(chosen[0], receipt)),
   )
   return {
     chosen,
     value: getTotalValue(chosen),
-    locked: new Set(locked.map(({ id }) => id)),
+    lockedIds: new Set(lockedReceipts.map(({ id }) => id)),
     tips: !isFull ? choice.tips : canLoanAmount > 0 ? CREDIT_REACHED_TEXT : CREDIT_USED_UP,
     /** Disables "全选" (select all). */
     checkAllDisabled: onlyOneReceipt || isFull || choice.isPartial,
@@ -65,10 +65,10 @@ export function getChoiceState(
 }
 
 export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, rules: ChoiceRules): Choice {
-  if (choice.ticked.includes(id)) return { ...choice, ticked: choice.ticked.filter((tickedId) => tickedId !== id), tips: '' }
-  if (rules.onlyOneReceipt) return { ...createEmptyChoice(), ticked: [id] }
-  if (getChoiceState(receipts, choice, rules).locked.has(id)) return choice
-  const newChoice = { ...choice, ticked: [...choice.ticked, id], tips: '' }
+  if (choice.tickedIds.includes(id)) return { ...choice, tickedIds: choice.tickedIds.filter((tickedId) => tickedId !== id), tips: '' }
+  if (rules.onlyOneReceipt) return { ...createEmptyChoice(), tickedIds: [id] }
+  if (getChoiceState(receipts, choice, rules).lockedIds.has(id)) return choice
+  const newChoice = { ...choice, tickedIds: [...choice.tickedIds, id], tips: '' }
   const { maxAmount } = rules
   if (maxAmount && getKnownLoanAmount(getTickedReceipts(receipts, newChoice), rules.pledgeRate) > maxAmount)
     throw new UserError(getMaxAmountError(maxAmount))
@@ -77,7 +77,7 @@ export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, ru
 
 /** Selects receipts from the top of the list until the credit line is used up. Without a credit line, selects all. */
 export function selectAllReceipts(receipts: Collateral[], { CreditFree, canLoanAmount, pledgeRate, maxAmount }: ChoiceRules): Choice {
-  if (CreditFree) return { ...createEmptyChoice(), ticked: receipts.map(({ id }) => id) }
+  if (CreditFree) return { ...createEmptyChoice(), tickedIds: receipts.map(({ id }) => id) }
   const selectedReceipts: Collateral[] = []
   const choice = createEmptyChoice()
   for (const receipt of receipts) {
@@ -91,7 +91,7 @@ export function selectAllReceipts(receipts: Collateral[], { CreditFree, canLoanA
       selectedReceipts.push(receipt)
     }
   }
-  return { ...choice, ticked: selectedReceipts.map(({ id }) => id) }
+  return { ...choice, tickedIds: selectedReceipts.map(({ id }) => id) }
 }
 
 /** The numbers of the agreements or shipping contracts to which the receipts belong, without duplicates. */

@@ -67,7 +67,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const selectCompanyName = application?.agreementSn ?? submittedCollateral[0]?.agreementSn ?? ''
   const selection = shallowRef<Selection>({
     ...createEmptySelection(),
-    choice: { ...createEmptyChoice(), ticked: submittedCollateral.map(({ id }) => id) },
+    choice: { ...createEmptyChoice(), tickedIds: submittedCollateral.map(({ id }) => id) },
     selectCompanyName,
     // `selectCompanyName` is a price protection if it isn't the agreement of any receipt, and each receipt has its own loan amount.
     isKESTROVA:
@@ -95,7 +95,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   const selectedRows = shallowRef<Collateral[]>(submittedCollateral)
   function orderSelect(newSelection: Selection): void {
-    const rows = newSelection.orders.filter(({ id }) => newSelection.choice.ticked.includes(id))
+    const rows = newSelection.orders.filter(({ id }) => newSelection.choice.tickedIds.includes(id))
     if (rows.length > MAX_SELECTED) return toast(`最多选${MAX_SELECTED}个`)
     selection.value = newSelection
     setSelectedRows(rows)

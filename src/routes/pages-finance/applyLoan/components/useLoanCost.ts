@@ -43,8 +43,8 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
 
   let hadNoResponse = false
   /**
-   * Makes sure that the interest was requested before the user submits. Without a response the first attempt fails. As the
-   * interest is only an estimate, the next attempt continues without it and says so.
+   * Loads the interest before the application is submitted. If there is no response, the first attempt fails. The second attempt
+   * continues without the interest and tells the user so, because the interest is only an estimate.
    */
   async function ensureInterest(): Promise<void> {
     if (interest.value !== '') return

@@ -5,7 +5,7 @@ import { formatDate } from '@/utils/format'
 import { getDueDate } from '../../applyLoan/components/loanProduct'
 import { hasValue } from '@/utils/hasValue'
 
-/** Returns an empty text for "null" and "undefined", which a page's query contains in place of a missing id. */
+/** Returns an id from a page's query. If the id is missing, the query may contain the texts "null" or "undefined". */
 export const normalizeId = (text?: string | null): string => (!text || ['null', 'undefined'].includes(text) ? '' : text)
 
 export const formatPercent = (value?: string | number | null) => `${value || value === 0 ? value : '--'}%`
@@ -16,7 +16,7 @@ export const isGuaranteed = (guaranteeType?: string) => guaranteeType === 'PROMI
 
 // ---- steps of an application ----
 
-/** What the application page shows for a status. */
+/** The part of the application page that is shown for a status. */
 export type Panel = 'form' | 'supplement' | 'review' | 'signLoan' | 'signGuarantee' | 'payGuarantee' | 'payout'
 
 const panels: Record<string, Panel | undefined> = {
@@ -35,7 +35,7 @@ const panels: Record<string, Panel | undefined> = {
 }
 export const getPanel = (state: string) => panels[state]
 
-/** Number of the step to which a status belongs, from 1. An empty status (not applied yet) is step 1, an unknown one 0. */
+/** Returns the number of the step to which a status belongs, from 1. An empty status means step 1. Returns 0 for an unknown status. */
 export const getStepNumber = (state: string, groups: string[][]) => (state ? groups.findIndex((group) => group.includes(state)) + 1 : 1)
 
 export function getStepNames(guaranteeType: string, processes: Record<string, Record<string, string> | undefined>): string[] {
@@ -43,7 +43,7 @@ export function getStepNames(guaranteeType: string, processes: Record<string, Re
   return Object.values(processes[`APPLY_${kind}_LOAN`] ?? {})
 }
 
-/** The step in which the user withdraws the application: the platform's code, and the page title. */
+/** Returns the code and the page title of the step in which the user withdraws the application. */
 export function getWithdrawalStep(state?: string): { type: 1 | 2 | 3; title: string } {
   if (state === 'GUARANTEESIGN') return { type: 2, title: '担保签约' }
   if (state === 'GUARANTEEPAY') return { type: 3, title: '担保支付' }
@@ -52,11 +52,11 @@ export function getWithdrawalStep(state?: string): { type: 1 | 2 | 3; title: str
 
 // ---- costs ----
 
-/** Interest in yuan for the whole term. `rate` is in percent per year. */
+/** Returns the interest in yuan for the whole term. `rate` is in percent per year. */
 export const calculateInterest = (capital: string | number, rate: number, months: number) => fixed(div(mul(capital, rate, months), 1200), 2)
 export const addInterest = (capital: string | number, interest: string) => add(capital, interest)
 
-/** The term, with the due date if the loan were paid out today. */
+/** Returns the term, with the date on which the loan would be due if it were paid out today. */
 export const formatTerm = (months?: number) => (months ? `${months}个月，约${formatDate(getDueDate(months))}到期` : '--')
 
 /** Formats an amount or area when its field loses focus: two decimals, at most `max`, and empty if it isn't positive. */
@@ -65,7 +65,7 @@ export function normalizeInput(text: string, max = Infinity): string {
   return value > 0 ? fixed(Math.min(value, max), 2) : ''
 }
 
-// ---- loans and records ----
+// ---- names and filters of statuses ----
 
 export const loanStateTexts: Record<string, string | undefined> = {
   DISTRIBUTION: '放款中',
@@ -81,7 +81,7 @@ export const isToBeRepaid = (state?: string) => ['SUCCESS', 'OVERDUE'].includes(
 export const getBadgeClass = (state: string) =>
   state === 'OVERDUE' ? 'mark--bad' : state === 'CLOSEOFF' ? 'mark--good' : hasFailed(state) ? '' : 'mark--waits'
 
-/** Filters of the application list. A record matches if its status contains `value`. */
+/** Filters of the application list. An application matches if its `auditStatus` contains `value`. */
 export const stateFilters = [
   { title: '全部', value: '' },
   { title: '待补录', value: 'SUPPLEMENT' },

@@ -36,7 +36,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
     },
     onSuccess: (outcome) => {
       const status = outcome as CreditStatus | null
-      // An application can be refused at once. The next page then shows the reason.
+      // The lender may refuse an application at once. Then there is no success message, and the next page shows the reason.
       if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
       // If the response contains no status, open the list of applications.
       return status?.dataStatus ? onStatus(status) : redirectTo('/pages-finance/plantingLoan/applyRecord/index')

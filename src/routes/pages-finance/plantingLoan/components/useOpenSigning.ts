@@ -5,7 +5,7 @@ import { alert, withSpinner } from '@/utils/feedback'
 import { listOrEmpty, okData } from '@/utils/replies'
 import { normalizeId } from './planting'
 
-/** Opens the signing page, and creates the contracts first if there are none. Some lenders have their own way to sign. */
+/** Opens the page for signing the loan contracts, which are created first if there are none. Some lenders send their own signing link. */
 export function useOpenSigning(options: Record<string, string | undefined>, lender: string) {
   const isOnTop = useIsOnTop()
   const id = normalizeId(options.loanId)

@@ -3,30 +3,30 @@ import type { GoodsOrder, GoodsOrderLine, GoodsPayments } from '@/api/farmerGood
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { Operand } from '@/utils/decimal'
 
-/** An order of the ledger, or of another list, which has only some of the fields. */
+/** An order from the list of all orders (the ledger), or from another list, whose orders have only some of the fields. */
 export type ShownOrder = Partial<Omit<GoodsOrder, 'orderDetails'>> & { orderDetails?: Partial<GoodsOrderLine>[] }
 
 interface OrderStatus {
   text: string
   /** Colour of the badge. */
-  kind?: 'good' | 'waits' | 'now'
+  badge?: 'good' | 'waits' | 'now'
 }
 
-/** Status codes of orders that are paid in full. They differ only in how far the pickups are. */
+/** Status codes of orders that are paid in full. Each code stands for another stage of the pickup. */
 const fullyPaidCodes = ['3', '12', '14', '16', '18', '20', '30']
 
 export const ORDER_STATUS_ENUM: Record<string, OrderStatus> = {
-  1: { text: '未预付', kind: 'waits' },
-  2: { text: '已预付', kind: 'now' },
-  3: { text: '已结清', kind: 'good' },
-  4: { text: '待补缴', kind: 'waits' },
+  1: { text: '未预付', badge: 'waits' },
+  2: { text: '已预付', badge: 'now' },
+  3: { text: '已结清', badge: 'good' },
+  4: { text: '待补缴', badge: 'waits' },
   5: { text: '已关闭' },
 }
 
 const getStatusCode = (status: GoodsOrder['status'] | undefined) => (fullyPaidCodes.includes(String(status)) ? '3' : String(status))
 export const orderStatus = ({ status }: ShownOrder): OrderStatus => ORDER_STATUS_ENUM[getStatusCode(status)] ?? { text: '订单状态' }
 
-/** Whether the user can pay the order in the mall. An order gets its contract when it is paid. */
+/** Whether the user can pay the order in the mall. An order with a contract (`fileOssId`) is already paid. */
 export const canPayInMall = ({ status, fileOssId }: ShownOrder) => !fileOssId && ['1', '4', '6'].includes(String(status))
 
 export const orderFilters = [
@@ -42,7 +42,7 @@ export const sumPaidAdvances = ({ orderDetails }: ShownOrder): number =>
 
 const isPresent = (amount: Operand) => amount !== undefined && amount !== null
 
-/** The total is in different fields, depending on the order. If all are missing, the prices of the goods are added up. */
+/** Returns the total of an order, which is in one of several fields. If all are missing, adds up the prices of the goods. */
 export function getOrderTotal(order: ShownOrder): Operand {
   const { totalAmount, orderAmount, advanceAmount, finalPayment } = order
   if (totalAmount !== undefined) return totalAmount
@@ -62,8 +62,8 @@ export function getPayment({ advanceAmount, finalPayment, paidAdvanceAmount, pai
   return { total, paid, unpaid: sub(total, paid), percent: getPercent(paid, total) }
 }
 
-const getNumber = ({ orderNo }: ShownOrder) => String(orderNo ?? '').trim()
+const getOrderNumber = ({ orderNo }: ShownOrder) => String(orderNo ?? '').trim()
 
-/** Returns the ledger's record of an order, which has more fields, or the order itself if the ledger lacks it. */
+/** Looks up an order in the ledger, where it has more fields. If the ledger doesn't contain the order, returns `order` itself. */
 export const findInLedger = (order: ShownOrder, ledger: GoodsOrder[]): ShownOrder =>
-  (getNumber(order) && ledger.find((entry) => getNumber(entry) === getNumber(order))) || order
+  (getOrderNumber(order) && ledger.find((entry) => getOrderNumber(entry) === getOrderNumber(order))) || order

@@ -1,13 +1,13 @@
-// The form for a pickup: its choices and first values, its validation, and the request.
+// The form for a pickup of farm inputs: its options and initial values, its validation, and the request.
 import type { AddressEntry, PickupDetail, PickupForm, PickupOrder } from '@/api/farmerGoods'
 import { getProducts } from './pickups'
 import { sameId } from '@/utils/sameId'
 
 export interface Choice {
-  /** Empty if the backend's record has none. */
+  /** Id of an address or of a product in the order. Empty if the backend sent none. */
   id: string
   label: string
-  /** Tells products apart that were ordered in two packagings. */
+  /** Code of the packaging, as an order can contain the same product in two packagings. */
   packagingSpec?: string
 }
 
@@ -26,7 +26,7 @@ function toSite({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): C
   return { id: String(findPresent(id, userAddressBookId, addressNo) ?? ''), label: place + (entry.detailAddress || entry.address || '') }
 }
 
-/** Selects a pickup's current value among the choices, and adds it if it is no longer among them. A new pickup gets the first choice. */
+/** Selects the pickup's current value, and adds it to the choices if it is missing there. For a new pickup, selects the first choice. */
 function selectCurrent(choices: Choice[], id?: string | null, label?: string | null): { choices: Choice[]; selected?: Choice } {
   const current = { id: String(id ?? ''), label: (label ?? '').trim() }
   const selected =
@@ -36,7 +36,7 @@ function selectCurrent(choices: Choice[], id?: string | null, label?: string | n
   return { choices: [current, ...choices], selected: current }
 }
 
-/** Returns the choices and first values of the form, for a new pickup or an existing one. */
+/** Returns the choices and initial values of the form. Without `pickup`, the form creates a new pickup. */
 export function createPickupForm(order: PickupOrder, addressBook: AddressEntry[], pickup?: PickupDetail) {
   const addresses = addressBook.map(toSite).filter(({ label }) => label)
   const goods = getProducts(order)

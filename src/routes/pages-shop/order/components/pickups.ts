@@ -39,24 +39,24 @@ export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>):
 
 export const getPickups = ({ orderPickupInfoDTOList }: PickupOrder): PickupDetail[] => orderPickupInfoDTOList ?? []
 export const isCompleted = ({ status }: PickupOrder): boolean => toTrimmedText(status) === '30'
-/** The order must be paid in full before pickups can be added. 6 is a failed payment, which the user can repeat. */
+/** Whether the order isn't paid in full. Until then, the farmer can't add pickups. Status 6 is a failed payment. */
 export const needsPayment = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(toTrimmedText(status))
-/** Pickups can be added, changed and deleted until the farmer signs the pickup notice. */
+/** Whether the farmer can add, change and delete pickups. That is possible until they sign the pickup notice. */
 export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(toTrimmedText(status))
 export const isReceivable = ({ status }: PickupDetail): boolean => toTrimmedText(status) === '6'
 
-const allReceived = (order: PickupOrder) =>
+const areAllReceived = (order: PickupOrder) =>
   !!getPickups(order).length && getPickups(order).every(({ status }) => toTrimmedText(status) === RECEIVED)
 
 export const TO_SIGN = '待签署'
 
-/** Returns the status badge of a pickup. Once all pickups are received, only the first has one: a button to sign for all of them. */
+/** Returns the status badge of a pickup. Once all pickups are received, only the first one has a badge: a button to sign for all. */
 export function getStatusBadge(order: PickupOrder, index: number): (StatusText & { isButton?: boolean }) | undefined {
   const pickup = getPickups(order)[index]
   // A pickup has no status before the pickup notice is signed.
   if (isCompleted(order) || !toTrimmedText(pickup.status)) return undefined
   const state = getPickupDetailStatus(pickup)
-  if (!allReceived(order)) return { ...state, isButton: isReceivable(pickup) }
+  if (!areAllReceived(order)) return { ...state, isButton: isReceivable(pickup) }
   return index ? undefined : { ...state, text: TO_SIGN, isButton: true }
 }
 

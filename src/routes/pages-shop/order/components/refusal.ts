@@ -1,6 +1,6 @@
 import { alert } from '@/utils/feedback'
 
-/** Shows a refusal in a dialog that the user has to close. Throws all other errors again, so that the app shows them. */
+/** Shows a refusal of the backend in a dialog. Rethrows all other errors, because the app shows them by itself. */
 export async function showErrorMessageWithModal(failure: unknown): Promise<void> {
   if (failure instanceof Error) throw failure
   const { message } = Object(failure) as { message?: string }

@@ -3,7 +3,7 @@ import { getDictValue, queryDictList } from '@/api/common/dictionary'
 import type { DictEntry } from '@/api/farmerGoods'
 import { useOptionalData } from '@/composables/useOptionalData'
 
-/** Returns the dictionary of packagings. It is empty until it has loaded, and the pages don't wait for it. */
+/** Returns the names of the packagings. The list is empty until it is loaded, and the pages don't wait for it. */
 export function usePackaging() {
   const entries = useOptionalData(async () => {
     const list = await queryDictList('packaging_spec')

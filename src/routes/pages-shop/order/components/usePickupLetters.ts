@@ -1,4 +1,4 @@
-// The two letters that the farmer signs: the pickup notice, after which pickups can't be changed, and the confirmation of receipt.
+// Opens the two letters that the farmer signs for a pickup: first the pickup notice, later the confirmation of receipt.
 import { getPickupOperator, sendPickupConfirmationLetter, signPickupConfirmationLetter } from '@/api/farmerGoods'
 import type { PickupLetter, PickupOrder } from '@/api/farmerGoods'
 import { useIsOnTop } from '@/navigation'
@@ -13,7 +13,7 @@ import { showErrorMessageWithModal } from './refusal'
 
 const SPINNER_TEXT = '处理中...'
 
-/** Opens the letter for reading. Its sign button opens the orders page, which then calls `sendLetter`. */
+/** Shows the letter with a sign button. The button opens the page with the farmer's orders, which then calls `sendLetter`. */
 const openLetter = (fileId: string, { id, flag }: PickupLetter) =>
   openContract({ fileId }, { signAt: ['/pages-shop/order/index', { sendPickupConfirmationLetterId: id, flag }] })
 
@@ -59,7 +59,7 @@ export function usePickupLetters() {
     if (isOnTop()) openLetter(fileId, letter)
   })
 
-  /** Opens the signing page, after the farmer has read the letter and tapped its sign button. */
+  /** Opens the external signing page. Called after the farmer has read the letter and tapped its sign button. */
   async function sendLetter(id: string, flag = '1'): Promise<void> {
     const reply = await withSpinner(() => sendPickupConfirmationLetter({ id, flag }), SPINNER_TEXT)
     if (!isOk(reply)) return toast(reply.message || '确认签署失败')

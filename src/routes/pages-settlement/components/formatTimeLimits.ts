@@ -10,7 +10,7 @@ interface TimeLimit {
  * How long the seller can choose a settlement method, for each grain; parts of a day in hours. Empty if the setting can't be
  * read.
  */
-export function timeLimitText(remark?: string): string {
+export function formatTimeLimits(remark?: string): string {
   const limits = parseJson<TimeLimit[]>(remark, [])
   if (!Array.isArray(limits)) return ''
   const formatPeriod = ({ daysLimit, hoursLimit }: TimeLimit) => {
