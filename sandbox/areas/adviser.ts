@@ -55,7 +55,7 @@ const adviserDataOf = perUser<AdviserData>((user) => ({
   contracts: [],
 }))
 
-/** Long enough for the user to choose an adviser by QR code first. */
+/** Time for the user to choose an adviser by QR code, before one is assigned automatically. */
 const ASSIGNMENT_SECONDS = 30
 
 function assignAdviser(user: User): void {
@@ -65,7 +65,7 @@ function assignAdviser(user: User): void {
   sendSms(user.phone, `您的服务顾问是${adviserData.counselor.username}，电话${adviserData.counselor.phone}，有事随时联系。`)
 }
 
-/** The status of the user's application, which decides about the menus. Empty without an application. */
+/** The status of the user's application to become an adviser. The app shows menus by it. Empty without an application. */
 export const applicationStatus = (user: User): string => adviserDataOf(user).stage ?? ''
 
 const agreementTitles: Record<string, string> = {
@@ -178,7 +178,7 @@ export default requireSignIn({
     if (!contract) return contractNotFound()
     if (contract.signFileId) return refuse('该合同已签署')
     sendSms(user.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
-    // The user signs through the link in the SMS.
+    // Simulates the user's signature through the link in the SMS.
     schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, dateFromToday())))
     return ok()
   },

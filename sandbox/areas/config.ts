@@ -32,7 +32,7 @@ const pageSettings: ConfigEntry[] = [
     remark: toGrainSettings({
       玉米: { daysLimit: 3, hoursLimit: 72 },
       水稻: { daysLimit: 2, hoursLimit: 48 },
-      // Below one day, the app shows the hours.
+      // The app shows `hoursLimit` instead of `daysLimit` if the limit is below one day.
       黄大豆: { daysLimit: 0.5, hoursLimit: 12 },
     }),
   },

@@ -15,7 +15,7 @@ import { grainNames } from '../warehouse/qualityConfirmations'
 import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
-/** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
+/** Whether a request is about grain of somebody other than the signed-in person or enterprise. Such requests are refused. */
 function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown>): boolean {
   const ownNumbers = [accountOf(request.user).person.idCardNum, currentIdentity(request).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
@@ -49,7 +49,7 @@ function forwardToPlatform(request: ApiRequest<{ url: number; data: string }>) {
   return isResponse ? response : ok(JSON.stringify(response))
 }
 
-/** The data of a truck's grain, also before it has a receipt. */
+/** Finds the data of the grain that a truck brought. Before the warehouse receipt is issued, weight and quality are missing. */
 function findRegistration(user: User, code: string): IntakeRegistration | undefined {
   const warehouse = getWarehouse(user)
   const load = warehouse.loads.find((candidate) => candidate.code === code)
@@ -110,7 +110,7 @@ const receiptPath = 'order-center/api/grainBank/warehouseReceipt'
 const transferPath = 'order-center/admin/goodsOwnershipTransfer'
 
 export default {
-  // The viewer requests the text, all others the PDF. The address alone gives access to the file.
+  // The sandbox's file viewer requests the text, the app the PDF. Both work without a session.
   'GET order-center/admin/grainBank/cooperationProtocol/viewPdf': ({ query }) => {
     const document = getDocument(/(\d+)\.pdf$/.exec(query.url)?.[1] ?? '', '')
     return query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))

@@ -47,7 +47,7 @@ const APP = '4'
 
 const findNewest = (loads: DeliveredLoad[]) => [...loads].sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))[0]
 
-/** About the seller's own grain, the newest first. */
+/** Messages about the settlement and payment of the seller's loads, newest first. */
 function settlementMessages(request: ApiRequest): Message[] {
   const { loads, idNumber } = getSalesData(request)
   const pricedLoad = findNewest(loads.filter(({ state, method }) => state === 'ready' && method === 1))

@@ -93,7 +93,7 @@ function createQuote(inquiry: Inquiry): void {
     countdownSeconds: COUNTDOWN_SECONDS,
     pricingTime: timestamp(),
   }
-  // Five more seconds for slow connections.
+  // Accept the quote for five more seconds, because of slow connections.
   inquiry.validUntil = Date.now() + (COUNTDOWN_SECONDS + 5) * 1000
 }
 

@@ -53,7 +53,7 @@ function getReturnableGrain(request: ApiRequest): ReturnableGrain {
   }
 }
 
-/** The same quantities in jin (0.5 kg), for the scrolling notice. */
+/** The tonnes that the seller can still deliver, converted to jin (0.5 kg) for the scrolling notice. */
 function listQuotaNotices(request: ApiRequest): SaleNotice[] {
   const salesData = getSalesData(request)
   const { quotaRatioDTOS, orderFarmerDTOS } = getReturnableGrain(request)
