@@ -1,4 +1,4 @@
-// Checks layout, types and lint, and runs the unit tests.
+// Checks formatting, types and lint, and runs the unit tests.
 import { quickChecks } from './checks.mjs'
 import { installPackages } from './prepare.mjs'
 

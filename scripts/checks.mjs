@@ -60,7 +60,7 @@ export async function runBrowserTests(others) {
 }
 
 /**
- * The cache of compiledModulesFolder modules for the unit tests. Its entries refer to other files by name, so it is deleted when a file was
+ * Returns the cache folder of compiled modules for the unit tests. Its entries refer to other files by name, so it is deleted when a file was
  * added or removed.
  */
 function compiledModulesFolder() {
@@ -82,7 +82,7 @@ async function lint() {
 
 /** All run in parallel. Each resolves with true if it succeeds. */
 export const quickChecks = () => [
-  run('layout (fix it with npm run format)', 'prettier', [
+  run('formatting (fix it with npm run format)', 'prettier', [
     '--check',
     '.',
     '--cache',

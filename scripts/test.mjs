@@ -1,4 +1,4 @@
-// Checks the layout, types and lint, runs the unit tests, and runs the browser tests against the production build.
+// Checks formatting, types and lint, runs the unit tests, and runs the browser tests against the production build.
 // Words after "npm test --" choose browser tests: npm test -- sign-in
 import { quickChecks, runBrowserTests } from './checks.mjs'
 import { installPackages } from './prepare.mjs'

@@ -69,6 +69,7 @@ test('a farmer applies as an adviser and signs all contracts', async ({ page }) 
   await advanceSandbox(page, phone)
   await page.clock.fastForward(5000)
   await expect(contractRows.getByAltText('已签署')).toHaveCount(4)
+  await expect(topPage(page).getByText('没有更新')).toBeHidden()
   await tap(page, '下一步')
 
   await confirmChoice(page, '点击选择银行卡', '中国农业银行')

@@ -68,6 +68,24 @@ test('a seller repeats a cancelled booking without being asked', async ({ page }
   expect(await bookings(page)).toEqual(['1', '5'])
 })
 
+test('a seller who goes back during a slow cancellation is told that it failed', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages/my/index')
+  await open(page, '/pages-appointment/appointmentList?status=1')
+  await page.route(/detail\/update/, async (route) => {
+    await expectRoute(page, '/pages/my/index')
+    await route.fulfill({ json: { code: '10001', message: '车辆已入场', data: null } })
+  })
+  await tap(page, '取消预约')
+  const sent = page.waitForRequest(/detail\/update/)
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await sent
+  // Going back first closes a dialog that is still open.
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.goBack()
+  await expect(page.getByText('车辆已入场')).toBeVisible()
+})
+
 test('a slow change of the driver isn’t undone by the next action on the same booking', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/appointmentList?status=2')

@@ -1,12 +1,14 @@
 // Messages to the user by category, and chats with customer service.
-import { isExistingCustomer } from '../account'
-import { dateFromToday, emptyList, timestamp, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import { accountOf, isExistingCustomer } from '../account'
+import { dateFromToday, emptyList, timestamp, newId, emptyResponse, ok, perUserFromSignIn, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { dryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { isEnterpriseNumber } from '../trade/quotas'
-import { getSalesData } from '../trade/salesData'
+import { isSettlementAgreed } from '../trade/find'
+import { listSettleableLoads } from '../trade/progress'
+import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
 import { payeeCard } from '../bankCards'
 import { isProofRefused } from './extraData'
 import type { Notice, NoticeCategory } from '@/api/notice'
@@ -42,39 +44,64 @@ function priceMessages(): Message[] {
   })
 }
 
+const SETTLEMENT = '1'
 const PRICES = '2'
 const APP = '4'
 
-const findNewest = (loads: DeliveredLoad[]) => [...loads].sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))[0]
-
-/** About the seller's own grain, the newest first. */
-function settlementMessages(request: ApiRequest): Message[] {
-  const { loads, idNumber } = getSalesData(request)
-  const pricedLoad = findNewest(loads.filter(({ state, method }) => state === 'ready' && method === 1))
-  const paidLoad = findNewest(loads.filter(({ state }) => state === 'settled'))
-  return [
-    ...(pricedLoad
-      ? [
-          message(
-            pricedLoad.pricedAt ?? pricedLoad.arrivedAt,
-            `您在${pricedLoad.depot}的一车${pricedLoad.grain}已经算好金额，请到售粮详情里核对，同意后付款。`,
-          ),
-        ]
-      : []),
-    ...(loads.length && !isEnterpriseNumber(idNumber) && isProofRefused(request.user)
-      ? [message(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
-      : []),
-    ...(paidLoad
-      ? [
-          message(
-            paidLoad.settledAt!,
-            `您在${paidLoad.depot}的一车${paidLoad.grain}，粮款已打到尾号${payeeCard(request, paidLoad.confirmedAt)?.cardNo.slice(-4)}的银行卡，详细金额见售粮详情。`,
-            true,
-          ),
-        ]
-      : []),
-  ].sort((first, second) => second.gmtCreate.localeCompare(first.gmtCreate))
+/** A step of a load that the seller gets a message about: its amount was calculated, or it was paid. */
+interface LoadStep {
+  load: DeliveredLoad
+  isPaid: boolean
 }
+
+function loadSteps(salesData: SalesData): LoadStep[] {
+  const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
+  return salesData.loads.flatMap((load) => [
+    ...(settleable.has(load) || isSettlementAgreed(load) ? [{ load, isPaid: false }] : []),
+    ...(load.state === 'settled' ? [{ load, isPaid: true }] : []),
+  ])
+}
+
+const timeOf = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.arrivedAt))
+const stepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
+
+/** The steps that need no new message. */
+const reportedSteps = new WeakMap<SalesData, Set<string>>()
+
+/** Of the sample loads, only the newest one that waits for the seller's consent and the newest paid one have a message. */
+salesDataCreatedListeners.push((salesData) => {
+  const steps = loadSteps(salesData).sort((first, second) => second.load.arrivedAt.localeCompare(first.load.arrivedAt))
+  const newest = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
+  reportedSteps.set(salesData, new Set(steps.filter((step) => !newest.includes(step)).map(stepKey)))
+})
+
+function loadMessage(request: ApiRequest, step: LoadStep): Message {
+  const { load, isPaid } = step
+  // An enterprise finds the sales records only through this message, but the list of settlements also in its menu.
+  const places = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
+  const card = payeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
+  return message(
+    timeOf(step),
+    isPaid
+      ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${places}。`
+      : `您在${load.depot}的一车${load.grain}已经算好金额，请到${places}里核对，同意后付款。`,
+    isPaid && timeOf(step) < dateFromToday(),
+  )
+}
+
+/** Messages about the loads that were priced or paid since the last request. */
+function newLoadMessages(request: ApiRequest): Message[] {
+  const salesData = getSalesData(request)
+  const reported = reportedSteps.get(salesData)!
+  const steps = loadSteps(salesData).filter((step) => !reported.has(stepKey(step)))
+  for (const step of steps) reported.add(stepKey(step))
+  return steps.map((step) => loadMessage(request, step))
+}
+
+const proofMessages = (request: ApiRequest): Message[] =>
+  !isEnterpriseNumber(getSalesData(request).idNumber) && isProofRefused(request.user)
+    ? [message(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+    : []
 
 function bookingMessages({ deliveries, phone }: SalesData): Message[] {
   const booking = deliveries.bookings.find(({ status, userId }) => status === '4' && userId === phone)
@@ -90,22 +117,25 @@ function bookingMessages({ deliveries, phone }: SalesData): Message[] {
   ]
 }
 
+const signedUpAt = perUserFromSignIn(() => timestamp())
+
 /** The senders with their messages about the user's own sales. New users only get a welcome message. */
 function createSenders(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
   const isExisting = isExistingCustomer(request.user.phone)
   // Enterprises need no identity check, because their application was reviewed.
-  const nextStep = isEnterpriseNumber(salesData.idNumber) ? '现在就可以预约送粮' : '完成实名认证后就可以预约售粮'
+  const personalStep = accountOf(request.user).person.hasVerify ? '现在就可以预约售粮' : '完成实名认证后就可以预约售粮'
+  const nextStep = isEnterpriseNumber(salesData.idNumber) ? '现在就可以预约送粮' : personalStep
   const welcome = `欢迎使用Tillmora。${nextStep}、签订订单。`
   return [
-    { id: '1', nickname: '粮款结算', picture: 'settlement', messages: settlementMessages(request) },
+    { id: SETTLEMENT, nickname: '粮款结算', picture: 'settlement', messages: proofMessages(request) },
     { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isExisting ? priceMessages() : [] },
     { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(salesData) },
     {
       id: APP,
       nickname: '系统通知',
       picture: 'message',
-      messages: [isExisting ? message(`${dateFromToday(-30)} 10:00:00`, welcome, true) : message(timestamp(-1), welcome)],
+      messages: [isExisting ? message(`${dateFromToday(-30)} 10:00:00`, welcome, true) : message(signedUpAt(request.user), welcome)],
     },
   ]
 }
@@ -117,6 +147,10 @@ function sendersOf(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
   const senders = sendersBySalesData.get(salesData) ?? createSenders(request)
   sendersBySalesData.set(salesData, senders)
+  const settlement = senders.find(({ id }) => id === SETTLEMENT)!
+  settlement.messages = [...newLoadMessages(request), ...settlement.messages].sort((first, second) =>
+    second.gmtCreate.localeCompare(first.gmtCreate),
+  )
   return senders
 }
 

@@ -1,4 +1,5 @@
 // Sale bookings (预约售粮): depots, quotas, green channel, and the bookings.
+import { isExistingCustomer } from '../account'
 import { emptyList, emptyRecord, ok, refuse, requireSignIn } from '../core'
 import { companies, sortDepotsByDistance } from '../data/depots'
 import { findGrain, grainSpecs } from '../data/prices'
@@ -157,7 +158,7 @@ export default requireSignIn({
   'POST order-center/api/grain/saleBook/getGreenChannelMsg': (request) => ok(greenChannel(request)),
   // Sample values: a subsidy for corn, none for soy.
   'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (request) =>
-    ok({ cornSubsidyArea: getSalesData(request).loads.length ? 96 : 0, soyaSubsidyArea: 0 }),
+    ok({ cornSubsidyArea: isExistingCustomer(request.user.phone) ? 96 : 0, soyaSubsidyArea: 0 }),
   'POST order-center/api/grain/saleBook/getReturnedLimit': (request) => ok(returnedLimit(request)),
 
   'POST order-center/api/order/queryOrderInfo': (request) =>

@@ -1,14 +1,13 @@
 // The menus of the app, for persons and for enterprises.
 import type { MenuItem } from '@/api/home'
 import type { PageRoute } from '@/navigation'
-import { seasonLabel } from '@/utils/seasonLabel'
 import { currentSeason } from '../land/season'
 
 type AccessLevel = 'everyone' | 'signedIn' | 'verified'
 type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: AccessLevel]
 
 /** The links to land pages open the current season. */
-const seasonQuery = `seasonId=${currentSeason.id}&label=${encodeURIComponent(seasonLabel(currentSeason))}` as const
+const seasonQuery = `seasonId=${currentSeason.id}` as const
 
 const accessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
 

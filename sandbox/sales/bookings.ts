@@ -2,7 +2,7 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
-import { dateFromToday, schedule, newId, ok, refuse } from '../core'
+import { dateFromToday, schedule, newId, ok, refuse, timestamp } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
@@ -82,7 +82,12 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
 function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, startSeconds = 0): void {
   const isOpen = () => booking.completeFlag === 1
   schedule(user, startSeconds + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
-  schedule(user, startSeconds + 60, () => isOpen() && (booking.bookStatus = ARRIVED))
+  schedule(user, startSeconds + 60, () => {
+    if (!isOpen()) return
+    booking.bookStatus = ARRIVED
+    // The sandbox doesn't wait for the booked day, so the booking moves to today.
+    if (booking.pickupStartDate > timestamp()) booking.pickupStartDate = `${dateFromToday()} 00:00:00`
+  })
   schedule(user, startSeconds + 75, () => deliverSale(salesData, user, booking))
 }
 

@@ -3,7 +3,7 @@ import type { Coupon, CouponCampaign, CouponClaim } from '@/api/sellInfo'
 import { dateFromToday, newId, ok, refuse } from '../core'
 import type { Caller, ApiRequest } from '../core'
 import type { SalesData } from '../trade/records'
-import { getSalesData } from '../trade/salesData'
+import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
 
 const FEN_PER_TONNE = 500
 
@@ -25,27 +25,27 @@ interface StoredCoupon extends Coupon {
 }
 
 const coupons = new WeakMap<SalesData, StoredCoupon[]>()
+const listCouponsOf = (salesData: SalesData): StoredCoupon[] => coupons.get(salesData)!
 
-function listCouponsOf(salesData: SalesData): StoredCoupon[] {
-  let storedCoupons = coupons.get(salesData)
-  const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
-    code: newId(),
-    campaignName: '春耕回粮优惠券',
-    discount,
-    fullDecrement: 20_000,
-    startDate: `${dateFromToday(-daysAgo)} 00:00:00`,
-    endDate: `${dateFromToday(90 - daysAgo)} 23:59:59`,
-    state,
-  })
-  if (!storedCoupons)
-    coupons.set(
-      salesData,
-      (storedCoupons = salesData.loads.length
-        ? [createEarlierCoupon('open', 16_000, 20), createEarlierCoupon('used', 15_500, 70), createEarlierCoupon('expired', 14_000, 200)]
-        : []),
-    )
-  return storedCoupons
-}
+const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
+  code: newId(),
+  campaignName: '春耕回粮优惠券',
+  discount,
+  fullDecrement: 20_000,
+  startDate: `${dateFromToday(-daysAgo)} 00:00:00`,
+  endDate: `${dateFromToday(90 - daysAgo)} 23:59:59`,
+  state,
+})
+
+/** Creates sample coupons for existing sellers. Newcomers have no loads yet. */
+salesDataCreatedListeners.push((salesData) => {
+  const sampleCoupons = () => [
+    createEarlierCoupon('open', 16_000, 20),
+    createEarlierCoupon('used', 15_500, 70),
+    createEarlierCoupon('expired', 14_000, 200),
+  ]
+  coupons.set(salesData, salesData.loads.length ? sampleCoupons() : [])
+})
 
 const listByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
   ok(listCouponsOf(getSalesData(request)).filter(({ state }) => states.includes(state)))

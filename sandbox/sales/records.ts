@@ -198,7 +198,7 @@ export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[]
     step('test', inspectionTime),
     step('weight', tareInspectionTime),
     // For loads that are priced later, the first settlement exists only with an advance payment.
-    ...(!isPricedLater ? [step('settlement', load.confirmedAt), step('payment', load.settledAt)] : []),
+    ...(!isPricedLater ? [step('settlement', load.settledAt), step('payment', load.settledAt)] : []),
     ...(isPricedLater && load.advanceNo ? [step('settlement', load.arrivedAt), step('payment', load.arrivedAt)] : []),
     ...(isPricedLater ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
   ]

@@ -2,6 +2,7 @@
 // Tests sale records and sale bookings, and compares them with the settlement pages.
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
+import { dateFromToday } from '../core'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../testClient'
 
 useFixedClock()
@@ -78,20 +79,32 @@ test('a newcomer without a bank card is paid to the card that the depot has reco
     grainCategoryDesc: '玉米',
     // More than one truck can carry.
     grainWeight: '60',
-    pickupDate: '2026-12-28',
+    pickupDate: dateFromToday(4),
     warehouseId: 101,
     orderNo: '',
   })
   expect(await cards()).toEqual([])
   for (let step = 0; step < 3; step += 1) await runPendingSteps(newcomer.phone)
+  const { books } = (await fetchData('order-center/api/grain/saleBook/grainList', { completeFlag: 2 })).data
+  expect(books).toMatchObject([{ pickupStartDate: `${dateFromToday()} 00:00:00` }])
+  // The deliveries don't bring coupons or a subsidy from earlier seasons.
+  expect((await fetchData('order-center/api/mall/promotion-coupon/currentUserList')).data).toEqual([])
+  expect((await fetchData('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')).data.cornSubsidyArea).toBe(0)
 
   const [first, second] = await toSettle()
   for (const { weightJz, moneyJzdjje, moneySfkje } of [first, second]) expect(weightJz * moneyJzdjje).toBeCloseTo(moneySfkje, 2)
-  const { data: senders } = await fetchData('misc-center/api/notice/noticeGroupByCategory')
-  const { data: settlement } = await fetchData(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
-  expect(settlement.noticeList).toMatchObject([{ message: expect.stringContaining('已经算好金额') }])
+  const messages = async (): Promise<string[]> => {
+    const { data: senders } = await fetchData('misc-center/api/notice/noticeGroupByCategory')
+    const { data: settlement } = await fetchData(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
+    return settlement.noticeList.map(({ message }: { message: string }) => message)
+  }
+  const isPriced = expect.stringContaining('已经算好金额')
+  expect(await messages()).toEqual([isPriced, isPriced])
 
   expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: first.code } })).code).toBe('10000')
+  await runPendingSteps(newcomer.phone)
+  expect(await messages()).toContainEqual(expect.stringContaining('粮款已打到'))
+  expect(await messages()).toHaveLength(3)
   const [card] = await cards()
   await fetchData('user-center/api/bank/remove', { id: card.id })
   expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: second.code } })).message).toContain(

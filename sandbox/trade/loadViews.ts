@@ -91,7 +91,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
         qualityIncreasePrice: Math.max(0, -discount),
       },
       { qualityName: '杂质(%)', qualityValue: roundToCents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
-      ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 728 - load.grade * 14 }] : []),
+      ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 742 - load.grade * 18 }] : []),
       ...qualityIndicators[load.grain].map(([qualityName, gradeOneValue, changePerGrade]) => ({
         qualityName,
         qualityValue: roundToCents(add(gradeOneValue, mul(changePerGrade, load.grade - 1))),

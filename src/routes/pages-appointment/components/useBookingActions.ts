@@ -6,7 +6,7 @@ import { formatQuantity } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
-import { navigateTo } from '@/navigation'
+import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { CONTRACT_TYPE_NAME_MAP } from './returnContracts'
@@ -39,6 +39,7 @@ interface Options {
 }
 
 export function useBookingActions({ dialog, isList = false, onChange }: Options) {
+  const isOnTop = useIsOnTop()
   const createCommitment = (action: StatusAction) =>
     useCommitment({
       ...createChangeOptions(action, ['status']),
@@ -68,6 +69,8 @@ export function useBookingActions({ dialog, isList = false, onChange }: Options)
         await onChange(error.current)
         return void (await openDialog({ ...notice, content: error.message }))
       }
+      // The user has left the page, and wouldn't see its dialog. The app shows the error instead.
+      if (!isOnTop()) throw error
       const isRefusal = error instanceof UserError
       // Other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoAnswer)) throw error
