@@ -6,7 +6,7 @@ async function uploadPhoto(page: Page, tile: string, file: string): Promise<void
   const fileChooser = page.waitForEvent('filechooser')
   await topPage(page).getByRole('button', { name: tile }).click()
   await (await fileChooser).setFiles(`sandbox/documents/${file}.png`)
-  await expect(page.locator('.loading-mark')).toBeHidden()
+  await expect(page.locator('.spinner')).toBeHidden()
 }
 
 const button = (page: Page, name: string) => topPage(page).getByRole('button', { name, exact: true })

@@ -40,7 +40,7 @@ export function watchLoading(page: Page, { mayShowSpinner = false } = {}): () =>
     await expect(async () => {
       await page.evaluate(waitUntilStill)
       expect([...requests].map((request) => request.url())).toEqual([])
-      if (!mayShowSpinner) expect(await topPage(page).locator('.page__wait').count(), 'spinners').toBe(0)
+      if (!mayShowSpinner) expect(await topPage(page).locator('.page__spinner').count(), 'spinners').toBe(0)
     }).toPass({ intervals: [0], timeout: 60_000 })
   }
 }

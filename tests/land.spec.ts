@@ -72,7 +72,7 @@ test('a farmer records land, and keeps the input when they leave the form or a r
     await failNext(page, phone, { match: 'proofMarterialUsage/info/add', effect })
     await tap(page, '下一步')
     await expect(page.getByText('网络连接不上')).toBeVisible()
-    await expect(page.locator('.loading-mark')).toBeHidden()
+    await expect(page.locator('.spinner')).toBeHidden()
   }
   // The record is saved, but the response gets lost. The app must not create a second record.
   await failNext(page, phone, { match: 'landInfo/add', effect: 'loseResponse' })

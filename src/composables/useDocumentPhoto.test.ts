@@ -37,7 +37,7 @@ it.each([
 })
 
 it('blocks the form during the upload, and changes nothing if the upload fails', async () => {
-  const isFormBlocked = () => !!document.querySelector('.loading-mark--mask')
+  const isFormBlocked = () => !!document.querySelector('.spinner--mask')
   let respond!: (response: ReturnType<typeof reply<{ id: string }>>) => void
   vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (respond = resolve)))
   const onStored = vi.fn()

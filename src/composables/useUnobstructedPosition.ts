@@ -3,7 +3,7 @@ import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
 const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
-const TEXTS = '.figure, .mark, dt, dd, p, h3, h4'
+const TEXTS = '.figure, .badge, dt, dd, p, h3, h4'
 // All in pixels.
 const STEP = 8
 const MIN_EDGE_DISTANCE = 8

@@ -87,7 +87,7 @@ test('shows one spinner for successive tasks, so that it is read out once', asyn
     addedTexts.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent!))),
   ).observe(document.body, { childList: true, subtree: true })
   for (const step of [1, 2, 3]) await withSpinner(async () => step, '提交中...')
-  await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
+  await vi.waitFor(() => expect(document.querySelector('.spinner')).toBeNull())
   expect(new Set(addedTexts)).toEqual(new Set(['提交中...']))
   expect(addedTexts.length).toBeLessThan(3)
 })

@@ -10,7 +10,7 @@ import type { DialogTexts } from './dialog'
  */
 const visibleMessages = document.createElement('div')
 const announcement = document.createElement('p')
-announcement.className = 'unseen'
+announcement.className = 'visually-hidden'
 for (const element of [visibleMessages, announcement]) element.setAttribute('role', 'status')
 // Otherwise a toast would be read out again whenever a spinner appears beside it.
 visibleMessages.setAttribute('aria-atomic', 'false')
@@ -94,7 +94,7 @@ function updateSpinner(): void {
   const task = tasks.filter(({ page }) => page === topPage()).at(-1)
   clearTimeout(spinnerTimer)
   if (!task) return void (spinnerTimer = setTimeout(() => spinner.remove()))
-  spinner.className = task.mask ? 'loading-mark loading-mark--mask' : 'loading-mark'
+  spinner.className = task.mask ? 'spinner spinner--mask' : 'spinner'
   if (spinnerBox.textContent !== task.text) spinnerBox.textContent = task.text
   showMessage(spinner)
 }
@@ -104,7 +104,7 @@ watch(topPage, () => toastElement.classList.contains('toast--success') || hideTo
 
 // The spinner's mask leaves the Back button free. If the mask of a dialog or sheet covers that button, a tap on that mask goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {
-  const isMasked = spinner.isConnected && spinner.classList.contains('loading-mark--mask')
+  const isMasked = spinner.isConnected && spinner.classList.contains('spinner--mask')
   if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()
 })
 

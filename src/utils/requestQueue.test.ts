@@ -20,7 +20,7 @@ test('passes the result of each step to the next one', async () => {
   expect(result).toEqual(['7'])
   expect(spinnerTexts()).toEqual(['正在校验表单', '正在请求中...', '正在签署中...'])
   expect(middlewareArguments).toEqual([saved, 'first'])
-  await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
+  await vi.waitFor(() => expect(document.querySelector('.spinner')).toBeNull())
 })
 
 test.each([
@@ -34,7 +34,7 @@ test.each([
   await expect(requestQueue([{ req }, { req: next }])).rejects.toBeInstanceOf(Cancelled)
   expect(next).not.toHaveBeenCalled()
   expect(feedback.alert).toHaveBeenCalledExactlyOnceWith({ title: '错误', content: message })
-  await vi.waitFor(() => expect(document.querySelector('.loading-mark')).toBeNull())
+  await vi.waitFor(() => expect(document.querySelector('.spinner')).toBeNull())
 })
 
 test('accepts a single function or an empty list', async () => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { isLastTapOld } from './userIntent'
 
 test('the last tap is old after ten minutes, and a tap on the spinner doesn’t count', () => {
-  document.body.innerHTML = '<button>提交</button><div class="loading-mark"><p>加载中</p></div>'
+  document.body.innerHTML = '<button>提交</button><div class="spinner"><p>加载中</p></div>'
   vi.useFakeTimers({ now: new Date(2050, 0, 5) })
   const tapAfter = (minutes: number, element: string) => {
     vi.setSystemTime(Date.now() + minutes * 60_000)

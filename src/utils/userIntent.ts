@@ -9,7 +9,7 @@ let lastTap = monotonicNow()
 export const noteTap = (): void => void (lastTap = monotonicNow())
 
 // A tap on the spinner does nothing, so it confirms nothing either.
-document.addEventListener('click', ({ target }) => (target as Element).closest('.loading-mark') || noteTap(), true)
+document.addEventListener('click', ({ target }) => (target as Element).closest('.spinner') || noteTap(), true)
 
 /** Whether the last tap was more than ten minutes ago. Then the phone has slept, and must not submit what the user tapped hours ago. */
 export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES

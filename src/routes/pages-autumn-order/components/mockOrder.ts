@@ -7,8 +7,8 @@ import { pricingProfit } from '@/utils/pricingProfit'
 export const GRAIN = '玉米'
 
 export const orderStatuses: Record<MockOrderStatus, { tab: string; badge: string; tone: string }> = {
-  pending_purchase: { tab: '待申购', badge: '待申购', tone: 'mark--waits' },
-  pending_price: { tab: '待点价', badge: '待点价', tone: 'mark--urgent' },
+  pending_purchase: { tab: '待申购', badge: '待申购', tone: 'badge--waits' },
+  pending_price: { tab: '待点价', badge: '待点价', tone: 'badge--urgent' },
   settled: { tab: '已结算', badge: '结算完成', tone: '' },
 }
 

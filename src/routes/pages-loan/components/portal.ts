@@ -28,7 +28,7 @@ export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FU
 
 export interface LoanState {
   text: string
-  /** Colour of the badge: the suffix of a CSS class `mark--…`. */
+  /** Colour of the badge: the suffix of a CSS class `badge--…`. */
   badge?: 'good' | 'waits' | 'now'
 }
 

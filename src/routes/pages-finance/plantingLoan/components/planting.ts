@@ -79,7 +79,7 @@ export const hasFailed = (state?: string) => ['REFUSED', 'GIVEUP'].includes(stat
 export const isToBeRepaid = (state?: string) => ['SUCCESS', 'OVERDUE'].includes(state ?? '')
 
 export const getBadgeClass = (state: string) =>
-  state === 'OVERDUE' ? 'mark--bad' : state === 'CLOSEOFF' ? 'mark--good' : hasFailed(state) ? '' : 'mark--waits'
+  state === 'OVERDUE' ? 'badge--bad' : state === 'CLOSEOFF' ? 'badge--good' : hasFailed(state) ? '' : 'badge--waits'
 
 /** Filters of the application list. An application matches if its `auditStatus` contains `value`. */
 export const stateFilters = [
