@@ -8,13 +8,13 @@ import type { Submission } from './submissions'
 
 /** Milliseconds after sending during which a request can still reach the backend. After that, the gateway has dropped it. */
 export const MAX_DELIVERY_TIME = 90_000
-/** The same for a request whose connection broke, counted from that moment. */
+/** Milliseconds after a broken connection during which the request can still reach the backend. */
 const MAX_DELIVERY_TIME_AFTER_BREAK = 30_000
 
 /** Why a request has no response. "unsent": the phone was offline, so the request never left it. */
 export type LossReason = NoAnswer['reason']
 
-/** Returns nothing if there was a response, such as a refusal, or if the request was cancelled before it was sent. */
+/** Returns why a request has no response. Undefined if it has one, such as a refusal, or if it was cancelled before it was sent. */
 export function getLossReason(failure: unknown): LossReason | undefined {
   if (failure instanceof NoAnswer) return failure.reason
   // The session ended while the request was running, so the backend may have carried it out.
@@ -31,8 +31,8 @@ export function getExpiryAfterLoss({ sentAt, expiresAt }: Submission, reason: Lo
 export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 'failed' | 'unknown' }
 
 /**
- * Calls `findResult` every two seconds, until it returns a result or the request can't reach the backend any more. In the second case
- * the submission has failed. Its outcome stays unknown if `findResult` is missing, or if its last call threw an error.
+ * Calls `findResult` every two seconds. If there is no result when the request can't reach the backend any more, the submission has
+ * failed. Its outcome stays unknown if `findResult` is missing, or if the last call of `findResult` threw an error.
  */
 export async function findOutcome<Result>(
   subject: number,

@@ -3,7 +3,7 @@ import { getQualityConfirmations } from '@/api/dopra'
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
 
-/** The owner of stored grain and of its transfer letters: the enterprise if one is signed in, otherwise the person. */
+/** The owner in requests for stored grain and for letters that transfer it: the enterprise if one is signed in, otherwise the person. */
 export async function getGrainOwner(): Promise<GrainOwner> {
   const user = useUserStore()
   const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()

@@ -29,7 +29,7 @@ const onSuccess = vi.fn()
 
 const questions = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
 const toastText = () => document.querySelector('.toast')?.textContent
-const seconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
+const advanceSeconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** Each order is a new record. */
 const newRecord: Partial<Options> = {
@@ -43,11 +43,11 @@ const change: Partial<Options> = { findResult: async ({ price }) => orders.find(
 function openForm(options = newRecord) {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!
-  let order!: (order: Order) => Promise<void>
+  let submitOrder!: (order: Order) => Promise<void>
   const form = {
     setup() {
       const subjectId = ({ contract }: Order) => contract
-      order = useCommitment({ key: 'placeOrder', action: '提交点价', resultPage: '点价记录', subjectId, send, onSuccess, ...options })
+      submitOrder = useCommitment({ key: 'placeOrder', action: '提交点价', resultPage: '点价记录', subjectId, send, onSuccess, ...options })
       return () => null
     },
   }
@@ -55,7 +55,7 @@ function openForm(options = newRecord) {
   return async (price: number, contract = 'A'): Promise<string> => {
     noteTap()
     try {
-      await order({ contract, price })
+      await submitOrder({ contract, price })
       return 'done'
     } catch (failure) {
       return failure instanceof Cancelled ? 'cancelled' : Object(failure).message
@@ -63,16 +63,16 @@ function openForm(options = newRecord) {
   }
 }
 
-/** Submits an order and closes the app before the response arrives. That also frees the lock. */
+/** Submits an order and closes the app before the response arrives. Closing the app also releases its lock. */
 async function closeAppDuring(options: Partial<Options>, price: number, runBackend = carryOut): Promise<void> {
   send.mockImplementationOnce((order: Order) => (runBackend(order), new Promise(() => {})))
   void openForm(options)(price)
-  await seconds(1)
+  await advanceSeconds(1)
   locks.clear()
 }
 
 const locks = new Map<string, Promise<unknown>>()
-const request = (name: string, task: () => Promise<unknown>) => {
+const requestLock = (name: string, task: () => Promise<unknown>) => {
   const turn = (locks.get(name) ?? Promise.resolve()).then(task)
   locks.set(name, turn)
   return turn
@@ -80,7 +80,7 @@ const request = (name: string, task: () => Promise<unknown>) => {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2050, 0, 5, 12) })
-  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
+  Object.defineProperty(navigator, 'locks', { value: { request: requestLock }, configurable: true })
   locks.clear()
   localStorage.clear()
   setActivePinia(createPinia())
@@ -95,21 +95,21 @@ afterEach(() => {
 })
 
 test('a double tap sends one request, and the button works again while the page is still reloading its data', async () => {
-  const order = openForm({ ...change, refresh: () => new Promise(() => {}) })
-  expect(await Promise.all([order(2300), order(2300)])).toEqual(['done', 'done'])
+  const submitOrder = openForm({ ...change, refresh: () => new Promise(() => {}) })
+  expect(await Promise.all([submitOrder(2300), submitOrder(2300)])).toEqual(['done', 'done'])
   expect(onSuccess).toHaveBeenCalledExactlyOnceWith({ id: 1 }, { contract: 'A', price: 2300 })
-  await order(2400, 'B')
+  await submitOrder(2400, 'B')
   expect(prices()).toEqual([2300, 2400])
 })
 
 test('after a refusal the page reloads its data, and the next order is sent without a question', async () => {
   const refresh = vi.fn()
-  const order = openForm({ ...newRecord, refresh })
+  const submitOrder = openForm({ ...newRecord, refresh })
   const refusal = { code: '10001', message: '额度不足', data: {} }
   send.mockResolvedValueOnce(refusal)
-  expect(await order(2300)).toBe('额度不足')
+  expect(await submitOrder(2300)).toBe('额度不足')
   expect(refresh).toHaveBeenCalledExactlyOnceWith(refusal)
-  expect([await order(2300), prices(), questions()]).toEqual(['done', [2300], []])
+  expect([await submitOrder(2300), prices(), questions()]).toEqual(['done', [2300], []])
 })
 
 test.each<[NoAnswer['reason'], number, string, number[]]>([
@@ -127,7 +127,7 @@ test.each<[NoAnswer['reason'], number, string, number[]]>([
     return loseResponse(reason)
   })
   const submitted = openForm()(2300).then((text) => [text, prices()])
-  await seconds(100)
+  await advanceSeconds(100)
   expect(await submitted).toEqual([outcome, carriedOut])
   expect([send.mock.calls.length, onSuccess.mock.calls.length]).toEqual([1, carriedOut.length])
 })
@@ -141,7 +141,7 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   [
     'the same new record after a submission for another contract',
     newRecord,
-    () => seconds(1).then(() => openForm()(0, 'B')),
+    () => advanceSeconds(1).then(() => openForm()(0, 'B')),
     2300,
     [],
     [2300, 0, 2300],
@@ -154,7 +154,7 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
     [SAME],
     [2300],
   ],
-  ['the same new record after ten minutes', newRecord, () => seconds(601), 2300, [], [2300, 2300]],
+  ['the same new record after ten minutes', newRecord, () => advanceSeconds(601), 2300, [], [2300, 2300]],
   ['the same change, which is still in place', change, () => {}, 2300, [], [2300]],
   ['the same change, which was undone since', change, () => (orders.length = 0), 2300, [], [2300]],
   ['the same order without findResult', {}, () => {}, 2300, [SAME], [2300]],
@@ -166,26 +166,26 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
 })
 
 test('a second record is created if the user confirms the question', async () => {
-  const order = openForm()
-  await order(2300)
+  const submitOrder = openForm()
+  await submitOrder(2300)
   vi.mocked(openDialog).mockResolvedValueOnce(true)
-  expect([await order(2300), prices()]).toEqual(['done', [2300, 2300]])
+  expect([await submitOrder(2300), prices()]).toEqual(['done', [2300, 2300]])
 })
 
 test.each([
   [2300, SAME, 'done', 1],
   [2400, DIFFERENT, 'cancelled', 0],
 ])(
-  'the user goes back during a slow request and submits %i: this waits for the first order, then the app asks',
+  'if the user goes back during a slow request and submits %i, the second order waits for the first, then the app asks',
   async (price, question, outcome, shown) => {
     send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
     const first = openForm()(2300)
-    await seconds(2)
+    await advanceSeconds(2)
     navigateBack()
     const second = openForm()(price)
-    await seconds(2)
+    await advanceSeconds(2)
     expect(questions()).toEqual([])
-    await seconds(10)
+    await advanceSeconds(10)
     expect([await first, await second, prices(), questions()]).toEqual(['done', outcome, [2300], [question]])
     expect([toastText(), onSuccess.mock.calls.length]).toEqual(['提交点价成功，请到“点价记录”查看', shown])
   },
@@ -197,10 +197,10 @@ test('a change waits for the previous change of the same record, but not for cha
     return loseResponse()
   })
   const first = openForm(change)(2410)
-  await seconds(1)
+  await advanceSeconds(1)
   await openForm(change)(2500, 'B')
   const second = openForm(change)(2450)
-  await seconds(15)
+  await advanceSeconds(15)
   await Promise.all([first, second])
   expect([prices(), questions()]).toEqual([[2500, 2410, 2450], []])
 })
@@ -215,7 +215,7 @@ test.each<[string, Partial<Options>, number, string[], string, number[]]>([
   // The stored submission must not reveal the price.
   expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
   const submitted = openForm(options)(price)
-  await seconds(95)
+  await advanceSeconds(95)
   expect([await submitted, prices(), questions()]).toEqual([outcome, carriedOut, asked.map((text) => expect.stringContaining(text))])
 })
 
@@ -233,29 +233,29 @@ test('after a reload aborted the request, the app still waits until the order ca
     return loseResponse()
   })
   void openForm()(2300)
-  await seconds(21)
+  await advanceSeconds(21)
   window.dispatchEvent(new Event('pageshow'))
   locks.clear()
   const again = openForm()(2300)
-  await seconds(50)
+  await advanceSeconds(50)
   expect([await again, prices()]).toEqual(['done', [2300]])
 })
 
 test('if the outcome can’t be found out, the app says so, and asks before it sends the next order', async () => {
-  const order = openForm({ ...newRecord, findResult: () => loseResponse() })
+  const submitOrder = openForm({ ...newRecord, findResult: () => loseResponse() })
   send.mockImplementationOnce(() => loseResponse())
-  const first = order(2300)
-  await seconds(35)
+  const first = submitOrder(2300)
+  await advanceSeconds(35)
   expect([await first, questions()]).toEqual(['cancelled', [expect.stringContaining('请先到“点价记录”查看')]])
-  expect([await order(2300), questions()[1]]).toEqual(['cancelled', expect.stringContaining('可能已经成功')])
+  expect([await submitOrder(2300), questions()[1]]).toEqual(['cancelled', expect.stringContaining('可能已经成功')])
   vi.mocked(openDialog).mockResolvedValueOnce(true)
-  expect([await order(2300), prices()]).toEqual(['done', [2300]])
+  expect([await submitOrder(2300), prices()]).toEqual(['done', [2300]])
 })
 
 test('without findResult, the app says once that the order may have succeeded, and sends the next one without asking', async () => {
-  const order = openForm({})
+  const submitOrder = openForm({})
   send.mockImplementationOnce(() => loseResponse())
-  expect([await order(2300), await order(2300)]).toEqual(['cancelled', 'done'])
+  expect([await submitOrder(2300), await submitOrder(2300)]).toEqual(['cancelled', 'done'])
   expect([prices(), questions().length]).toEqual([[2300], 1])
 })
 
@@ -270,10 +270,10 @@ test.each<[string, () => unknown, string, string | undefined]>([
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
 ])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
   const submitted = openForm({ ...newRecord, existing: () => delay(3000) })(2300)
-  await seconds(1)
+  await advanceSeconds(1)
   interrupt()
   expect(toastText()).toBe(shown)
-  await seconds(5)
+  await advanceSeconds(5)
   expect([await submitted, prices()]).toEqual([outcome, []])
 })
 

@@ -32,13 +32,13 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   accepts?: (response: Reply<Sent>) => boolean
   /** After a lost response: returns the result (or just true) if there is one, nothing if there isn't, and throws if it can't tell. */
   findResult?: (input: Input, existing: Existing) => Promise<Found | false | null | undefined>
-  /** For an action that creates a record: returns the ids of those that exist before, so that `findResult` recognises the new one. */
+  /** For an action that creates a record: returns the ids of the existing records, so that `findResult` recognises the new one. */
   existing?: (input: Input) => Promise<Existing>
   /** Called after a success, unless the user has left the page. Without it, the app shows a message. */
   onSuccess?: (result: Sent | Found, input: Input) => unknown
   /** Reloads the page's data. Called after every submission, unless the user has left the page; after a failure, with the error. */
   refresh?: (failure?: unknown) => unknown
-  /** False if the page shows a spinner of its own. */
+  /** The text below the spinner. False if the page shows its own spinner. */
   spinnerText?: string | false
   /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
@@ -57,7 +57,7 @@ interface Attempt<Input> {
   formOpenedAt: number
 }
 
-/** A successful response, or the same made from a result that `findResult` has found. */
+/** A successful response. If the response was lost, `data` is the result that `findResult` has found. */
 interface Success<Result> {
   data: Result
   message?: string

@@ -23,7 +23,7 @@ const recogniseText = (type: DocumentType, ossId: string, options: CardOptions =
 export const ocrRcognizePhoto = async (...photo: Parameters<typeof recogniseText>): Promise<RecognisedDocument> =>
   recordOrNull(await recogniseText(...photo)) ?? {}
 
-/** The same, but throws if the backend has recognised nothing. */
+/** Recognises the text of a document's photo. Throws if the backend has recognised nothing. */
 export async function readDocument(...photo: Parameters<typeof recogniseText>): Promise<RecognisedDocument> {
   const reply = await recogniseText(...photo)
   const found = recordOrNull(reply)
@@ -37,15 +37,15 @@ export function formmatDate(text = ''): string {
   return year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
 }
 
-const documents = {
+const documentTypes = {
   licence: { type: '31', options: {} },
   front: { type: '11', options: { idCardSide: 'front' } },
   back: { type: '11', options: { idCardSide: 'back' } },
 } as const
-export type DocumentKind = keyof typeof documents
+export type DocumentKind = keyof typeof documentTypes
 
 /** The fields of the enterprise forms, with the field of the recognised document that each one is filled from. */
-const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
+const formFields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
   licence: {
     residence: 'address',
     companyEstablishedDate: 'incorporationDate',
@@ -61,17 +61,17 @@ const fields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
   front: { idCardAddress: 'address', birthday: 'birth', nation: 'ethnic', idCardNum: 'idNo', name: 'name', gender: 'gender' },
   back: { idCardExpiringDate: 'expirationDate', idCardEffectiveDate: 'signDate', issuingAuthority: 'signOrganization' },
 }
-const dates = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
+const dateFields = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
 
 /** Returns the legal representative's field for a field of the contact: `legalName` for `name`. */
 export const legalPersonField = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
 
 /** Returns the values for all form fields that this kind of document fills. Unrecognised fields are empty. */
-export function documentFields(kind: DocumentKind, document: RecognisedDocument, legalPerson = false): Record<string, string> {
+export function documentFields(kind: DocumentKind, document: RecognisedDocument, isLegalPerson = false): Record<string, string> {
   return Object.fromEntries(
-    Object.entries(fields[kind]).map(([field, source]) => {
+    Object.entries(formFields[kind]).map(([field, source]) => {
       const text = document[source] ?? ''
-      return [legalPerson ? legalPersonField(field) : field, dates.includes(source) ? formmatDate(text) : text]
+      return [isLegalPerson ? legalPersonField(field) : field, dateFields.includes(source) ? formmatDate(text) : text]
     }),
   )
 }
@@ -80,7 +80,7 @@ export function documentFields(kind: DocumentKind, document: RecognisedDocument,
 const MIN_CODE_LENGTH = 10
 
 async function readPhoto(kind: DocumentKind, id: string): Promise<RecognisedDocument | undefined> {
-  const { type, options } = documents[kind]
+  const { type, options } = documentTypes[kind]
   const document = await ocrRcognizePhoto(type, id, options).catch(logFailure)
   if (document && (kind === 'licence' ? (document.socialCode ?? '').length >= MIN_CODE_LENGTH : Object.values(document).some(hasValue))) {
     announce('已按照片填写，请核对')
@@ -107,8 +107,8 @@ export const storeAndReadPhoto = (
     return readPhoto(kind, id)
   })
 
-/** Fills in the form `record` from photos. `legalPerson`: the photos show the legal representative's card, not the contact's. */
-export function useDocumentPhoto(record: Ref<object>, legalPerson = false) {
+/** Fills in the form `record` from photos. `isLegalPerson`: the photos show the legal representative's card, not the contact's. */
+export function useDocumentPhoto(record: Ref<object>, isLegalPerson = false) {
   const getForm = () => record.value as Record<string, string | undefined>
   /** The initial values, replaced by those that photos have filled in. A field with another value was edited by the user. */
   const filledValues = { ...getForm() }
@@ -120,7 +120,7 @@ export function useDocumentPhoto(record: Ref<object>, legalPerson = false) {
   async function fill(...photo: Parameters<typeof storeAndReadPhoto>): Promise<boolean> {
     const document = (await storeAndReadPhoto(...photo)) ?? {}
     const isRecognised = Object.keys(document).length > 0
-    for (const [field, text] of Object.entries(documentFields(photo[0], document, legalPerson))) {
+    for (const [field, text] of Object.entries(documentFields(photo[0], document, isLegalPerson))) {
       if (isRecognised || getForm()[field] === filledValues[field]) getForm()[field] = text
       filledValues[field] = text
     }

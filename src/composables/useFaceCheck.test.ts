@@ -13,8 +13,8 @@ const resultReply = { code: '202', message: '比对不一致', data: null }
 
 it.each([
   ['asks for the backend’s result after a passed check', passed, 1000, { stage: 'checked', reply: resultReply }],
-  ['asks for it after a failed check too, because the backend decides', passed, 2006, { stage: 'checked', reply: resultReply }],
-  ['doesn’t ask for it if the user cancelled the check', passed, 1003, { stage: 'failedOnPhone', code: 1003 }],
+  ['asks for the result after a failed check too, because the backend decides', passed, 2006, { stage: 'checked', reply: resultReply }],
+  ['doesn’t ask for the result if the user cancelled the check', passed, 1003, { stage: 'failedOnPhone', code: 1003 }],
   ['doesn’t open the camera after a refusal', refused, undefined, { stage: 'refused', reply: refused }],
   ['doesn’t open the camera if the check’s id is missing', { ...passed, data: null }, undefined, { stage: 'refused' }],
 ])('%s', async (_case, startReply, code, outcome) => {

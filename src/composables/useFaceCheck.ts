@@ -16,7 +16,7 @@ interface FaceCheckRequests<Verdict> {
 /** The step at which the check ended, and the result of that step. */
 export type FaceOutcome<Verdict> =
   | { stage: 'refused'; reply: Reply }
-  /** `code` is the plug-in's. */
+  /** `code` is the result code of the face-check plug-in. */
   | { stage: 'failedOnPhone'; code: number }
   | { stage: 'checked'; reply: Reply<Verdict> }
 

@@ -131,8 +131,8 @@ export function useFinanceCustomer() {
   }
 
   /**
-   * The same for pages that only customers can use. For other users, it replaces the page with the one that opens the service. `type` decides
-   * where that page leads afterwards.
+   * Returns the customer, for pages that only customers can use. Other users are redirected to the page that opens the service. `type`
+   * decides where that page leads afterwards.
    */
   async function awaitCustomer(type: 'finance' | 'plantingLoan' = 'finance'): Promise<CustomerRecord> {
     const customer = await findCustomer()

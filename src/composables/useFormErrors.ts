@@ -3,7 +3,7 @@ import { announce } from '@/utils/feedback'
 
 type Errors<Field extends string> = Partial<Record<Field, string | false>>
 
-/** True while `validate` checks a whole form. It announces the first error itself. */
+/** True while `validate` checks a whole form. It announces only the first error, so the fields must not announce theirs. */
 let isValidating = false
 
 /** Milliseconds without typing after which an error is announced. Otherwise "2" would be reported while the user is typing "250". */

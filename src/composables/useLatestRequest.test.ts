@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { Cancelled } from '@/utils/cancelled'
 import { useLatestRequest } from './useLatestRequest'
 
-const after = <Result>(milliseconds: number, getResult: () => Result) =>
+const resolveAfter = <Result>(milliseconds: number, getResult: () => Result) =>
   new Promise((resolve) => setTimeout(resolve, milliseconds)).then(getResult)
 
 it.each([
@@ -15,7 +15,7 @@ it.each([
   ],
 ])('discards the late %s of an older request', async (_case, getResult) => {
   const latest = useLatestRequest()
-  const older = latest(after(20, getResult))
-  const newer = latest(after(5, () => 'rice'))
+  const older = latest(resolveAfter(20, getResult))
+  const newer = latest(resolveAfter(5, () => 'rice'))
   await Promise.all([expect(newer).resolves.toBe('rice'), expect(older).rejects.toBeInstanceOf(Cancelled)])
 })

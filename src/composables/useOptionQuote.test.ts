@@ -114,7 +114,7 @@ it('removes the quote if the response to the purchase is lost', async () => {
   expect(calls('cancel')).toEqual([])
 })
 
-it('keeps the quote for a second after zero with staysAtZero', async () => {
+it('with staysAtZero, keeps the quote for a second after the countdown has reached 0', async () => {
   replies.queryFixPrice = [ok(price)]
   const { requestQuote, quote, secondsLeft } = createQuote({ staysAtZero: true })
   await requestQuote(request)
@@ -130,7 +130,7 @@ it.each<[string, object, Partial<Options>, string, number]>([
   ['a refusal instead of a price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: price }] }, {}, '报价关闭', 1],
   ['no price before the time limit', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
   [
-    'a price without the field of readyField',
+    'a quote without the field that readyField names',
     { queryFixPrice: [ok(price)] },
     { readyField: 'deliveryQuotePrice' },
     '获取报价失败，请重新获取！',
@@ -157,7 +157,7 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await expect(requestQuote(request)).resolves.toMatchObject(price)
 })
 
-it('goes on polling after a price request was lost, with retriesLostResponses', async () => {
+it('with retriesLostResponses, goes on polling after a lost response', async () => {
   replies.queryFixPrice = [lostResponse, lostResponse, lostResponse, ok(price)]
   const received = createQuote({ retriesLostResponses: true }).requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)

@@ -35,8 +35,8 @@ interface QuoteOptions {
 }
 
 /**
- * A binding quote for a protection, an add-on or a second pricing: `requestQuote` requests it and waits for the price, `accept` buys at that
- * price before the countdown ends, `decline` withdraws it. The functions throw refusals (as the reply) and errors; the app shows them.
+ * A binding quote for price protection or another add-on to a contract. `requestQuote` requests it and waits for the price, `accept` buys
+ * at that price before the countdown ends, `decline` withdraws it. They throw refusals (as the reply) and errors; the app shows them.
  */
 export function useOptionQuote({
   productType,
@@ -86,7 +86,7 @@ export function useOptionQuote({
       if (expires) start(Date.now() + (price.countdownSeconds + extraSeconds) * 1000)
       return price
     } catch (error) {
-      if (error instanceof Cancelled) withdraw(id)
+      if (error instanceof Cancelled) withdrawQuote(id)
       throw error
     }
   }
@@ -120,7 +120,7 @@ export function useOptionQuote({
     stop()
   }
 
-  function withdraw(id = deliveryId): void {
+  function withdrawQuote(id = deliveryId): void {
     const code = toValue(contractCode)
     // A failure doesn't matter, because the quote expires anyway.
     if (code) cancelInquiry({ deliveryId: id, contractCode: code }).catch(() => {})
@@ -130,7 +130,7 @@ export function useOptionQuote({
   function decline(): void {
     if (!quote.value) return
     clearQuote()
-    if (!isAccepting) withdraw()
+    if (!isAccepting) withdrawQuote()
   }
 
   function expire(): void {
@@ -145,7 +145,7 @@ export function useOptionQuote({
 }
 
 /** The status of a purchase that has failed. */
-const FAILED = 8
+const FAILED_PURCHASE = 8
 
 /**
  * Provides `existing` and `findResult` for a `useCommitment` that buys at a quote. Call `rememberExisting` before requesting the quote: once
@@ -161,7 +161,7 @@ export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]
     },
     existing: async () => existingIds,
     findResult: async (_input: unknown, previousIds?: string[]) =>
-      (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED),
+      (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED_PURCHASE),
   }
 }
 

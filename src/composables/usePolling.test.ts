@@ -11,7 +11,7 @@ vi.mock('@/navigation', () => ({
 }))
 
 const createPolling = () => effectScope().run(usePolling)!
-const after = (milliseconds: number, result = '') => new Promise<string>((resolve) => setTimeout(resolve, milliseconds, result))
+const resolveAfter = (milliseconds: number, result = '') => new Promise<string>((resolve) => setTimeout(resolve, milliseconds, result))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -19,7 +19,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 it('sends one request at a time, until one returns a result', async () => {
-  const sendRequest = vi.fn(() => after(3000, sendRequest.mock.calls.length === 3 ? 'ready' : ''))
+  const sendRequest = vi.fn(() => resolveAfter(3000, sendRequest.mock.calls.length === 3 ? 'ready' : ''))
   const received = createPolling().poll(sendRequest)
   await vi.advanceTimersByTimeAsync(3900)
   expect(sendRequest).toHaveBeenCalledTimes(1)
@@ -32,7 +32,7 @@ it.each([
   ['returns a result that arrives after the time limit', 'ready', 'ready'],
   ['stops after an empty response that arrives after the time limit', '', undefined],
 ])('%s', async (_case, reply, result) => {
-  const sendRequest = vi.fn(() => after(5001, reply))
+  const sendRequest = vi.fn(() => resolveAfter(5001, reply))
   const received = createPolling().poll(sendRequest, { limit: 5000 })
   await vi.advanceTimersByTimeAsync(20_000)
   await expect(received).resolves.toBe(result)
@@ -40,7 +40,7 @@ it.each([
 })
 
 it('stops at once when the page closes, and sends nothing afterwards', async () => {
-  const sendRequest = vi.fn(() => after(10_000))
+  const sendRequest = vi.fn(() => resolveAfter(10_000))
   const { poll } = createPolling()
   const received = poll(sendRequest)
   page.unload()
@@ -51,7 +51,7 @@ it('stops at once when the page closes, and sends nothing afterwards', async () 
 })
 
 it('pauses while the page is hidden', async () => {
-  const sendRequest = vi.fn(() => after(0, sendRequest.mock.calls.length === 2 ? 'ready' : ''))
+  const sendRequest = vi.fn(() => resolveAfter(0, sendRequest.mock.calls.length === 2 ? 'ready' : ''))
   const received = createPolling().poll(sendRequest)
   page.hide()
   await vi.advanceTimersByTimeAsync(60_000)

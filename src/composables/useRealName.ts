@@ -20,7 +20,7 @@ const finalCodes = ['418', '420']
 export function useRealName() {
   const user = useUserStore()
   const forPerson = usePersonalRequest()
-  // The user may have passed earlier, or by a review since.
+  // The user may have passed an earlier check, or the staff's review.
   const { result, error, load } = useLoad(() => forPerson(() => user.isVerified()))
   const isOnTop = useIsOnTop()
 
@@ -43,7 +43,7 @@ export function useRealName() {
     key: 'reviewRealName',
     action: '提交人工审核',
     resultPage: '实名认证',
-    // Another photo doesn't make it another request.
+    // A request with another photo counts as the same submission.
     compareBy: () => 'review',
     send: (documents: object) => manualReview(documents),
     accepts: isSuccess,

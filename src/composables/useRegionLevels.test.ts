@@ -24,7 +24,7 @@ it.each([
   ['names, and codes as numbers', ['地区23', 2306, '地区230625'], ['23', '2306', '230625']],
   ['the first region of the level if a stored code no longer exists', ['23', '2399', '230625'], ['23', '2301', '230102']],
   ['a region with fewer levels', ['44'], ['44', '4419', '']],
-])('opens at %s', async (_case, wanted, expected) => {
+])('selects %s when the lists open', async (_case, wanted, expected) => {
   const regions = useRegionLevels(3, { load })
   await regions.open(wanted)
   expect(codes(regions)).toEqual(expected)

@@ -8,7 +8,7 @@ export interface RegionLevel {
   chosen: Region
 }
 
-/** A region's code or its name. */
+/** The code or name of a region that is selected when the lists open. */
 export type WantedRegion = string | number | null | undefined
 
 /** Returns the regions within the region `code` of the level above. For the top level (0), `code` is empty. */

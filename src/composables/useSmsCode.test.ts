@@ -8,7 +8,7 @@ vi.mock('@/utils/feedback', () => ({ announce: vi.fn(), toast: vi.fn(), withSpin
 
 const send = vi.fn()
 const reply = (code: string, message = '') => ({ code, success: code === '10000', message, data: null })
-const smsCode = () => effectScope().run(() => useSmsCode(send, 7, 30))!
+const createSmsCode = () => effectScope().run(() => useSmsCode(send, 7, 30))!
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 
 it('sends the next code only after the countdown or a reset', async () => {
-  const { secondsLeft, sendCode, reset } = smsCode()
+  const { secondsLeft, sendCode, reset } = createSmsCode()
   // Two taps before the response, one after it.
   expect(await Promise.all([sendCode('13900000000'), sendCode('13900000000')])).toEqual([true, false])
   expect(secondsLeft.value).toBe(30)
@@ -33,10 +33,10 @@ it('sends the next code only after the countdown or a reset', async () => {
 })
 
 it('continues the countdown of the same number after a sheet was closed and opened again', async () => {
-  const { sendCode } = smsCode()
+  const { sendCode } = createSmsCode()
   await sendCode('13700000000')
   vi.advanceTimersByTime(10_000)
-  const reopened = smsCode()
+  const reopened = createSmsCode()
   reopened.resume('13800000000')
   expect(reopened.secondsLeft.value).toBe(0)
   reopened.resume('13700000000')
@@ -47,7 +47,7 @@ it('continues the countdown of the same number after a sheet was closed and open
 })
 
 it('continues the countdown when the number is entered again, but another instance can still send a code', async () => {
-  await smsCode().sendCode('13500000000')
+  await createSmsCode().sendCode('13500000000')
   const phone = ref('')
   const { secondsLeft } = effectScope().run(() => useSmsCode(send, 7, 30, () => phone.value))!
   phone.value = '13500000000'
@@ -57,23 +57,23 @@ it('continues the countdown when the number is entered again, but another instan
   await nextTick()
   expect(secondsLeft.value).toBe(30)
 
-  expect(await smsCode().sendCode('13500000000')).toBe(true)
+  expect(await createSmsCode().sendCode('13500000000')).toBe(true)
   expect(send).toHaveBeenCalledTimes(2)
 })
 
 it('doesn’t extend the countdown if the phone’s clock is set back', async () => {
-  const { secondsLeft, sendCode } = smsCode()
+  const { secondsLeft, sendCode } = createSmsCode()
   await sendCode('13600000000')
   vi.setSystemTime(Date.now() - 3_600_000)
   vi.advanceTimersByTime(10_000)
   expect(secondsLeft.value).toBe(20)
-  const reopened = smsCode()
+  const reopened = createSmsCode()
   reopened.resume('13600000000')
   expect(reopened.secondsLeft.value).toBe(20)
 })
 
 it('allows a retry at once after a refusal or a lost response', async () => {
-  const { secondsLeft, sendCode } = smsCode()
+  const { secondsLeft, sendCode } = createSmsCode()
   send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))
   expect(await sendCode('13400000000')).toBe(false)
   expect(toast).toHaveBeenCalledWith('发送过于频繁')

@@ -12,7 +12,7 @@ const nextRequestTimes = new Map<string, number>()
 export type SendSms = (request: SmsRequest) => Promise<Reply>
 
 /**
- * Requests verification codes by text message. After each one, a countdown of `seconds` must end before the next. `send` may check the phone
+ * Requests verification codes by text message. The next code can be requested after a countdown of `seconds`. `send` may check the phone
  * number first and throw a `UserError`. `phone` returns the number in the form: if a code was sent to it earlier, that countdown continues.
  */
 export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?: () => string) {

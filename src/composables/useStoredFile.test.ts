@@ -6,7 +6,7 @@ import { useStoredFile } from './useStoredFile'
 beforeEach(() => reLaunch('/pages-shop/order/index'))
 vi.spyOn(request, 'showImg').mockResolvedValue('blob:7')
 
-const toast = () => document.querySelector('.toast')?.textContent
+const toastText = () => document.querySelector('.toast')?.textContent
 
 it('opens a file by the extension of its name', async () => {
   const { open, showsPicture, picture } = useStoredFile()
@@ -16,7 +16,7 @@ it('opens a file by the extension of its name', async () => {
   for (const name of ['说明.docx', undefined]) {
     document.querySelector('.toast')?.remove()
     await open(name, '7')
-    expect(toast()).toBe('暂不支持预览该文件类型')
+    expect(toastText()).toBe('暂不支持预览该文件类型')
   }
   await open('合同.pdf', '')
   expect(topPage()?.route).toBe('/pages-shop/order/index')

@@ -7,15 +7,15 @@ import { getThisMonth } from '@/utils/format'
 import { createPageStore } from './createPageStore'
 import { onResetAccount } from './resetAccount'
 
-interface Search {
+interface ListSearch {
   /** Newest first. */
   timeSort: boolean
 }
-interface PeriodSearch extends Search {
+interface PeriodSearch extends ListSearch {
   /** The first and the last day. */
   searchTime: string[]
 }
-interface PlatformSearch extends Search {
+interface PlatformSearch extends ListSearch {
   platformId?: string
 }
 
@@ -31,7 +31,7 @@ const toTestPeriodQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
 const toPlatformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ sortValue: { applyDate: timeSort ? 1 : 0 }, platformId })
 const createThisMonthSearch = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
-/** Identifies a row in a list of protocols and changes: the two are numbered separately, so their ids can be equal. */
+/** Identifies a cooperation agreement (protocol) or a change of one. Their ids alone aren't unique: a change can have an agreement's id. */
 export const getProtocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
 
 const createApplicationStore = (id: string, contractStatus: number) =>
@@ -78,10 +78,10 @@ interface FilteredList<Query> {
 }
 
 /** Changes the filter of all tabs of a list, without loading them. */
-const setFilter = <Query>(tabs: Record<string, () => FilteredList<Query>>, query: Query) =>
+const setFilterOfTabs = <Query>(tabs: Record<string, () => FilteredList<Query>>, query: Query) =>
   Object.values(tabs).forEach((useList) => useList().mergeQueryParam(query))
 /** Changes the filter of all tabs of a list and reloads them. */
-const reload = <Query>(tabs: Record<string, () => FilteredList<Query>>, query: Query) =>
+const reloadTabs = <Query>(tabs: Record<string, () => FilteredList<Query>>, query: Query) =>
   Promise.all(Object.values(tabs).map((useList) => useList().setQueryParam(query)))
 
 export const useBankStore = defineStore('bankStore', {
@@ -99,22 +99,22 @@ export const useBankStore = defineStore('bankStore', {
   }),
 
   actions: {
-    reloadCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => reload(CooperationListOpt, period),
-    commitCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => setFilter(CooperationListOpt, period),
-    reloadProtocolList: (search: PlatformSearch) => reload(ProtocolListOpt, toPlatformQuery(search)),
-    commitProtocolList: (search: PlatformSearch) => setFilter(ProtocolListOpt, toPlatformQuery(search)),
-    reloadWarehouseList: (search: PeriodSearch) => reload(WarehouseListOpt, toTestPeriodQuery(search)),
-    /** Called before the list is opened for one protocol. */
-    commitWarehouseList: (query: { contractNum?: string }) => setFilter(WarehouseListOpt, query),
-    reloadWarehousingList: (search: PeriodSearch) => reload(WarehousingListOpt, toTestPeriodQuery(search)),
-    commitWarehousingList: (query: { protocolCode?: string }) => setFilter(WarehousingListOpt, query),
+    reloadCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => reloadTabs(CooperationListOpt, period),
+    commitCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => setFilterOfTabs(CooperationListOpt, period),
+    reloadProtocolList: (search: PlatformSearch) => reloadTabs(ProtocolListOpt, toPlatformQuery(search)),
+    commitProtocolList: (search: PlatformSearch) => setFilterOfTabs(ProtocolListOpt, toPlatformQuery(search)),
+    reloadWarehouseList: (search: PeriodSearch) => reloadTabs(WarehouseListOpt, toTestPeriodQuery(search)),
+    /** Called before the list opens with the receipts of one cooperation agreement. */
+    commitWarehouseList: (query: { contractNum?: string }) => setFilterOfTabs(WarehouseListOpt, query),
+    reloadWarehousingList: (search: PeriodSearch) => reloadTabs(WarehousingListOpt, toTestPeriodQuery(search)),
+    commitWarehousingList: (query: { protocolCode?: string }) => setFilterOfTabs(WarehousingListOpt, query),
   },
 })
 
 onResetAccount(() => {
   useBankStore().$reset()
   // `$reset` restores the month in which the app was started. The app may have been open since last month, so set the current one.
-  setFilter(CooperationListOpt, createThisMonthQuery())
-  setFilter(WarehouseListOpt, toTestPeriodQuery(createThisMonthSearch()))
-  setFilter(WarehousingListOpt, toTestPeriodQuery(createThisMonthSearch()))
+  setFilterOfTabs(CooperationListOpt, createThisMonthQuery())
+  setFilterOfTabs(WarehouseListOpt, toTestPeriodQuery(createThisMonthSearch()))
+  setFilterOfTabs(WarehousingListOpt, toTestPeriodQuery(createThisMonthSearch()))
 })

@@ -13,26 +13,26 @@ interface Request {
   depot?: string
 }
 
-/** The requests in their order. The test sends the responses. */
+/** All requests, the oldest first. Each test sends the responses itself. */
 let requests: {
   request: Request
-  respond: (rows: number, code?: string, first?: number) => Promise<void>
+  respond: (rowCount: number, code?: string, firstId?: number) => Promise<void>
   fail: (reason: unknown) => Promise<void>
 }[]
-const afterUpdate = () => new Promise<void>((resolve) => setTimeout(resolve))
+const waitForUpdate = () => new Promise<void>((resolve) => setTimeout(resolve))
 
 const queryFunc = (request: Request) =>
   new Promise<Reply<{ books: Load[] } | null>>((resolve, reject) => {
     requests.push({
       request,
-      respond: (rows, code = '10000', first = (request.page.pageNo - 1) * 10) => {
-        const books = Array.from({ length: rows }, (_, index) => ({ id: first + index }))
-        resolve({ code, message: '系统繁忙', data: rows || code === '10001' ? { books } : null })
-        return afterUpdate()
+      respond: (rowCount, code = '10000', firstId = (request.page.pageNo - 1) * 10) => {
+        const books = Array.from({ length: rowCount }, (_, index) => ({ id: firstId + index }))
+        resolve({ code, message: '系统繁忙', data: rowCount || code === '10001' ? { books } : null })
+        return waitForUpdate()
       },
       fail: (reason) => {
         reject(reason)
-        return afterUpdate()
+        return waitForUpdate()
       },
     })
   })

@@ -5,7 +5,7 @@ import { useUserStore } from './user.store'
 /** The signed-in enterprise. */
 export const useCropStore = defineStore('cropStore', {
   getters: {
-    /** An enterprise is verified before it can sign in, so this is true for each one. */
+    /** Enterprises are verified before they can sign in, so this is true for all of them. */
     isRealName: () => useUserStore().hasCrop,
     cropInfo: () => {
       const { headUrl, companyName, mobile, email, detailAddress } = useFarmerStore().farmerInfo

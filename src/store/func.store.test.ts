@@ -7,16 +7,16 @@ test('disabled functions are neither listed nor found by the search', () => {
   setActivePinia(createPinia())
   const func = useFuncStore()
   const global = useGlobalStore()
-  const listed = (group: string) => func.usefulMenus[group].map(({ menus }) => menus.map(({ key }) => key))
+  const getListedKeys = (group: string) => func.usefulMenus[group].map(({ menus }) => menus.map(({ key }) => key))
 
-  expect(listed('baseInfo')[1]).toEqual(['consultant', 'evaluate'])
-  expect(listed('dopra')).toEqual([[]])
+  expect(getListedKeys('baseInfo')[1]).toEqual(['consultant', 'evaluate'])
+  expect(getListedKeys('dopra')).toEqual([[]])
   func.setSearchKey('合同')
   expect(func.searchMenus).toEqual([])
 
   global.adviserConfig = { signFlag: '1', adviserFlag: '1' }
   global.config.openDopra = '1'
-  expect(listed('baseInfo')[1]).toEqual(['consultant', 'evaluate', 'resourceDeclare', 'adviserSign'])
-  expect(listed('dopra')).toEqual([['dopra1']])
+  expect(getListedKeys('baseInfo')[1]).toEqual(['consultant', 'evaluate', 'resourceDeclare', 'adviserSign'])
+  expect(getListedKeys('dopra')).toEqual([['dopra1']])
   expect(func.searchMenus.map(({ label }) => label)).toEqual(['合同签署'])
 })

@@ -289,7 +289,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (pictures) this.homeInfo[list] = pictures.filter(({ conPicture }) => conPicture)
     },
 
-    /** Chooses the region nearest to a position. Without a position it is the region of the group's headquarters, if none is known yet. */
+    /** Chooses the region nearest to the position. Without a position, keeps the chosen region, or chooses the headquarters' region. */
     async getNearestRegion(position?: Partial<Position>) {
       if (position) this.regionChoiceCount += 1
       const { regionChoiceCount } = this

@@ -8,7 +8,7 @@ const reply = <T>(data: T) => ({ code: '10000', message: '', data })
 
 beforeEach(() => setActivePinia(createPinia()))
 
-it('stores the remaining subsidy and the tips for both kinds of pages', async () => {
+it('stores the remaining subsidy, and the tips for purchases and for trial quotes', async () => {
   const store = useOrderStore()
   vi.mocked(api.getOrderScore).mockResolvedValue(reply({ remainScore: 1280 }))
   await expect(store.getOrderScore()).resolves.toEqual({ remainScore: 1280 })
@@ -25,7 +25,7 @@ it('stores the remaining subsidy and the tips for both kinds of pages', async ()
   expect(store.remainScoreTips).toContain('1,280')
 })
 
-it.each([{ remainScore: 0 }, {}, null])('counts %o as nothing left', async (data) => {
+it.each([{ remainScore: 0 }, {}, null])('treats the data %o as no remaining subsidy', async (data) => {
   vi.mocked(api.getOrderScore).mockResolvedValue(reply(data))
   const store = useOrderStore()
   await store.getOrderScore()

@@ -44,7 +44,7 @@ test.each(['', 0, null, undefined])('rows with the id %j are different rows', as
   expect(list.dataSource.value).toEqual(products)
 })
 
-test('a protocol and a change with the same id are both shown', async () => {
+test('a cooperation agreement and a change with the same id are both shown', async () => {
   const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as Cooperation)
   const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { idOf: getProtocolKey })
   expect(list.dataSource.value).toEqual(protocols)

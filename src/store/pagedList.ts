@@ -59,7 +59,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
   const error = shallowRef<unknown>()
 
   const knownIds = new Set<string>()
-  /** Counts the rows of all pages, also those that were known. */
+  /** Number of rows in all responses, including repeated rows that the list skips. */
   let receivedRows = 0
   let total = 0
   let latestRequest = 0
@@ -75,7 +75,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
     // Some refusals contain an empty page, which would look like an empty list.
     if (!rows?.length && !isOk(reply)) throw reply
     // A text, or an array instead of an object with the rows, would look like an empty list too.
-    if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply brings no rows')
+    if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply contains no rows')
     return rows || []
   }
 

@@ -7,7 +7,7 @@ const resetFunctions: (() => void)[] = []
 /**
  * Registers a function that deletes the account's data in a store or module:
  *   onResetAccount(() => useOrderStore().$reset())
- * Values in localStorage need none: they are all removed, except the keys below.
+ * Values in localStorage need no such function: they are all removed, except the keys below.
  */
 export function onResetAccount(reset: () => void): void {
   resetFunctions.push(reset)

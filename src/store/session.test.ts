@@ -15,14 +15,14 @@ import { useUserStore } from './user.store'
 vi.mock('@/utils/feedback')
 vi.mock('@/utils/promptSignIn')
 
-const FIRST_STEP = 'user-base/api/external-user/login/sms'
-const PERSON = 'user-base/api/external-user/login/customerPersonal'
-const COMPANY = 'user-base/api/companyaccount/companyLogin'
-const RECORD = 'user-base/api/customer-personal/getCurrentUserPersonal'
-const DELETION = 'user-base/api/external-user-logout-buff/logout'
-const CARDS = 'user-center/api/bank/list'
-const SETTINGS = 'user-center/api/sys/config/list'
-const PICTURE = 'user-center/api/common/bridge/image'
+const FIRST_STEP_PATH = 'user-base/api/external-user/login/sms'
+const PERSON_SIGN_IN_PATH = 'user-base/api/external-user/login/customerPersonal'
+const ENTERPRISE_SIGN_IN_PATH = 'user-base/api/companyaccount/companyLogin'
+const USER_RECORD_PATH = 'user-base/api/customer-personal/getCurrentUserPersonal'
+const ACCOUNT_DELETION_PATH = 'user-base/api/external-user-logout-buff/logout'
+const BANK_CARDS_PATH = 'user-center/api/bank/list'
+const SETTINGS_PATH = 'user-center/api/sys/config/list'
+const PICTURE_PATH = 'user-center/api/common/bridge/image'
 
 const firstStep = { token: 'first', encryptUserId: 'key', phone: '13900000001', openId: 'o1' }
 const ok = (data: unknown) => ({ code: '10000', success: true, message: '', data })
@@ -37,11 +37,11 @@ beforeEach(() => {
   setActivePinia(createPinia())
   requests = []
   responses = {
-    [FIRST_STEP]: ok(firstStep),
-    [PERSON]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00', userInfo: 'of the backend', openPagesOwner: '9' }),
-    [COMPANY]: ok({ token: 'company', expireTime: '2030-01-01 00:00:00' }),
-    [RECORD]: ok({ userId: '1', hasVerify: true, ext: { userId: '7', idCardNum: '230' } }),
-    [DELETION]: ok(null),
+    [FIRST_STEP_PATH]: ok(firstStep),
+    [PERSON_SIGN_IN_PATH]: ok({ token: 'person', expireTime: '2030-01-01 00:00:00', userInfo: 'of the backend', openPagesOwner: '9' }),
+    [ENTERPRISE_SIGN_IN_PATH]: ok({ token: 'company', expireTime: '2030-01-01 00:00:00' }),
+    [USER_RECORD_PATH]: ok({ userId: '1', hasVerify: true, ext: { userId: '7', idCardNum: '230' } }),
+    [ACCOUNT_DELETION_PATH]: ok(null),
   }
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
     const path = address.split('gw/')[1].split('?')[0]
@@ -71,7 +71,7 @@ async function signIn(externalUserTypeCode: number | string = 1) {
 describe('signing in', () => {
   it('as a person removes the token of the first step before the second request', async () => {
     const user = await signIn()
-    expect(requestsTo(PERSON)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
+    expect(requestsTo(PERSON_SIGN_IN_PATH)[0]).toMatchObject({ token: undefined, body: { encryptUserId: 'key', token: '' } })
     expect(user).toMatchObject({ token: 'person', externalUserTypeCode: 1, authorizedToken: '', isRealName: true, openPagesOwner: '' })
     const stored = ['actingAs', 'authorizedInfo', 'authorizedToken', 'expireTime', 'externalUserTypeCode', 'token']
     expect(Object.keys(localStorage).sort()).toEqual(stored)
@@ -81,15 +81,15 @@ describe('signing in', () => {
 
   it('succeeds even if the user’s record can’t be loaded', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
-    responses[RECORD] = 'lost'
+    responses[USER_RECORD_PATH] = 'lost'
     expect((await signIn()).token).toBe('person')
     expect(toast).toHaveBeenCalledWith('网络连接不上，请检查信号后再试')
   })
 
   it('as an enterprise keeps the token of the first step, and counts as verified', async () => {
-    responses[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    responses[USER_RECORD_PATH] = ok({ userId: '5', companyName: '丰盈合作社' })
     const user = await signIn('2')
-    expect(requestsTo(COMPANY)[0]).toMatchObject({ token: 'first', body: { customerId: '5', encryptUserId: 'key' } })
+    expect(requestsTo(ENTERPRISE_SIGN_IN_PATH)[0]).toMatchObject({ token: 'first', body: { customerId: '5', encryptUserId: 'key' } })
     expect(user).toMatchObject({ token: 'company', externalUserTypeCode: 2, authorizedToken: 'first' })
     expect(useCropStore()).toMatchObject({ isRealName: true, cropInfo: { companyName: '丰盈合作社' } })
   })
@@ -101,10 +101,10 @@ describe('signing in', () => {
   })
 
   it.each([
-    ['refused', 1, PERSON],
-    ['refused', 2, COMPANY],
-    ['lost', 1, PERSON],
-    ['lost', 2, COMPANY],
+    ['refused', 1, PERSON_SIGN_IN_PATH],
+    ['refused', 2, ENTERPRISE_SIGN_IN_PATH],
+    ['lost', 1, PERSON_SIGN_IN_PATH],
+    ['lost', 2, ENTERPRISE_SIGN_IN_PATH],
   ])('that is %s in the second step (type %i) changes nothing', async (outcome, type, path) => {
     const user = useUserStore()
     await user.doLogin({ loginType: 'sms' })
@@ -134,12 +134,12 @@ describe('signing in', () => {
     { idCardNum: '', identityCardNo: '230' },
     { idCardNum: null, identityCardNo: null, ext: { idCardNum: '230' } },
   ])('finds the identity-card number in %j', async (record) => {
-    responses[RECORD] = ok({ userId: '1', ...record })
+    responses[USER_RECORD_PATH] = ok({ userId: '1', ...record })
     expect((await signIn()).userInfo.idCardNum).toBe('230')
   })
 
   it('fails if the backend refuses the user’s record', async () => {
-    responses[RECORD] = refused
+    responses[USER_RECORD_PATH] = refused
     const user = await signIn()
     expect(user.token).toBe('')
     expect(promptSignIn).toHaveBeenCalledExactlyOnceWith('获取用户信息失败，请重新登录')
@@ -147,11 +147,11 @@ describe('signing in', () => {
 
   it.each(['lost', ok(null)])('succeeds without the record, which is loaded later: %j', async (response) => {
     vi.spyOn(console, 'error').mockReturnValue()
-    responses[RECORD] = response
+    responses[USER_RECORD_PATH] = response
     const user = await signIn()
     expect(user.token).not.toBe('')
     await expect(user.awaitUserInfo()).rejects.toBeTruthy()
-    responses[RECORD] = ok({ userId: '1' })
+    responses[USER_RECORD_PATH] = ok({ userId: '1' })
     expect(await user.awaitUserInfo()).toMatchObject({ userId: '1' })
   })
 })
@@ -161,26 +161,26 @@ describe('isVerified', () => {
 
   it('loads the record if it is missing', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
-    responses[RECORD] = 'lost'
+    responses[USER_RECORD_PATH] = 'lost'
     const user = await signIn()
     await expect(user.isVerified()).rejects.toThrow()
-    responses[RECORD] = verified
+    responses[USER_RECORD_PATH] = verified
     expect(await user.isVerified()).toBe(true)
   })
 
   it('refetches the record until the user is verified', async () => {
-    responses[RECORD] = ok({ userId: '1', hasVerify: false })
+    responses[USER_RECORD_PATH] = ok({ userId: '1', hasVerify: false })
     const user = await signIn()
-    responses[RECORD] = verified
+    responses[USER_RECORD_PATH] = verified
     expect(await user.isVerified()).toBe(true)
-    const { length } = requestsTo(RECORD)
-    expect([await user.isVerified(), requestsTo(RECORD).length]).toEqual([true, length])
+    const { length } = requestsTo(USER_RECORD_PATH)
+    expect([await user.isVerified(), requestsTo(USER_RECORD_PATH).length]).toEqual([true, length])
   })
 
   it('rejects for guests, and is true for enterprises', async () => {
     await expect(useUserStore().isVerified()).rejects.toEqual({ code: '401' })
     await expect(useUserStore().awaitUserInfo()).rejects.toEqual({ code: '401' })
-    responses[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    responses[USER_RECORD_PATH] = ok({ userId: '5', companyName: '丰盈合作社' })
     expect(await (await signIn(2)).isVerified()).toBe(true)
   })
 })
@@ -203,13 +203,13 @@ describe('the data of an account is removed', () => {
     const remaining = Object.fromEntries(Object.entries(localStorage).filter(([, value]) => !['""', '{}', '0'].includes(value)))
     expect(remaining).toEqual({ location_permission: '1', financeBaffle: '1' })
     // Signing out must not delete the account.
-    expect(requestsTo(DELETION)).toEqual([])
+    expect(requestsTo(ACCOUNT_DELETION_PATH)).toEqual([])
   })
 
   it('after a switch to another identity', async () => {
     const user = await signIn()
     setStorage('auth', 'Bearer finance')
-    responses[RECORD] = ok({ userId: '5', companyName: '丰盈合作社' })
+    responses[USER_RECORD_PATH] = ok({ userId: '5', companyName: '丰盈合作社' })
     await user.doSecondLogin({ externalUserTypeCode: 2, customerId: '5' })
     expect(useFarmerStore().farmerInfo).toEqual({ userId: '5', companyName: '丰盈合作社', headUrl: '' })
     expect(localStorage.getItem('auth')).toBeNull()
@@ -217,7 +217,7 @@ describe('the data of an account is removed', () => {
 
   it('and the owner of pages that are still open is remembered, even without a record', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
-    responses[RECORD] = 'lost'
+    responses[USER_RECORD_PATH] = 'lost'
     const user = await signIn()
     await reLaunch('/pages/my/index')
     user.logout()
@@ -233,7 +233,7 @@ describe('the data of an account is removed', () => {
   it('even if the record arrives after the sign-out', async () => {
     const user = await signIn()
     let respond!: (response: unknown) => void
-    responses[RECORD] = new Promise((resolve) => (respond = resolve))
+    responses[USER_RECORD_PATH] = new Promise((resolve) => (respond = resolve))
     const lateResult = user.getUserInfo()
     user.clearToken()
     respond(ok({ userId: '1', idCardNum: '230' }))
@@ -247,7 +247,7 @@ describe('an expired session', () => {
 
   it('is shown once, and the user becomes a guest', async () => {
     const user = await signIn(2)
-    responses[RECORD] = expired
+    responses[USER_RECORD_PATH] = expired
     const outcomes = await Promise.allSettled([user.getUserInfo(1), user.getUserInfo(2)])
     expect(outcomes).toMatchObject([{ reason: new Cancelled() }, { reason: new Cancelled() }])
     expect(vi.mocked(promptSignIn).mock.calls).toEqual([['登录已过期，请重新登录']])
@@ -260,19 +260,19 @@ describe('an expired session', () => {
   ])('(%s) repeats requests that guests may send, but no others', async (code, type) => {
     const user = await signIn(type)
     const forGuests = (data: unknown) => (token?: string) => (token ? { code, message: '' } : ok(data))
-    responses[SETTINGS] = forGuests([{ configKey: 'shop', configValue: '1' }])
+    responses[SETTINGS_PATH] = forGuests([{ configKey: 'shop', configValue: '1' }])
     await useGlobalStore().initConfig()
     expect([useGlobalStore().shopSwitch, user.token, user.authorizedToken]).toEqual([true, '', ''])
 
     user.storeSession({ token: 'next' })
-    responses[CARDS] = forGuests([])
+    responses[BANK_CARDS_PATH] = forGuests([])
     await expect(getBankCardList()).rejects.toThrow(Cancelled)
-    expect(requestsTo(CARDS)).toHaveLength(1)
+    expect(requestsTo(BANK_CARDS_PATH)).toHaveLength(1)
   })
 
   it('doesn’t end the session of the next user', async () => {
     const user = await signIn()
-    responses[RECORD] = new Promise((resolve) => setTimeout(resolve, 5, expired))
+    responses[USER_RECORD_PATH] = new Promise((resolve) => setTimeout(resolve, 5, expired))
     const lateResult = user.getUserInfo()
     user.storeSession({ token: 'next' })
     await expect(lateResult).rejects.toThrow(Cancelled)
@@ -298,11 +298,11 @@ describe('an expired session', () => {
 
 it('signs out after a deletion request only if the backend confirms it with the text "10000"', async () => {
   const user = await signIn()
-  responses[DELETION] = { code: 10000, message: '稍后再试' }
+  responses[ACCOUNT_DELETION_PATH] = { code: 10000, message: '稍后再试' }
   await user.logoff()
   expect(alert).toHaveBeenCalledWith({ title: '注销用户失败', content: '稍后再试' })
   expect(user.token).toBe('person')
-  responses[DELETION] = ok(null)
+  responses[ACCOUNT_DELETION_PATH] = ok(null)
   await user.logoff()
   expect(user.token).toBe('')
 })
@@ -312,16 +312,16 @@ describe('a portrait', () => {
 
   it('is loaded once, and its object URL is revoked when it is replaced', async () => {
     const revoke = vi.spyOn(URL, 'revokeObjectURL')
-    responses[RECORD] = withPortrait('a')
+    responses[USER_RECORD_PATH] = withPortrait('a')
     const user = await signIn()
     const farmer = useFarmerStore()
     await Promise.all([farmer.getHeadImg('a'), farmer.getHeadImg()])
     await farmer.getHeadImg('a')
-    expect(requestsTo(PICTURE)).toHaveLength(1)
+    expect(requestsTo(PICTURE_PATH)).toHaveLength(1)
     const first = farmer.farmerInfo.headUrl
     expect(first).toBeTruthy()
 
-    responses[RECORD] = withPortrait('b')
+    responses[USER_RECORD_PATH] = withPortrait('b')
     await user.getUserInfo()
     expect(farmer.farmerInfo.headUrl).toBe('')
     await farmer.getHeadImg('b')
@@ -332,17 +332,17 @@ describe('a portrait', () => {
   })
 
   it('is never replaced by a previous one that arrives late', async () => {
-    responses[RECORD] = withPortrait('a')
+    responses[USER_RECORD_PATH] = withPortrait('a')
     const user = await signIn()
     const farmer = useFarmerStore()
-    const picture = responses[PICTURE]
+    const picture = responses[PICTURE_PATH]
     let respond!: (response: unknown) => void
-    responses[PICTURE] = new Promise((resolve) => (respond = resolve))
+    responses[PICTURE_PATH] = new Promise((resolve) => (respond = resolve))
     const lateResult = farmer.getHeadImg('a')
 
-    responses[RECORD] = withPortrait('b')
+    responses[USER_RECORD_PATH] = withPortrait('b')
     await user.getUserInfo()
-    responses[PICTURE] = picture
+    responses[PICTURE_PATH] = picture
     await farmer.getHeadImg('b')
     const newer = farmer.farmerInfo.headUrl
     respond(picture)
@@ -351,7 +351,7 @@ describe('a portrait', () => {
     expect(farmer.farmerInfo.headUrl).toBe(newer)
 
     // Without a portrait in the record none is shown.
-    responses[RECORD] = withPortrait()
+    responses[USER_RECORD_PATH] = withPortrait()
     await user.getUserInfo()
     expect(farmer.farmerInfo.headUrl).toBe('')
   })

@@ -43,23 +43,23 @@ export async function confirmCurrentTerms<Terms>({
   const page = topPage()
   const isWithdrawn = watchConfirmation()
   const describeWithoutTime = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
-  let accepted = shownTerms && describeWithoutTime(shownTerms)
+  let acceptedDescription = shownTerms && describeWithoutTime(shownTerms)
   for (;;) {
     const terms = await withSpinner(fetchTerms).catch((failure) => {
       // The user has already confirmed, so say that nothing was submitted.
-      if (accepted === undefined || !(failure instanceof NoAnswer)) throw failure
+      if (acceptedDescription === undefined || !(failure instanceof NoAnswer)) throw failure
       throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
     })
     const receivedAt = monotonicNow()
     if (page !== topPage()) {
-      if (accepted === undefined) return undefined
+      if (acceptedDescription === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
     if (isWithdrawn()) throw new UserError('您已返回，这一次没有提交')
     const description = describeWithoutTime(terms)
-    if (description === accepted) return terms
-    if (!(await askUser(terms, accepted === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
+    if (description === acceptedDescription) return terms
+    if (!(await askUser(terms, acceptedDescription === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < CURRENT_FOR) return terms
-    accepted = description
+    acceptedDescription = description
   }
 }

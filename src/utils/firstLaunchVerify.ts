@@ -2,7 +2,7 @@ import { getStorage, setStorage } from '@/device/storage'
 
 type Day = [year: number, month: number, date: number]
 
-const KEY = 'launch_day'
+const LAUNCH_DAY_KEY = 'launch_day'
 const toSortableNumber = ([year, month, date]: Day) => year * 10_000 + month * 100 + date
 
 function today(): Day {
@@ -12,12 +12,12 @@ function today(): Day {
 
 /** Returns true for the first launch of the day, and for all further ones until `rememberLaunchPrompt` is called. */
 export async function firstLaunchVerify(): Promise<boolean> {
-  const lastPrompt = getStorage<Day | ''>(KEY)
+  const lastPrompt = getStorage<Day | ''>(LAUNCH_DAY_KEY)
   if (Array.isArray(lastPrompt)) return toSortableNumber(lastPrompt) < toSortableNumber(today())
   const [year, month, date] = today()
-  setStorage(KEY, [year, month, date - 1])
+  setStorage(LAUNCH_DAY_KEY, [year, month, date - 1])
   return true
 }
 
 /** Called when the user has answered the prompt that is shown once a day. */
-export const rememberLaunchPrompt = () => setStorage(KEY, today())
+export const rememberLaunchPrompt = () => setStorage(LAUNCH_DAY_KEY, today())

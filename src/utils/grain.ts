@@ -56,7 +56,7 @@ export function getGrainType(name?: unknown): QualityColumn[] {
   return kind ? [...commonColumns, ...qualityColumns[kind]] : []
 }
 
-// By the id of the parent category, and by name.
+// The names of the picture files, by the id of the grain's parent category and by the grain's name.
 const pictureByParent: Record<string, string> = { 1: 'yumi', 2: 'shuidao', 3: 'dadou', 4: 'zaliang' }
 const pictureByName: Record<string, string> = { 玉米: 'yumi', 水稻: 'shuidao', 大豆: 'dadou', 杂粮: 'zaliang' }
 

@@ -7,7 +7,7 @@ import { hasValue } from './hasValue'
 
 type CreditLine = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 
-/** `entFlag` 0: the lender's field counts, otherwise the platform's. If that field is missing, the other one counts. */
+/** `entFlag` 0: the lender's `creditUnused` counts, otherwise the platform's `canLoanAmount`. If it is missing, the other field counts. */
 const readRemainingCredit = ({ entFlag, creditUnused, canLoanAmount }: CreditLine) =>
   String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
 

@@ -1,7 +1,7 @@
 import type { DirectiveBinding } from 'vue'
 import { announce } from './feedback'
 
-/** Milliseconds without a change before a changed text is read out. It may change with each key that the user presses. */
+/** Milliseconds without a further change before a changed text is read out. Otherwise each key press could cause an announcement. */
 const QUIET_TIME = 700
 
 const announcedTexts = new WeakMap<Element, string>()

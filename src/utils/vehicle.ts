@@ -1,4 +1,4 @@
-// Validates truck plateFormats and container numbers.
+// Validates the plates of trucks, and container numbers.
 
 const PROVINCE = '[京津沪渝冀豫云辽黑湘皖鲁新苏浙赣鄂桂甘晋蒙陕吉闽贵粤青藏川宁琼使领A-Z]'
 /** Plates don't contain I and O, which look like 1 and 0. */
