@@ -1,4 +1,4 @@
-// Seed and fertiliser that a farmer bought for a season, and the form for one purchase. The numbers are codes of the backend.
+// Farm inputs (seed and fertiliser) that a farmer bought for a season, and the form for one purchase. Numbers are backend codes.
 import type { FarmStock } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'
@@ -25,7 +25,7 @@ export function getInputPicture({ fgType, seedType }: FarmStock): string {
   return crop ? `${picUrl}/static/grain/${crop}.svg` : ''
 }
 
-/** Returns units of 10,000 grains for seed and tonnes for fertiliser. */
+/** Converts a stored weight for display: seed in units of 10,000 grains, fertiliser in tonnes. */
 export const toDisplayWeight = ({ fgType, totalWeight }: FarmStock): number =>
   div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
@@ -38,11 +38,11 @@ export const getTotalWeight = (stocks: FarmStock[], kind: number): number => add
 export interface PurchaseForm {
   /** `SEED` or `FERTILISER`. */
   fgType?: number
-  /** The crop, for seed only. */
+  /** Code of the crop; only used for seed. */
   seedType: number
   /** 1 if the purchase belongs to contract farming (订单农业). */
   orderFlag: number
-  /** The variety. */
+  /** Name of the variety. */
   fgKind: string
   /** Grains per bag of seed, or kilograms per bag of fertiliser. */
   fgSpecification: string
@@ -68,7 +68,7 @@ export const createPurchaseForm = (): PurchaseForm => ({
 
 export const toPurchaseForm = (stock: FarmStock, pictures: Picture[]): PurchaseForm => ({
   fgType: Number(stock.fgType),
-  // Fertiliser has no crop, so preselect the first one for a switch to seed.
+  // Fertiliser has no crop. Preselect the first crop, in case the user changes the purchase to seed.
   seedType: Number(stock.seedType) || 1,
   orderFlag: Number(stock.orderFlag),
   fgKind: stock.fgKind ?? '',
@@ -88,7 +88,7 @@ export const getPurchaseErrors = ({ fgType, fgKind, fgSpecification, fgQuantity,
   pictures: !pictures.length && '请上传农资购买凭证',
 })
 
-/** Doesn't change the form, so the chosen crop is still there if the user switches back to seed. */
+/** Converts the form to the backend's record. The form keeps the chosen crop, in case the user switches back to seed. */
 export const toPurchaseRecord = ({ fgType = 0, seedType, ...form }: PurchaseForm, vouchers: string[]) => ({
   fgType,
   seedType: fgType === FERTILISER ? 0 : seedType,

@@ -1,4 +1,4 @@
-// The form of a land record, and its unsaved draft. The draft outlives the page, so that the user can look
+// The form for a land record, and its unsaved draft. The draft stays in memory when the page closes, so that the user can look
 // something up on another page without losing the input.
 import { reactive } from 'vue'
 import { getRegionCodes } from '@/api/common/regions'
@@ -13,15 +13,15 @@ import type { AttachedProof } from './proofs'
 export interface LandForm extends LandInput {
   operationMode: string
   operationDes: string
-  /** The region codes from province to village. A region chosen in this form has the five names after them. */
+  /** Five region codes, from province to village. For a region chosen in this form, the five names follow. */
   region: string[]
-  /** The stored name of the village. */
+  /** The village name that the backend has stored. */
   village: string
   pictures: Picture[]
-  usages: AttachedProof[]
+  attachedProofs: AttachedProof[]
   /** Stored proofs that the user removed. The backend keeps them until the form is saved. */
-  removed: AttachedProof[]
-  /** Empty until the record has been created. */
+  removedProofs: AttachedProof[]
+  /** Id of the land record; empty until the backend has created the record. */
   farmerLandId: string
   contractId: string
 }
@@ -29,7 +29,7 @@ export interface LandForm extends LandInput {
 export const getLandFormErrors = (form: LandForm) => ({
   ...getLandErrors(form),
   region: !form.region.some(Boolean) && '请选择所在村',
-  usages: !form.usages.length && '证明材料不能为空',
+  attachedProofs: !form.attachedProofs.length && '证明材料不能为空',
   pictures: form.contractType === CERTIFIED && !form.pictures.length && '请上传土地确权证表单页及承包地块示意图照片',
 })
 
@@ -45,8 +45,8 @@ export const createLandForm = (contractType: string): LandForm => ({
   region: [],
   village: '',
   pictures: [],
-  usages: [],
-  removed: [],
+  attachedProofs: [],
+  removedProofs: [],
   farmerLandId: '',
   contractId: '',
 })
@@ -63,7 +63,7 @@ export const toLandForm = (record: LandDetail, farmerLandId: string, pictures: P
   region: getRegionCodes(record),
   village: record.village ?? '',
   pictures,
-  usages: record.proofMarterialUsages ?? [],
+  attachedProofs: record.proofMarterialUsages ?? [],
   farmerLandId,
   contractId: record.contractId ?? '',
 })
@@ -98,12 +98,12 @@ export function startDraft(key: string, form: LandForm): LandForm {
 }
 
 /**
- * Turns a saved draft into the draft of the stored record. Its proofs now belong to
- * that record, and the edit page finds later changes.
+ * After a new record was saved, makes its draft the draft of the stored record, so that the edit page finds later changes. The
+ * proofs now belong to the stored record.
  */
 export function markDraftSaved(form: LandForm): void {
   for (const [key, draft] of drafts) if (draft.form === form) drafts.delete(key)
-  const usages = form.usages.map(({ pendingId, ...usage }) => ({ ...usage, id: usage.id ?? pendingId }))
-  startDraft(form.farmerLandId, Object.assign(form, { usages, removed: [] }))
+  const attachedProofs = form.attachedProofs.map(({ pendingId, ...usage }) => ({ ...usage, id: usage.id ?? pendingId }))
+  startDraft(form.farmerLandId, Object.assign(form, { attachedProofs, removedProofs: [] }))
 }
 export const deleteDraft = (key: string): void => void drafts.delete(key)

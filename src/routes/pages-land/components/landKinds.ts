@@ -1,34 +1,31 @@
-// The kinds of land, the ways it is farmed, and the documents that prove it.
+// Kinds of land records, ways of farming the land, and kinds of documents that prove the farmer's right to it.
 import type { ProofUsage } from '@/api/land'
 
 export interface LandKind {
-  /** The heading of the form. */
-  title: string
-  /** The text on the record's card. */
-  name: string
-  /** The text in the menu that adds a record. */
-  choice: string
+  formTitle: string
+  cardText: string
+  menuText: string
 }
 
-/** Keyed by `contractType`. */
+/** Keyed by the backend's `contractType`. */
 const landKinds: Record<string, LandKind> = {
-  1: { title: '土地承包经营权', name: '土地承包经营权', choice: '确权证' },
-  2: { title: '机动地', name: '机动地', choice: '机动地' },
-  3: { title: '土地承包经营权证（未拿到）', name: '未拿证', choice: '未拿证' },
+  1: { formTitle: '土地承包经营权', cardText: '土地承包经营权', menuText: '确权证' },
+  2: { formTitle: '机动地', cardText: '机动地', menuText: '机动地' },
+  3: { formTitle: '土地承包经营权证（未拿到）', cardText: '未拿证', menuText: '未拿证' },
 }
 
-/** Land with a certificate. Only this kind requires a certificate code and photos. */
+/** `contractType` of land with a certificate. Only this kind requires a certificate code and photos. */
 export const CERTIFIED = '1'
 
 export const getLandKind = (contractType: string): LandKind => landKinds[contractType] ?? landKinds[3]
 
 export const operationModes = ['自有', '流转自种', '合作社', '托管', '其他'].map((text, index) => ({ text, value: String(index + 1) }))
-/** This mode requires a description. */
+/** The operation mode "其他" (other). It requires a description. */
 export const OTHER_MODE = '5'
 
 export const operationModeText = (mode: string): string => operationModes.find(({ value }) => value === String(mode))?.text ?? '--'
 
-// The kinds of proof (`proofMaterialType`).
+// Values of `proofMaterialType`: transfer contract, subsidy record, purchased farm inputs.
 export const TRANSFER = '1'
 export const SUBSIDY = '2'
 export const FARM_INPUTS = '3'

@@ -1,17 +1,17 @@
-// Validates the land forms. The functions return the first error text, or nothing.
+// Validates the forms for land records and plots.
 import type { Plot } from '@/api/land'
 import { checkIdCard } from '@/utils/validate'
 import { CERTIFIED } from './landKinds'
 
-/** An area in mu, with at most two decimals: 0, 0.5, 12 or 12.34, but not 012, 1. or .5. */
-const AREA = /^(0|[1-9]\d*)(\.\d{1,2})?$/
+/** An area in mu (15 mu = 1 hectare) with at most two decimals: 0, 0.5, 12 or 12.34, but not 012, 1. or .5. */
+const AREA_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
 export const AREA_FORMAT_ERROR = '请输入数字且最多两位小数'
 
-export const isArea = (text: string | number): boolean => AREA.test(String(text))
+export const isArea = (text: string | number): boolean => AREA_PATTERN.test(String(text))
 
-/** Four zeros in a row mean that digits are missing. */
+/** A land code with four zeros in a row is incomplete. */
 const hasMissingDigits = (code: string) => code.includes('0000')
-/** 14 digits for the region and the household, 4 for the certificate, then J or Q. */
+/** A certificate code has 14 digits for region and household, 4 for the certificate, then J or Q. */
 export const isCertificateCode = (code: string): boolean => /^\d{18}[JQ]$/.test(code) && !hasMissingDigits(code)
 const isPlotCode = (code: string): boolean => /^\d{19}$/.test(code) && !hasMissingDigits(code)
 
@@ -36,7 +36,7 @@ export function getLandErrors({
   return {
     contractor: !contractor.trim() && '请输入姓名',
     idCardNum: idCardNum ? !checkIdCard(idCardNum) && '身份证号不正确' : isCertified && '身份证号不能为空',
-    // Land without a certificate has a code assigned by the backend, or none.
+    // Only certified land needs a code from the user. For other land, the backend assigns the code.
     landContractManagementCode:
       isCertified && (code ? !isCertificateCode(code) && '土地承包经营权代码格式不对' : '土地承包经营权代码不能为空'),
     totalArea: totalArea ? !isArea(totalArea) && AREA_FORMAT_ERROR : '承包地总面积不能为空',
@@ -44,7 +44,7 @@ export function getLandErrors({
   }
 }
 
-/** Returns the first error in the plots that are planted and not locked. */
+/** Returns the text of the first error. Plots that aren't planted or that are locked aren't checked. */
 export function getPlotsError(plots: Plot[], contractType: string): string | undefined {
   const checkedPlots = plots.flatMap((plot, index) => (plot.plant && !plot.lock ? [{ ...plot, number: index + 1 }] : []))
   if (contractType === CERTIFIED) {

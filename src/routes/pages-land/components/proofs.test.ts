@@ -15,13 +15,13 @@ it('returns the area that each proof has left, including what was removed from t
   const remainingAreas = (...changes: Parameters<typeof getAvailableProofs> extends [unknown, ...infer Rest] ? Rest : never) =>
     getAvailableProofs(materials, ...changes).map(({ remainArea }) => remainArea)
   expect(remainingAreas()).toEqual([0.1, 120, 64.2])
-  // A stored usage names its contract instead of giving its id.
+  // A land record that is already stored identifies its contract by name, not by id.
   expect(remainingAreas([usage({ id: '1' })])).toEqual([30.3, 120, 64.2])
   expect(remainingAreas([usage({ id: '1' })], [usage({ proofMaterialId: '11', usageArea: 10 })])).toEqual([20.3, 120, 64.2])
   expect(remainingAreas([usage({ proofMaterialType: '2', contractName: '' })])).toEqual([0.1, 120, 94.4])
 })
 
-it('suggests the area of the land, but no more than the proof has left', () => {
+it('suggests the area of the land, but no more than the remaining area of the proof', () => {
   const [first, second] = getAvailableProofs(materials)
   expect([suggestArea(first, '30'), suggestArea(second, '30.5'), suggestArea(second, '')]).toEqual(['0.1', '30.5', '0'])
 })

@@ -1,10 +1,10 @@
-// Calculates how much area of a proof is still available, and how much of it a land record uses.
+// Each document that proves land covers an area, which several land records can share. Calculates how much is still available.
 import type { ProofMaterials, ProofUsage } from '@/api/land'
 import { add } from '@/utils/decimal'
 import { sameId } from '@/utils/sameId'
 import { FARM_INPUTS, SUBSIDY, TRANSFER } from './landKinds'
 
-/** A document that can prove land. Its areas are in mu. */
+/** A document that proves the farmer's right to land. Areas are in mu (15 mu = 1 hectare). */
 export interface Proof {
   id: string
   type: string
@@ -13,31 +13,31 @@ export interface Proof {
   remainArea: number
 }
 
-/** The part of a proof that a land record uses. */
+/** A proof attached to a land record, with the part of its area that the record uses. */
 export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & {
-  /** Set if a stored record contains this part. */
+  /** Set if the backend has stored the attachment with the land record. */
   id?: string
-  /** Set if the backend has reserved this part for a record that isn't saved yet. */
+  /** Set if the backend has reserved the area for a land record that isn't saved yet. */
   pendingId?: string
   proofMaterialId?: string
-  /** A deletion was already attempted, and may have succeeded. */
-  deletionTried?: boolean
+  /** True after a failed deletion. The backend may have deleted the attachment nevertheless. */
+  hasDeletionFailed?: boolean
 }
 
 /**
- * Returns a function that tells whether a usage belongs to the proof. Stored usages may lack the proof's id. Then contracts
- * are matched by name; of each other kind there is only one document.
+ * Returns a filter for the attachments of a proof. Stored attachments may lack the proof's id. Contracts are then matched by
+ * name, and other proofs by kind, because each other kind has only one document.
  */
-const belongsTo =
+const createProofFilter =
   ({ id, type, contractName }: Proof) =>
-  (usage: AttachedProof): boolean =>
-    usage.proofMaterialId
-      ? sameId(usage.proofMaterialId, id)
-      : String(usage.proofMaterialType) === type && (type !== TRANSFER || usage.contractName === contractName)
+  (attached: AttachedProof): boolean =>
+    attached.proofMaterialId
+      ? sameId(attached.proofMaterialId, id)
+      : String(attached.proofMaterialType) === type && (type !== TRANSFER || attached.contractName === contractName)
 
 /**
- * Returns the proofs with their available areas. Until the form is saved, the backend still counts usages
- * that the user removed, and doesn't yet count new ones.
+ * Returns the proofs with their available areas. Until the form is saved, the backend's areas still include the attachments
+ * that the user removed, and don't include new ones.
  */
 export function getAvailableProofs(
   { circulationContracts, subsidyDetail, assetBuyProof }: Partial<ProofMaterials>,
@@ -49,14 +49,14 @@ export function getAvailableProofs(
     ...(subsidyDetail ? [{ ...subsidyDetail, type: SUBSIDY, contractName: '', area: subsidyDetail.subsidyArea }] : []),
     ...(assetBuyProof ? [{ ...assetBuyProof, type: FARM_INPUTS, contractName: '' }] : []),
   ]
-  const sumUsedArea = (usages: AttachedProof[], proof: Proof) =>
-    add(0, ...usages.filter(belongsTo(proof)).map(({ usageArea }) => usageArea))
+  const sumUsedArea = (attachments: AttachedProof[], proof: Proof) =>
+    add(0, ...attachments.filter(createProofFilter(proof)).map(({ usageArea }) => usageArea))
   return proofs.map((proof) => ({
     ...proof,
     remainArea: add(proof.remainArea, sumUsedArea(removed, proof), -sumUsedArea(unsaved, proof)),
   }))
 }
 
-/** Suggests the whole area of the land, but no more than the proof has left. */
+/** Suggests how much area to take from a proof: the whole land, but no more than the proof's remaining area. */
 export const suggestArea = ({ remainArea }: Proof, totalArea: string): string =>
   String(Math.min(Number(remainArea) || 0, parseFloat(totalArea) || 0))

@@ -1,4 +1,4 @@
-/** The records were submitted or approved, so they are read-only. */
+/** Review statuses in which a season's land records are read-only: submitted, in review, approved. */
 const readOnlyStatuses = ['已提交', '审核中', '审核通过']
 
 const reasons: Record<string, string> = {
@@ -7,13 +7,13 @@ const reasons: Record<string, string> = {
 }
 
 /**
- * What the user can do with a season's land records, by the review status. The status is a Chinese text and may be missing.
+ * Returns what the user can do with a season's land records. `status` is the backend's review status, a Chinese text.
  */
 export function getReviewState(status = '') {
   return {
     canSubmit: status !== '审核通过',
     allStatus: readOnlyStatuses.includes(status) ? '2' : '1',
-    /** Why there are no records to open yet. */
+    /** Explains why the farmer can't open the season's records yet. */
     reason: reasons[status] ?? (status ? `该产季的土地信息${status}` : '该产季还没有土地信息'),
   }
 }

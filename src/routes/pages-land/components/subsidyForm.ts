@@ -1,11 +1,11 @@
-// The form for a season's planting subsidy. Areas are in mu.
+// The form for a season's planting subsidy. Areas are in mu (15 mu = 1 hectare).
 import type { Subsidy } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add } from '@/utils/decimal'
 import { AREA_FORMAT_ERROR, isArea } from './landRules'
 
 export interface SubsidyForm {
-  /** Empty if the season has no record yet. */
+  /** Id of the stored subsidy record; empty if the season has none yet. */
   id: string
   corn: string
   soya: string
@@ -23,7 +23,7 @@ export const toSubsidyForm = (subsidy: Partial<Subsidy> | null, pictures: Pictur
 
 export const sumSubsidyAreas = ({ corn, soya, paddy }: SubsidyForm): number => add(0, corn, soya, paddy)
 
-/** An empty area is valid. */
+/** The farmer may leave the area of a crop empty. */
 function getAreaError(area: string): string | false {
   if (Number.isNaN(Number(area))) return '只能输入数字或小数'
   return !!area && !isArea(area) && AREA_FORMAT_ERROR

@@ -1,4 +1,4 @@
-// The form for a contract by which the farmer took over land.
+// The form for a transfer contract, by which the farmer took over land from somebody else.
 import { getRegionCodes, toRegionFields } from '@/api/common/regions'
 import type { TransferContract } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
@@ -6,11 +6,11 @@ import { AREA_FORMAT_ERROR, isArea } from './landRules'
 
 export interface TransferForm {
   contractName: string
-  /** The name of the party that gave the land. */
+  /** Name of the previous user of the land. */
   comeFrom: string
-  /** In mu. */
+  /** In mu (15 mu = 1 hectare). */
   area: string
-  /** Region codes, and possibly names; see `ProvinceCityArea`. */
+  /** The value of a `ProvinceCityArea`: five region codes, sometimes followed by the five names. */
   region: string[]
   begin?: string
   end?: string
@@ -44,7 +44,6 @@ export const getTransferErrors = ({ comeFrom, area, region, begin = '', end = ''
   pictures: !pictures.length && '请上传流转合同照片',
 })
 
-/** The region keeps its stored names if the user didn't choose another one. */
 export async function toTransferContract(form: TransferForm, imageIds: string[]): Promise<TransferContract> {
   const region = await toRegionFields(form.region)
   return {

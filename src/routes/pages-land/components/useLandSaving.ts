@@ -28,10 +28,10 @@ import type { LandForm } from './landForm'
 import { dataOrThrow } from './dataOrThrow'
 import type { AttachedProof } from './proofs'
 
-/** The response's `code` if a new record was created. */
-const CREATED = '0000'
+/** The `code` in a reply's data if the backend has created a new land record. */
+const CREATED_CODE = '0000'
 
-/** The land code already exists in another record or season. The user can import its contract. */
+/** Another record or season already has this land code. The user can import the contract of that land. */
 class ExistingLandError extends Error {
   constructor(readonly contractId: string) {
     super('This land code already exists')
@@ -39,14 +39,14 @@ class ExistingLandError extends Error {
 }
 
 /**
- * Ids of uploaded pictures and proofs. Pictures get new ids with every upload, so
- * these ids are left out when submissions are compared.
+ * Ids of uploaded pictures and proofs. They change with every upload, so don't use them to recognise a repeated
+ * submission.
  */
 type AttachmentIds = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
 
 interface NewLand {
   record: Omit<LandRecord, keyof AttachmentIds>
-  /** Whether the backend checks that the land code doesn't exist yet. */
+  /** True if the backend should refuse a land code that already exists. */
   verify: boolean
 }
 
@@ -57,7 +57,6 @@ const comparedFields = [
   'villageCode', 'operationMode', 'operationDes', 'contractor', 'idCardNum', 'landContractManagementCode', 'totalArea', 'totalPlotCnt',
 ] as const
 
-/** Returns whether the stored record equals the submitted one. */
 function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean {
   const storedUsageIds = (stored.proofMarterialUsages ?? []).map(({ id }) => String(id))
   return (
@@ -70,23 +69,23 @@ function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean
 
 export function useLandSaving(form: LandForm, seasonId: string) {
   const isOnTop = useIsOnTop()
-  /** The plots of the contract that was saved last. The farmer completes them in a sheet. */
+  /** The plots of the saved land record. Setting them opens the sheet in which the farmer selects the planted plots. */
   const plots = ref<Plot[]>()
-  /** The land was imported, so the next save skips the check for existing land. */
+  /** True after the user imported existing land. The next save then accepts its land code, although it already exists. */
   let isImported = false
 
-  const farmerId = async () => (await useUserStore().awaitUserInfo()).userId ?? ''
+  const getFarmerId = async () => (await useUserStore().awaitUserInfo()).userId ?? ''
 
   /**
-   * Reserves the new parts of proofs. Their area is only deducted when a record
-   * contains them, so an unused reservation does no harm.
+   * Reserves area of the newly attached proofs and returns the ids of all attachments. The backend only deducts the area when a
+   * land record is saved with the ids, so an unused reservation does no harm.
    */
   async function reserveProofParts(): Promise<string[]> {
-    for (const usage of form.usages) {
+    for (const usage of form.attachedProofs) {
       const { id, pendingId, proofMaterialId = '', ...rest } = usage
       if (!id && !pendingId) usage.pendingId = dataOrThrow(await addProofMarterialUsage({ ...rest, proofMaterialId }))
     }
-    return form.usages.flatMap(({ id, pendingId }) => id ?? pendingId ?? [])
+    return form.attachedProofs.flatMap(({ id, pendingId }) => id ?? pendingId ?? [])
   }
 
   async function buildRecord(): Promise<LandRecord> {
@@ -95,7 +94,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     return {
       contractType: form.contractType,
       seasonId,
-      farmerId: await farmerId(),
+      farmerId: await getFarmerId(),
       provinceCode: region.provinceCode,
       cityCode: region.cityCode,
       districtCode: region.districtCode,
@@ -116,53 +115,53 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   async function openPlots(): Promise<void> {
     await removedProofsDeletion
-    const reply = await getPlotInfo({ farmerId: await farmerId(), contractId: form.contractId, seasonId })
-    // Saving the plots replaces all of them, so an empty list would delete them.
+    const reply = await getPlotInfo({ farmerId: await getFarmerId(), contractId: form.contractId, seasonId })
+    // Saving replaces all plots. If they failed to load, show an error, because saving an empty list would delete them.
     plots.value = requireFound(isSuccess(reply) ? reply.data?.plotInfos : undefined, '获取列表失败')
   }
 
-  const fetchLands = async () => okRecord(await getLandInfo({ farmerId: await farmerId(), seasonId, contractor: '' }))?.landInfos ?? []
+  const fetchLands = async () => okRecord(await getLandInfo({ farmerId: await getFarmerId(), seasonId, contractor: '' }))?.landInfos ?? []
 
   /**
-   * Deletes the proofs that the user removed, which releases their area. If that fails, the next save tries again. It
-   * ignores refusals, because the first attempt may have succeeded.
+   * Deletes the proofs that the user removed, which makes their area available again. If that fails, the next save retries
+   * and ignores refusals, because the first attempt may have succeeded.
    */
   async function deleteRemovedProofs(removed: AttachedProof[]): Promise<void> {
     try {
       await Promise.all(
-        removed.map(async ({ id, deletionTried }) => {
+        removed.map(async ({ id, hasDeletionFailed }) => {
           const reply = await deleteProofMarterialUsage(id!)
-          if (!deletionTried) dataOrThrow(reply)
+          if (!hasDeletionFailed) dataOrThrow(reply)
         }),
       )
     } catch (cause) {
-      form.removed = removed.map((usage) => ({ ...usage, deletionTried: true }))
+      form.removedProofs = removed.map((usage) => ({ ...usage, hasDeletionFailed: true }))
       throw new UserError('您去掉的证明材料还没有删除成功，请再点一次“下一步”', { cause })
     }
   }
   let removedProofsDeletion: Promise<void> | undefined
 
-  /** From now on the form edits the stored record, even if its plots fail to load or the user has left the page. */
+  /** Makes the form edit the stored record from now on, so that saving again doesn't create a second record. */
   function markSaved<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
     Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
-    removedProofsDeletion = deleteRemovedProofs(form.removed)
+    removedProofsDeletion = deleteRemovedProofs(form.removedProofs)
     removedProofsDeletion.catch(logFailure)
     markDraftSaved(form)
     return ids
   }
 
   let attachmentIds: AttachmentIds
-  const create = useCommitment({
+  const createLand = useCommitment({
     key: 'createLand',
     action: '保存土地信息',
     resultPage: '土地信息',
     async send({ record, verify }: NewLand) {
       const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, verify)
       const land = dataOrThrow(reply)
-      // The record is stored, but the response doesn't contain its ids. `findResult` then
-      // looks for it in the list, as after a lost response.
+      // The backend has stored the record, but the reply lacks the ids. `Cancelled(true)` makes `findResult` search the list for
+      // the record, as after a lost response.
       if (!land) throw new Cancelled(true)
-      if ((land.code || CREATED) !== CREATED) throw new ExistingLandError(land.contractId)
+      if ((land.code || CREATED_CODE) !== CREATED_CODE) throw new ExistingLandError(land.contractId)
       markSaved(land)
       return reply
     },
@@ -183,7 +182,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     },
   })
 
-  const change = useCommitment({
+  const updateLand = useCommitment({
     key: 'changeLand',
     action: '保存土地信息',
     resultPage: '土地信息',
@@ -222,13 +221,13 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   async function save(): Promise<void> {
     const record = await withSpinner(buildRecord)
     const { farmerLandId } = form
-    if (farmerLandId) return change({ ...record, farmerLandId })
+    if (farmerLandId) return updateLand({ ...record, farmerLandId })
     const verify = !isImported
     isImported = false
     const { imageIds, proofMaterialUsageIds, ...land } = record
     attachmentIds = { imageIds, proofMaterialUsageIds }
     try {
-      await create({ record: land, verify })
+      await createLand({ record: land, verify })
     } catch (failure) {
       if (!(failure instanceof ExistingLandError)) throw failure
       await offerImport(failure.contractId)

@@ -1,5 +1,5 @@
-// The proofs of a land record: which ones are available, attached or removed. The backend is only updated when the
-// record is saved, so leaving the form changes nothing.
+// Lets the user attach proofs to a land record and remove them. The backend is only updated when the record is saved, so
+// leaving the form changes nothing.
 import { ref } from 'vue'
 import { getProofMaterials } from '@/api/land'
 import { useUserStore } from '@/store/user.store'
@@ -19,22 +19,22 @@ export function useProofs(form: LandForm, seasonId: string) {
       const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
       return recordToShow(await getProofMaterials({ farmerId, seasonId })) ?? {}
     })
-    const unsaved = form.usages.filter(({ id }) => !id)
-    availableProofs.value = getAvailableProofs(materials, form.removed, unsaved)
+    const unsaved = form.attachedProofs.filter(({ id }) => !id)
+    availableProofs.value = getAvailableProofs(materials, form.removedProofs, unsaved)
     if (availableProofs.value.length) isProofSheetOpen.value = true
     else toast('当前没有可以添加的证明材料')
   })
 
   function attachProof(usage: AttachedProof): void {
-    form.usages.push(usage)
+    form.attachedProofs.push(usage)
     isProofSheetOpen.value = false
     toast('添加成功', 2500, 'success')
   }
 
   function removeProof(usage: AttachedProof): void {
-    if (usage.id) form.removed.push(usage)
+    if (usage.id) form.removedProofs.push(usage)
     else toast('删除成功', 2500, 'success')
-    form.usages = form.usages.filter((other) => other !== usage)
+    form.attachedProofs = form.attachedProofs.filter((other) => other !== usage)
   }
 
   return { availableProofs, isProofSheetOpen, openProofSheet, attachProof, removeProof }

@@ -1,13 +1,13 @@
-// Deletes a record of a season. If the response is lost, the list shows whether the record is gone.
+// Deletes a land record, contract or purchase. If the response is lost, the refetched list shows whether the record is gone.
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { toast } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
 
 interface Removal<Row> {
-  /** See `useCommitment`. */
+  /** Identifies the action, see `useCommitment`. */
   key: string
-  /** The title of the page with the list. */
+  /** Title of the page where the user can check the result. */
   resultPage: string
   send: (row: Row) => Promise<Reply<unknown>>
   exists: (row: Row) => Promise<boolean>

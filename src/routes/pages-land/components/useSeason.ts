@@ -4,14 +4,14 @@ import { useFarmerStore } from '@/store/farmer.store'
 import { seasonLabel } from '@/utils/seasonLabel'
 import { sameId } from '@/utils/sameId'
 
-/** The season that a page was opened for. Links from menus only contain the season's id, so its label is looked up. */
+/** Returns the season in the page's query. If the query has only the season's id, finds the label in the list of seasons. */
 export function useSeason() {
-  const { seasonId = '', label: givenLabel = '' } = useQuery()
+  const { seasonId = '', label: labelFromQuery = '' } = useQuery()
   const farmer = useFarmerStore()
-  if (seasonId && !givenLabel && !farmer.seasonsList.length) farmer.getSeasons().catch(() => undefined)
+  if (seasonId && !labelFromQuery && !farmer.seasonsList.length) farmer.getSeasons().catch(() => undefined)
   const label = computed(() => {
     const season = farmer.seasonsList.find(({ id }) => sameId(id, seasonId))
-    return givenLabel || (season ? seasonLabel(season) : '')
+    return labelFromQuery || (season ? seasonLabel(season) : '')
   })
   return { seasonId, label }
 }

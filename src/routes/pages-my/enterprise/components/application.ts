@@ -7,21 +7,21 @@ import { toast, withSpinner } from '@/utils/feedback'
 import type { Reply } from '@/api/common/request'
 import { useUserStore } from '@/store/user.store'
 
-/** The state that the three steps of an application share. */
+/** An application for an enterprise account. Its three form steps share this state. */
 export interface Application extends CompanyApplication {
-  /** The application was refused and is being corrected. */
+  /** True while the user corrects a refused application. */
   rejected: boolean
   reasons: NonNullable<AccountIdentity['companyAuditStatusListDTOList']>
 }
 
-/** The user's enterprises with the state of their applications. */
+/** Fetches the user's enterprises, each with the state of its application. */
 export const fetchEnterprises = () => getEnterpriseList(useUserStore().authorizedInfo)
 
-/** Shows why a step was refused until the step is saved again. */
+/** Saves a step of the application. `reason` says why staff refused the step, until it is saved again. */
 export function useStep(application: Application, auditType: number) {
   const reason = computed(() => application.reasons.find((entry) => entry.auditType === auditType)?.auditReason)
 
-  /** Returns the reply if the step was saved. A refusal is shown to the user and returns undefined. */
+  /** Returns the reply if the step was saved. Otherwise shows the refusal and returns undefined. */
   async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<SuccessfulReply<T> | undefined> {
     const reply = await withSpinner(send)
     if (!isOk(reply)) return void toast(reply.message, duration)

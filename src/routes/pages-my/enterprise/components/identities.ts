@@ -1,4 +1,4 @@
-// Shared by the two lists of identities: the state of an enterprise, its application and its deletion.
+// What the two pages that list the user's identities share: states of enterprises, their applications, and deletion.
 import type { Reply } from '@/api/common/request'
 import { deleteCompany } from '@/api/user'
 import type { AccountIdentity } from '@/api/user'
@@ -12,10 +12,10 @@ import { sameId } from '@/utils/sameId'
 
 export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'incomplete'
 
-/** Keyed by `auditStatus`. */
+/** States of a company's application, keyed by the backend's `auditStatus`. */
 const reviewStates: Record<number, IdentityState> = { 1: 'inReview', 2: 'inForce', 3: 'refused' }
 
-/** Returns undefined for an application that has only just been started. */
+/** Returns undefined if no step of the application has been saved yet. */
 export function identityState({ status, auditStatus = -1, step }: AccountIdentity): IdentityState | undefined {
   if (status === 0) return 'stopped'
   if (status !== 1) return undefined
@@ -28,7 +28,7 @@ export function useIdentities(fetchIdentities: () => Promise<Reply<AccountIdenti
   const user = useUserStore()
   const { result: identities, error, load } = useLoad(async () => listToShow(await fetchIdentities()))
 
-  /** Sends the user to the sign-in if the session has expired. */
+  /** Opens the sign-in page instead if the session has expired. */
   async function reload(): Promise<void> {
     if (user.token || user.authorizedToken) await load()
     else await redirectTo('/platforms/app-plus/login')

@@ -1,16 +1,15 @@
-// The records of an enterprise. Pictures are stored as file ids. A picture chosen on this page also has a local URL.
+// An enterprise's data: company, legal representative, contact person. Records hold pictures as file ids, new ones also as local URLs.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
 import { recordOrNull } from '@/utils/replies'
 
-/** A field and its label on the screen. */
 interface LabelledField {
   field: string
   label: string
 }
 
 export interface FormRow extends LabelledField {
-  /** The value is a date, chosen in a date picker. */
+  /** Shows a date picker instead of a text field. */
   isDate?: true
   maxlength?: number
   placeholder?: string
@@ -19,7 +18,7 @@ export interface FormRow extends LabelledField {
 
 type Pictures<Fields extends string> = Partial<Record<Fields, string>>
 
-/** The field for the URL of the licence photo. Applications use the first name, approved companies the second. */
+/** Name of the field with the licence photo's URL: the first in applications, the second in approved companies. */
 export type LicenceUrl = 'companyBusinessLicenceUrl' | 'businessLicenceOssIdUrl'
 
 export type CompanyRecord = CompanyForm & Pictures<LicenceUrl>
@@ -72,12 +71,12 @@ export const addressNames = levels.map((level) => `company${level}AddressName` a
 // ---- required fields ----
 
 /** Some regions have no villages, so the last of the five levels may stay empty. */
-const address = [...addressCodes.slice(0, 4), ...addressNames.slice(0, 4), 'companyDetailAddress']
+const requiredAddressFields = [...addressCodes.slice(0, 4), ...addressNames.slice(0, 4), 'companyDetailAddress']
 
 export const requiredCompanyFields: LabelledField[] = [
   { field: 'businessLicenceOssId', label: '营业执照照片' },
   ...companyRows,
-  ...address.map((field) => ({ field, label: '联系地址' })),
+  ...requiredAddressFields.map((field) => ({ field, label: '联系地址' })),
 ]
 
 export const requiredLegalFields: LabelledField[] = [
@@ -111,10 +110,9 @@ type CustomerId = CompanyApplication['customerId']
 export const withoutLocalUrls = <Form extends object>(record: Form | null): Partial<Form> =>
   Object.fromEntries(Object.entries(record ?? {}).filter(([field]) => !field.endsWith('Url'))) as Partial<Form>
 
-/** Fields that the backend hasn't stored stay empty, for the user to fill in. */
-export const readCompany = async (customerId: CustomerId): Promise<CompanyRecord> =>
+export const fetchCompany = async (customerId: CustomerId): Promise<CompanyRecord> =>
   withoutLocalUrls(recordOrNull(await queryCompanyInfo({ customerId })))
-export const readLegal = async (customerId: CustomerId): Promise<LegalRecord> =>
+export const fetchLegalPerson = async (customerId: CustomerId): Promise<LegalRecord> =>
   withoutLocalUrls(recordOrNull(await queryCorporateInfo({ customerId })))
-export const readContact = async (customerId: CustomerId): Promise<ContactRecord> =>
+export const fetchContact = async (customerId: CustomerId): Promise<ContactRecord> =>
   withoutLocalUrls(recordOrNull(await queryContactInfo({ customerId })))

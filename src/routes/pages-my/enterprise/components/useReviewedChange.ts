@@ -11,15 +11,15 @@ interface Reviewed {
 }
 
 const IN_REVIEW = 1
-/** Keyed by `auditStatus`. */
+/** Values for the `status` prop of `ProcessStatus`, indexed by the backend's `auditStatus`. */
 const statusNames = ['', 'process', 'success', 'fail']
 
-/** Edits a record whose changes only take effect after staff have reviewed them. */
+/** Lets the user edit a record. Changes take effect after staff have approved them. */
 export function useReviewedChange<Form extends Reviewed>({
   key,
   record,
   load,
-  check,
+  findProblem,
   getFormValues,
   send,
   fetchStored,
@@ -31,18 +31,17 @@ export function useReviewedChange<Form extends Reviewed>({
   key: string
   record: Ref<Form | undefined>
   load: () => Promise<void>
-  /** Returns the reason why the change can't be sent yet, if any. */
-  check: () => string | undefined
-  /** The values of the form. They show whether a submission repeats the previous one. */
+  /** Returns an error text if the form is incomplete or wrong. */
+  findProblem: () => string | undefined
+  /** Returns the form's values, by which `useCommitment` recognises a repeated submission. */
   getFormValues: () => unknown
   send: () => Promise<Reply>
-  /** Fetches the stored record from the backend. */
   fetchStored: () => Promise<Reviewed | null>
-  /** The title of this page on “我的”. */
+  /** Name of the menu entry on “我的” where the user can check the result. */
   resultPage: string
   successText: string
   /**
-   * Milliseconds for which the button is disabled after a tap on "修改", so that a double tap doesn't submit the unchanged
+   * Milliseconds during which the submit button is disabled after a tap on "修改", so that a double tap doesn't submit the unchanged
    * record.
    */
   pauseAfterEdit: number
@@ -55,7 +54,7 @@ export function useReviewedChange<Form extends Reviewed>({
     return auditStatus === undefined ? undefined : statusNames[auditStatus]
   })
 
-  const commit = useCommitment({
+  const submitChange = useCommitment({
     key,
     action: '提交',
     resultPage,
@@ -78,9 +77,9 @@ export function useReviewedChange<Form extends Reviewed>({
       isPaused.value = false
       return
     }
-    const problem = check()
+    const problem = findProblem()
     if (problem) return toast(problem, 1500)
-    await commit()
+    await submitChange()
   })
 
   return { isEditing, isPaused, isInReview, status, editOrSubmit }

@@ -4,7 +4,7 @@ import { referencePath } from './taskForm'
 it.each([
   ['https://gateway.example/gw/', 'task-center/api/land/{id}', 'task-center/api/land/17'],
   ['', 'task-center/api/land/{id}/view', 'task-center/api/land/17/view'],
-  // The request carries the session token, so it must not leave the gateway.
+  // The request contains the session token, so it must not go to another server.
   ['https://elsewhere.example/', 'land/{id}', undefined],
 ])('maps %s%s to a path on the gateway', (domainUrl, extraRefUrl, path) => {
   expect(referencePath({ domainUrl, extraRefUrl, refBizId: '17' })).toBe(path)
