@@ -8,7 +8,7 @@ const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认
 
 test('a farmer signs a futures contract for delivered loads, fixes their price once, and settles them', async ({ page }) => {
   await page.clock.install()
-  // At some times of the day, the page warns that the deadline for the choice is near.
+  // At some times of the day, the page warns that the loads’ settlement method must be chosen soon.
   await page.addLocatorHandler(page.getByRole('dialog', { name: '预警提示' }), (warning) =>
     warning.getByRole('button', { name: '我知道了' }).click(),
   )

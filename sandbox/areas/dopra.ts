@@ -1,4 +1,4 @@
-// The group's warehouses (仓储服务): requests that the gateway forwards to the warehouse platform, and the gateway's own endpoints.
+// The warehouse service (仓储服务): the gateway forwards some requests to the warehouse platform, and answers others itself.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
 import { RawResponse, ok, okPage, refuse, requireSignIn } from '../core'

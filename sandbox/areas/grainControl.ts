@@ -41,7 +41,7 @@ function visibleTrips(caller: Caller): Trip[] {
   return findTrips(getSalesData(caller), caller.session?.type === 2 ? '' : phone)
 }
 
-/** Matches bookings whose driver or seller has this phone number. An enterprise's own number can differ from the user's. */
+/** Matches bookings whose driver or seller has this phone number. The caller's own bookings also match the phone number of their account. */
 function belongsToPhone(caller: Caller, mobile = ''): (booking: Booking) => boolean {
   const { idNumber, phone } = getSalesData(caller)
   return (booking) => !!mobile && [booking.mobile, booking.grainSaleBookDo.custPhone, booking.idCard === idNumber && phone].includes(mobile)

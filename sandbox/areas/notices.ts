@@ -77,7 +77,7 @@ salesDataCreatedListeners.push((salesData) => {
 
 function loadMessage(request: ApiRequest, step: LoadStep): Message {
   const { load, isPaid } = step
-  // An enterprise finds the sales records only through this message, but the list of settlements also in its menu.
+  // An enterprise's menu lacks the sales records, so also name the settlement list, which is in the menu.
   const places = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
   const card = payeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
   return createMessage(

@@ -17,7 +17,7 @@ const createTable = (title: string, columns: Record<string, string>) => ({
   },
 })
 
-/** The form definitions by version id. */
+/** The fields of each evaluation form, by the id of the form. */
 const forms: Record<string, FormFields> = {
   yield: {
     season: { type: 'string', title: '产季', 'ui:widget': 'SelectWidget', format: 'season' },

@@ -54,7 +54,7 @@ export const sharedArticlePage = htmlPage(
   },
 )
 
-/** The gateway's own page: it leads to a shared article, or to the map of a plot. */
+/** The gateway's start page. Redirects links to a shared article or to the map of a plot. */
 export const gatewayPage = htmlPage('Tillmora', noticeHtml('Tillmora', '这个网页在试用环境里没有内容，请返回Tillmora。'), {
   script: `
   const pages = { newsDetail: 'article.html', drawBlocks: 'plot-map.html' }

@@ -20,7 +20,7 @@ export const getAdvanceError = ({ advanceNo, state }: DeliveredLoad): string =>
 
 export const addOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => roundToCents(mul(deliveryPrice, quantity))
 
-/** Income from a price add-on in yuan: its gain less its cost, and the income from add-ons that it replaced. Excludes the subsidy. */
+/** Income from a price add-on in yuan, with the income from add-ons that it replaced. Excludes the subsidy. */
 export const addOnIncome = ({ settlementPrice = 0, carriedIncome, quantity }: ContractAddOn) =>
   add(mul(settlementPrice, quantity), carriedIncome)
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import type { App, Component } from 'vue'
 import { usePagedList } from '@/composables/usePagedList'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import StoreList from './StoreList.vue'
 
 let app: App
@@ -49,7 +49,7 @@ test('keeps the rows if reloading fails, and retries after a tap', async () => {
   const query = vi
     .fn()
     .mockResolvedValueOnce({ code: '10000', data: { list: ['玉米'] } })
-    .mockRejectedValueOnce(new NoAnswer('offline'))
+    .mockRejectedValueOnce(new NoResponse('offline'))
   query.mockResolvedValue({ code: '10000', data: { list: ['大豆'] } })
   const { store, screen } = show(query)
   await flushPromises()

@@ -1,5 +1,5 @@
 // Finds out whether the backend has carried out a submission whose response was lost.
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { Cancelled } from '@/utils/cancelled'
 import { delay } from '@/utils/delay'
 import { monotonicNow } from '@/utils/monotonicNow'
@@ -12,11 +12,11 @@ export const MAX_DELIVERY_TIME = 90_000
 const MAX_DELIVERY_TIME_AFTER_BREAK = 30_000
 
 /** Why a request has no response. "unsent": the phone was offline, so the request never left it. */
-export type LossReason = NoAnswer['reason']
+export type LossReason = NoResponse['reason']
 
 /** Returns why a request has no response. Undefined if it has one, such as a refusal, or if it was cancelled before it was sent. */
 export function getLossReason(failure: unknown): LossReason | undefined {
-  if (failure instanceof NoAnswer) return failure.reason
+  if (failure instanceof NoResponse) return failure.reason
   // The session ended while the request was running, so the backend may have carried it out.
   return failure instanceof Cancelled && failure.mayBeDone ? 'timeout' : undefined
 }

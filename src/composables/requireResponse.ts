@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { withSpinner } from '@/utils/feedback'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 
 /**
  * Reloads data that an action needs, before it continues. Takes `load` and `error` of `useLoad`. Throws if there is no response, so that
@@ -8,5 +8,5 @@ import { NoAnswer } from '@/utils/noAnswer'
  */
 export async function requireResponse(load: () => Promise<void>, error: Ref<unknown>): Promise<void> {
   await withSpinner(load)
-  if (error.value instanceof NoAnswer) throw error.value
+  if (error.value instanceof NoResponse) throw error.value
 }

@@ -6,7 +6,7 @@ import { providePage } from '@/navigation/events'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { delay } from '@/utils/delay'
 import { noteTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
@@ -23,7 +23,7 @@ type Options = Parameters<typeof useCommitment<Order, unknown, unknown, unknown>
 const orders: Order[] = []
 const prices = () => orders.map(({ price }) => price)
 const carryOut = (order: Order) => ({ code: '10000', message: '', data: { id: orders.push(order) } })
-const loseResponse = (reason: NoAnswer['reason'] = 'offline') => Promise.reject(new NoAnswer(reason))
+const loseResponse = (reason: NoResponse['reason'] = 'offline') => Promise.reject(new NoResponse(reason))
 const send = vi.fn()
 const onSuccess = vi.fn()
 
@@ -33,7 +33,7 @@ const advanceSeconds = (count: number) => vi.advanceTimersByTimeAsync(count * 10
 
 /** Each order is a new record. */
 const newRecord: Partial<Options> = {
-  existing: async () => orders.length,
+  fetchExisting: async () => orders.length,
   findResult: async ({ price }, count) => orders.slice(Number(count)).find((order) => order.price === price),
 }
 /** There is one order for each contract, and a submission changes it. */
@@ -112,7 +112,7 @@ test('after a refusal the page reloads its data, and the next order is sent with
   expect([await submitOrder(2300), prices(), questions()]).toEqual(['done', [2300], []])
 })
 
-test.each<[NoAnswer['reason'], number, string, number[]]>([
+test.each<[NoResponse['reason'], number, string, number[]]>([
   ['offline', 12, 'done', [2300]],
   ['offline', 40, '提交点价失败，请重试', []],
   ['timeout', 80, 'done', [2300]],
@@ -269,7 +269,7 @@ test.each<[string, () => unknown, string, string | undefined]>([
   ],
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
 ])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
-  const submitted = openForm({ ...newRecord, existing: () => delay(3000) })(2300)
+  const submitted = openForm({ ...newRecord, fetchExisting: () => delay(3000) })(2300)
   await advanceSeconds(1)
   interrupt()
   expect(toastText()).toBe(shown)
@@ -281,7 +281,7 @@ test('finds the result if the phone slept during the request', async () => {
   send.mockImplementationOnce(async (order: Order) => {
     carryOut(order)
     vi.setSystemTime(Date.now() + 660_000)
-    throw new NoAnswer('timeout')
+    throw new NoResponse('timeout')
   })
   expect([await openForm()(2300), prices()]).toEqual(['done', [2300]])
 })

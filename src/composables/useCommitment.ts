@@ -29,11 +29,11 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   compareBy?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<Sent>>
   /** Whether a response means success, if its code doesn't say so. */
-  accepts?: (response: Reply<Sent>) => boolean
+  isAccepted?: (response: Reply<Sent>) => boolean
   /** After a lost response: returns the result (or just true) if there is one, nothing if there isn't, and throws if it can't tell. */
   findResult?: (input: Input, existing: Existing) => Promise<Found | false | null | undefined>
   /** For an action that creates a record: returns the ids of the existing records, so that `findResult` recognises the new one. */
-  existing?: (input: Input) => Promise<Existing>
+  fetchExisting?: (input: Input) => Promise<Existing>
   /** Called after a success, unless the user has left the page. Without it, the app shows a message. */
   onSuccess?: (result: Sent | Found, input: Input) => unknown
   /** Reloads the page's data. Called after every submission, unless the user has left the page; after a failure, with the error. */
@@ -72,7 +72,7 @@ interface Success<Result> {
  *     resultPage: '点价记录',
  *     subjectId: ({ contractNumber }) => contractNumber,
  *     send: (input: { contractNumber: string; price: string }) => placeOrder(input),
- *     existing: async ({ contractNumber }) => (await fetchOrders(contractNumber)).map(({ id }) => id),
+ *     fetchExisting: async ({ contractNumber }) => (await fetchOrders(contractNumber)).map(({ id }) => id),
  *     findResult: async ({ contractNumber, price }, existingIds) =>
  *       (await fetchOrders(contractNumber)).find((order) => order.price === price && !existingIds.includes(order.id)),
  *     onSuccess: ({ id }) => redirectTo('/pages-…/apply-result', { id }),
@@ -86,7 +86,7 @@ interface Success<Result> {
  * 2. A request is never repeated automatically. If its response is lost, `findResult` finds out whether the backend has carried it out.
  *    If the app is closed before that is known, the next submission for the subject finds it out first. If it can't be found out, the
  *    app tells the user that the request may have succeeded, and asks before it sends the same input or creates another record.
- * 3. An action that creates a record (it has `existing`, or no `findResult`) must not create a second one by accident. The app asks the user
+ * 3. An action that creates a record (it has `fetchExisting`, or no `findResult`) must not create a second one by accident. The app asks the user
  *    first in two cases: they submit the same input again within ten minutes of its success, and no other submission succeeded since; or the
  *    previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed. If the user
  *    declines, the app shows the result of the previous submission.
@@ -102,9 +102,9 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   subjectId,
   compareBy = (input) => input,
   send,
-  accepts = isOk,
+  isAccepted = isOk,
   findResult,
-  existing,
+  fetchExisting,
   onSuccess,
   refresh,
   spinnerText,
@@ -114,7 +114,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   const isOnTop = useIsOnTop()
   const texts = submissionTexts(action, resultPage)
   /** Without `findResult`, nothing shows whether a change is already in place, so the action counts as one that creates a record. */
-  const createsRecord = !!existing || !findResult
+  const createsRecord = !!fetchExisting || !findResult
 
   /** When the user came to the page, or last saw a success on it. They know of everything that succeeded before. */
   let formOpenedAt = monotonicNow()
@@ -138,7 +138,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const existingBefore = existing && (await showSpinner(() => existing(input)).catch(ignoreFailure))
+      const existingBefore = fetchExisting && (await showSpinner(() => fetchExisting(input)).catch(ignoreFailure))
 
       if (hasLeftPage) throw new Cancelled()
       if (isDialogClosed()) throw new UserError(texts.dialogClosed)
@@ -186,7 +186,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     try {
       const response = await showSpinner(() => send(input))
       assertObjectReply(response)
-      if (!accepts(response)) throw response
+      if (!isAccepted(response)) throw response
       storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
       return response as Success<Sent>
     } catch (failure) {
@@ -220,7 +220,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
    * stored, so the current input must be the same; and a new record can't be recognised without the ids of the older ones.
    */
   function getResultFinder({ account, content, input }: Attempt<Input>, submission: Submission) {
-    if (!findResult || submission.content !== content || (existing && submission.existing === undefined)) return undefined
+    if (!findResult || submission.content !== content || (fetchExisting && submission.existing === undefined)) return undefined
     return async () => {
       // Another account has signed in since, and `findResult` would search its records.
       if (account !== useUserStore().accountKey) throw new Cancelled(true)

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { useLoad } from './useLoad'
 
 /** Calls `useLoad` in the setup of a new page. */
@@ -45,9 +45,9 @@ it('rows stay if a reload gets no response, and disappear if the backend refuses
   const fetchResult = vi.fn(async () => ['A'])
   const { result, error, load } = onPage(fetchResult)
   await load()
-  fetchResult.mockRejectedValueOnce(new NoAnswer('offline'))
+  fetchResult.mockRejectedValueOnce(new NoResponse('offline'))
   await load()
-  expect([result.value, error.value]).toEqual([['A'], expect.any(NoAnswer)])
+  expect([result.value, error.value]).toEqual([['A'], expect.any(NoResponse)])
   fetchResult.mockRejectedValueOnce({ code: '10001', message: '暂无数据' })
   await load()
   expect([result.value, Object(error.value).message]).toEqual([undefined, '暂无数据'])

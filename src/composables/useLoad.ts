@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import { onShow } from '@/navigation'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { stopRetrying, retryOnReconnect } from '@/utils/retryOnReconnect'
 import { UserError } from '@/utils/userError'
 
@@ -33,7 +33,7 @@ export function useLoad<Result>(fetchResult: () => Promise<Result>, notFoundText
       if (result.value === undefined) error.value = new UserError(notFoundText)
     } catch (reason) {
       if (loadNumber !== loadCount) return newestLoad
-      if (reason instanceof NoAnswer) retryOnReconnect(load)
+      if (reason instanceof NoResponse) retryOnReconnect(load)
       // A refusal (a reply, not an Error) may mean that the rows no longer exist, so remove them. Without a response they stay.
       if (Array.isArray(result.value) && !(reason instanceof Error)) result.value = undefined
       error.value = reason

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { renewalContract } from '@/api/futures'
 import { Cancelled } from '@/utils/cancelled'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { purchaseId, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]
@@ -109,7 +109,7 @@ it('removes the quote if the response to the purchase is lost', async () => {
   replies.renewalContract = [lostResponse]
   const { requestQuote, accept, quote } = createQuote()
   await requestQuote(request)
-  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toBeInstanceOf(NoAnswer)
+  await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toBeInstanceOf(NoResponse)
   expect(quote.value).toBeUndefined()
   expect(calls('cancel')).toEqual([])
 })

@@ -8,7 +8,7 @@ import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { announce, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { UserError } from '@/utils/userError'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
@@ -68,7 +68,7 @@ export function useOptionQuote({
       const data = okData(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
     } catch (error) {
-      if (retriesLostResponses && error instanceof NoAnswer) return undefined
+      if (retriesLostResponses && error instanceof NoResponse) return undefined
       throw error
     }
   }
@@ -107,7 +107,7 @@ export function useOptionQuote({
       if (isOk(reply)) clearQuote()
       return reply
     } catch (error) {
-      if (error instanceof NoAnswer) clearQuote()
+      if (error instanceof NoResponse) clearQuote()
       throw error
     } finally {
       isAccepting = false
@@ -148,7 +148,7 @@ export function useOptionQuote({
 const FAILED_PURCHASE = 8
 
 /**
- * Provides `existing` and `findResult` for a `useCommitment` that buys at a quote. Call `rememberExisting` before requesting the quote: once
+ * Provides `fetchExisting` and `findResult` for a `useCommitment` that buys at a quote. Call `rememberExisting` before requesting the quote: once
  * the countdown runs, there is no time to load the earlier purchases.
  */
 export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]>) {
@@ -159,7 +159,7 @@ export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]
       const purchases = await withSpinner(fetchPurchases).catch(ignoreFailure)
       existingIds = purchases?.map(({ id }) => id)
     },
-    existing: async () => existingIds,
+    fetchExisting: async () => existingIds,
     findResult: async (_input: unknown, previousIds?: string[]) =>
       (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED_PURCHASE),
   }

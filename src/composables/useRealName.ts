@@ -6,7 +6,7 @@ import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
@@ -46,7 +46,7 @@ export function useRealName() {
     // A request with another photo counts as the same submission.
     compareBy: () => 'review',
     send: (documents: object) => manualReview(documents),
-    accepts: isSuccess,
+    isAccepted: isSuccess,
     findResult: async () => (await user.getUserInfo()).blockFlag,
     onSuccess: () => {
       user.userInfo.blockFlag = true
@@ -59,7 +59,7 @@ export function useRealName() {
     try {
       return await check()
     } catch (failure) {
-      if (failure instanceof NoAnswer && (await user.isVerified().catch(() => false))) return void toast('认证成功')
+      if (failure instanceof NoResponse && (await user.isVerified().catch(() => false))) return void toast('认证成功')
       throw failure
     }
   }

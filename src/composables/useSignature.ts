@@ -11,23 +11,23 @@ export interface SignatureCalls {
   /** Returns the URL of the signing page, or a reply with the URL as `data`. */
   address?: () => Promise<Reply | string>
   /** Whether a reply means success, if its code doesn't say so. */
-  accepts?: (reply: Reply) => boolean
+  isAccepted?: (reply: Reply) => boolean
   /** How often to request the URL, once a second, if the backend needs time to create it. */
   tries?: number
 }
 
-export function useSignature({ start, address, accepts = isOk, tries = 1 }: SignatureCalls) {
+export function useSignature({ start, address, isAccepted = isOk, tries = 1 }: SignatureCalls) {
   const { poll } = usePolling()
   let isStarted = false
 
   /** A successful reply without URL has the message "成功", which must not be shown as an error. */
-  const toError = (reply: Reply) => new UserError(accepts(reply) ? '' : reply.message)
+  const toError = (reply: Reply) => new UserError(isAccepted(reply) ? '' : reply.message)
 
   /** Starts the signature. Does nothing if it has started already, as when the user returns to the page. Throws a refusal. */
   async function begin(): Promise<void> {
     if (!start || isStarted) return
     const reply = await start()
-    if (!accepts(reply)) throw toError(reply)
+    if (!isAccepted(reply)) throw toError(reply)
     isStarted = true
   }
 

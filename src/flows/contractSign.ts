@@ -108,13 +108,13 @@ const signFromAddress =
     fetchAddress: (id: string) => Promise<Reply<string>>,
     signView: PageRoute,
     open: OpenPage,
-    accepts: (reply: Reply<string>) => boolean = () => true,
+    isAccepted: (reply: Reply<string>) => boolean = () => true,
   ) =>
   async (id?: string): Promise<void> => {
     if (!id) return
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchAddress(id))
-    if (!accepts(reply) || !reply.data) return showMissingContract(reply)
+    if (!isAccepted(reply) || !reply.data) return showMissingContract(reply)
     if (isOnTop()) open(signView, { url: reply.data })
   }
 

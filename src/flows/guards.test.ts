@@ -7,7 +7,7 @@ import { navigateBack, navigateTo, reLaunch, redirectTo, stack, topPage } from '
 import type { PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { finishSignIn, redirectAfterLogin } from './afterSignIn'
 import { globalVerify } from './globalVerify'
 import { routerChange } from './routerChange'
@@ -81,7 +81,7 @@ describe('the access check', () => {
   it('closes the page and shows an error if the user’s record can’t be loaded', async () => {
     Object.assign(useUserStore(), users.farmer, { userInfo: {} })
     vi.spyOn(console, 'error').mockReturnValue()
-    vi.mocked(userApi.getUserInfo).mockRejectedValue(new NoAnswer('offline'))
+    vi.mocked(userApi.getUserInfo).mockRejectedValue(new NoResponse('offline'))
     await navigateTo(LIST)
     expect(await globalVerify([true, true], LIST)).toBe(false)
     expect(route()).toBe(HOME)

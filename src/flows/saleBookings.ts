@@ -47,7 +47,7 @@ export const useBookSale = <Form extends BookingInput>({ onSuccess, ...options }
     action: '预约',
     // A successful response may contain no booking, so its id is unknown.
     onSuccess: (booking: { id: string } | null, form) => onSuccess(booking ?? { id: '' }, form),
-    existing: async () => (await fetchNewestBookings(OPEN)).map(({ id }) => id),
+    fetchExisting: async () => (await fetchNewestBookings(OPEN)).map(({ id }) => id),
     findResult: async ({ grainCategoryDesc, grainWeight, warehouseName }: Form, existingIds: string[]) =>
       (await fetchNewestBookings(OPEN)).find(
         (booking) =>

@@ -38,7 +38,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
       resultPage: RESULT_PAGE,
       subjectId: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
-      accepts: isSuccess,
+      isAccepted: isSuccess,
       findResult: async (orderId) =>
         !listedContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
       refresh,
@@ -52,7 +52,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
       resultPage: RESULT_PAGE,
       subjectId: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
-      accepts: isSuccess,
+      isAccepted: isSuccess,
       findResult: async (pricing) => REVOKED_STATES.includes(Number(okList(await getPriceDetailByContractNo(pricing))[0]?.status)),
       refresh,
     }),
@@ -69,7 +69,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
         const reply = await applyDelay({ applicantType: 0, contractNumber })
         return isOk(reply) ? { ...reply, message: '操作成功' } : reply
       },
-      existing: countDelays,
+      fetchExisting: countDelays,
       findResult: async (contractNumber, previousCount) => (await countDelays(contractNumber)) > previousCount,
       refresh,
     }),

@@ -22,7 +22,7 @@ export interface WindowOptions {
   internalOnly?: boolean
   /** An `internalOnly` page that a reload may open again: opening it changes nothing, and no other page has its functions. */
   survivesReload?: boolean
-  /** The route that a link or reload opens instead of an `internalOnly` page. Otherwise it is the home tab. */
+  /** The route that a link or reload opens instead of an `internalOnly` page. By default the home tab. */
   fallbackRoute?: string
   /** Names of the values that make the page act as soon as it opens. A link or a reload opens it without them. */
   actionValues?: string[]

@@ -7,7 +7,7 @@ export type PageValues = Record<string, string>
 /** Whether a value is an id, a code, or a list of them. */
 const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
 
-/** Whether a value's name says that it is personal data, or a fact that users would believe because the app shows it. */
+/** Whether a value must not come from a link: personal data, or a text or number with which a forged link could deceive the user. */
 const isPrivate = (key: string) =>
   /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(
     key,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
 
-/** A page that signs as soon as it opens. */
+/** A page that signs a document as soon as it opens. */
 const SIGNING_PAGE = '/pages-settlement/settle-1/result'
 const topRoute = () => topPage()?.route
 

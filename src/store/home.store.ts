@@ -23,7 +23,7 @@ import { getGrainEnum, toPricePerJin } from '@/utils/grain'
 import type { GrainKind } from '@/utils/grain'
 import { listOrEmpty, recordOrNull } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { retryOnReconnect } from '@/utils/retryOnReconnect'
 import { sameId } from '@/utils/sameId'
 import { shareInFlight } from '@/api/common/shareInFlight'
@@ -217,7 +217,7 @@ export const useHomeStore = defineStore('homeStore', {
       try {
         await load()
       } catch (error) {
-        if (error instanceof NoAnswer) retryOnReconnect(retryFailedPrices)
+        if (error instanceof NoResponse) retryOnReconnect(retryFailedPrices)
         throw error
       } finally {
         this.pendingPriceLoads -= 1

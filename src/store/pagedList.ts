@@ -4,7 +4,7 @@ import { ref, shallowRef } from 'vue'
 import type { Ref } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { isOk } from '@/utils/isOk'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { retryOnReconnect } from '@/utils/retryOnReconnect'
 
 export type RowsOf<Data> = Data extends { list: (infer Row)[] } ? Row : never
@@ -113,7 +113,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
       // A refusal (not an Error) may mean that the rows no longer exist, so they are removed. Without a response they stay.
       if (number === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
-      if (failure instanceof NoAnswer) retryOnReconnect(retryFailedPage)
+      if (failure instanceof NoResponse) retryOnReconnect(retryFailedPage)
     } finally {
       if (request === latestRequest) loading.value = false
     }

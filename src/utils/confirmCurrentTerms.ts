@@ -1,7 +1,7 @@
 // Asks the user to agree to terms of the backend, such as a price or a sum, that may have changed since they were shown.
 import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
-import { NoAnswer } from './noAnswer'
+import { NoResponse } from './noResponse'
 import { monotonicNow } from './monotonicNow'
 import { watchConfirmation } from './userIntent'
 import { UserError } from './userError'
@@ -47,7 +47,7 @@ export async function confirmCurrentTerms<Terms>({
   for (;;) {
     const terms = await withSpinner(fetchTerms).catch((failure) => {
       // The user has already confirmed, so say that nothing was submitted.
-      if (acceptedDescription === undefined || !(failure instanceof NoAnswer)) throw failure
+      if (acceptedDescription === undefined || !(failure instanceof NoResponse)) throw failure
       throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
     })
     const receivedAt = monotonicNow()

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { openDialog } from './dialog'
 import { confirm, toast, withSpinner, UNTIL_NEXT_TAP } from './feedback'
 import { showFailure } from './showFailure'
@@ -21,10 +21,10 @@ test('shows a general text for a refusal without a message', () => {
 test('shows that the connection is lost, unless a toast already says what failed because of it', () => {
   vi.spyOn(console, 'error').mockReturnValue()
   document.querySelector('.toast')?.remove()
-  showFailure(new NoAnswer('offline'))
+  showFailure(new NoResponse('offline'))
   expect(toastText()).toBe('网络连接不上，请检查信号后再试')
   toast('网络连接不上，还没有确认结算')
-  showFailure(new NoAnswer('offline'))
+  showFailure(new NoResponse('offline'))
   expect(toastText()).toBe('网络连接不上，还没有确认结算')
   showFailure({ code: '10001', message: '该车已结算' })
   expect(toastText()).toBe('该车已结算')

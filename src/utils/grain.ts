@@ -60,7 +60,6 @@ export function getGrainType(name?: unknown): QualityColumn[] {
 const pictureByParent: Record<string, string> = { 1: 'yumi', 2: 'shuidao', 3: 'dadou', 4: 'zaliang' }
 const pictureByName: Record<string, string> = { 玉米: 'yumi', 水稻: 'shuidao', 大豆: 'dadou', 杂粮: 'zaliang' }
 
-/** Returns the address of a grain's picture. */
 export function getImgSrc(grain: { grainCategoryParentId?: string | number | null; grainCategoryDesc?: string | null }): string {
   const { grainCategoryParentId: parent, grainCategoryDesc: name } = grain
   const picture = parent ? pictureByParent[parent] : pictureByName[name ?? '']

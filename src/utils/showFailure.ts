@@ -4,7 +4,7 @@ import { Cancelled } from './cancelled'
 import { alert, isToastShown, toast, UNTIL_NEXT_TAP } from './feedback'
 import { promptSignIn } from './promptSignIn'
 import { logFailure } from './logFailure'
-import { NoAnswer } from './noAnswer'
+import { NoResponse } from './noResponse'
 import { UserError } from './userError'
 
 const SIGN_IN_FIRST = '401'
@@ -17,7 +17,7 @@ const isChunkError = ({ message }: Error) => /imported module|module script|prel
 /** Returns the error text for the user. It is empty if the user cancelled, or if a message has already been shown. */
 export function failureText(error: unknown): string {
   if (error instanceof Cancelled) return ''
-  if (error instanceof UserError || error instanceof NoAnswer) return error.message
+  if (error instanceof UserError || error instanceof NoResponse) return error.message
   if (error instanceof Error) return isChunkError(error) ? '没有加载出来，请检查信号，或重新打开应用后再试' : '出了点问题，请再试一次'
   // Everything else is a refusal of the backend.
   const { code, message } = Object(error) as Partial<Reply>
@@ -30,7 +30,7 @@ export function failureText(error: unknown): string {
 export function showFailure(error: unknown): void {
   logFailure(error)
   if (Object(error).code === SIGN_IN_FIRST) promptSignIn()
-  else if (!(error instanceof NoAnswer)) toast(failureText(error), UNTIL_NEXT_TAP)
+  else if (!(error instanceof NoResponse)) toast(failureText(error), UNTIL_NEXT_TAP)
   // A lost connection doesn't replace a toast that may say something more important, such as "the order wasn't sent".
   else if (!isToastShown()) toast(failureText(error))
 }

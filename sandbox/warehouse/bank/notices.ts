@@ -40,7 +40,7 @@ const findLoanOrCredit = ({ loans, credits }: FinanceRecords, number?: string) =
 
 interface Pledge {
   number: string
-  /** Number of the loan. For a credit line: of the loan that was drawn on it. */
+  /** Number of the loan. If the grain is pledged for a credit line, the number of the loan that was drawn on that line. */
   loanNumber: string
   lender: string
   receipts: Receipt[]

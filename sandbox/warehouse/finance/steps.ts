@@ -81,7 +81,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   // The chosen receipts limit the amount.
   const maxAmount = receipts.length ? calculateMaxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
-  // These lenders review applications themselves.
+  // Lenders with a funder code review applications themselves. For the others, the finance platform does.
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.

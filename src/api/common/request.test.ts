@@ -8,7 +8,7 @@ import '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { promptSignIn } from '@/utils/promptSignIn'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import request from './request'
 
 vi.mock('@/utils/promptSignIn')
@@ -60,13 +60,13 @@ test.each([
 
 test.each([
   ['a missing permission', '{"code":403}', 200, { code: 403 }],
-  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoAnswer('dropped')],
-  ['an error without a code', '{"status":500,"error":"Internal Server Error"}', 500, new NoAnswer('broken')],
-  ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoAnswer('busy')],
-  ['an empty response', '', 200, new NoAnswer('busy')],
-  ['the response null', 'null', 200, new NoAnswer('broken')],
-  ['a rate limit that looks like an expired session', '{"code":"401"}', 429, new NoAnswer('busy')],
-  ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoAnswer('busy')],
+  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoResponse('dropped')],
+  ['an error without a code', '{"status":500,"error":"Internal Server Error"}', 500, new NoResponse('broken')],
+  ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoResponse('busy')],
+  ['an empty response', '', 200, new NoResponse('busy')],
+  ['the response null', 'null', 200, new NoResponse('broken')],
+  ['a rate limit that looks like an expired session', '{"code":"401"}', 429, new NoResponse('busy')],
+  ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoResponse('busy')],
 ])('rejects on %s', async (_, body, status, failure) => {
   mockResponse(body, status)
   await expect(request.post('a/b')).rejects.toEqual(failure)
@@ -122,7 +122,7 @@ test('uses the timeout of the request if it has one', async () => {
   await vi.advanceTimersByTimeAsync(179_000)
   expect(outcomes).toEqual(['quick'])
   await vi.advanceTimersByTimeAsync(2_000)
-  expect(outcomes).toEqual(['quick', new NoAnswer('timeout').message])
+  expect(outcomes).toEqual(['quick', new NoResponse('timeout').message])
   vi.useRealTimers()
 })
 
@@ -130,10 +130,10 @@ test('returns an empty text if a picture is refused, and rejects on an HTML page
   mockResponse('{"code":"10001","message":"图片不存在"}')
   expect(await request.showImg('7')).toBe('')
   mockResponse('<h1>500 Internal Server Error</h1>', 500)
-  await expect(request.showImg('7')).rejects.toEqual(new NoAnswer('broken'))
+  await expect(request.showImg('7')).rejects.toEqual(new NoResponse('broken'))
   vi.useFakeTimers()
   mockResponse('<!doctype html><title>Wi-Fi</title>')
-  const end = expect(request.showImg('7')).rejects.toEqual(new NoAnswer('busy'))
+  const end = expect(request.showImg('7')).rejects.toEqual(new NoResponse('busy'))
   await vi.runAllTimersAsync()
   await end
   vi.useRealTimers()
@@ -167,11 +167,11 @@ test('doesn’t retry offline, or after the session has ended', async () => {
   fetch.mockClear()
   const connection = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   fetch.mockImplementation(failToConnect)
-  await expect(request.get('a')).rejects.toThrow(NoAnswer)
+  await expect(request.get('a')).rejects.toThrow(NoResponse)
   connection.mockRestore()
   const user = useUserStore()
   user.token = 'old'
-  const end = expect(request.get('a')).rejects.toThrow(NoAnswer)
+  const end = expect(request.get('a')).rejects.toThrow(NoResponse)
   user.token = 'new'
   await vi.runAllTimersAsync()
   await end
@@ -195,5 +195,5 @@ test('rejects a download if the response is a refusal instead of a file', async 
   file('%PDF', 'application/pdf')
   expect((await request.download('/contract')).size).toBe(4)
   file('{"code":"401"}', 'application/json')
-  await expect(request.download('/contract')).rejects.toThrow(NoAnswer)
+  await expect(request.download('/contract')).rejects.toThrow(NoResponse)
 })

@@ -2,7 +2,7 @@
 import { baseUrl, financeBaseUrl } from '@/utils/environment'
 import { getStorage, removeStorage } from '@/device/storage'
 import { Cancelled } from '@/utils/cancelled'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { delay } from '@/utils/delay'
 import { parseJson } from '@/utils/parseJson'
 import { monotonicNow } from '@/utils/monotonicNow'
@@ -58,14 +58,14 @@ interface UploadOptions {
 /** Option for data that guests may read too. If the session has expired, the request is repeated without a token. */
 export const forGuests: RequestOptions = { retryAsGuest: true }
 
-/** Reasons of a `NoAnswer` error after which a retry may succeed. */
+/** Reasons of a `NoResponse` error after which a retry may succeed. */
 const RETRYABLE_REASONS = ['offline', 'busy', 'dropped', 'broken']
 /** Milliseconds before the first and the second retry. */
 const RETRY_DELAYS = [1000, 3000]
 
 /** Call it after write requests. Throws if the reply isn't an object, because then nobody knows whether the request succeeded. */
 export function assertObjectReply(reply: unknown): void {
-  if (Object(reply) !== reply) throw new NoAnswer('broken')
+  if (Object(reply) !== reply) throw new NoResponse('broken')
 }
 
 type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -130,8 +130,8 @@ async function fetchFinanceHeader(path: string, { fetchToken, isWrite }: Request
     try {
       await rejectIfAsleep(fetchToken)
     } catch (failure) {
-      // Don't throw NoAnswer: it would mean that the outcome is unknown, but the write request wasn't sent.
-      if (isWrite) throw failure instanceof NoAnswer ? new UserError(failure.message, { cause: failure }) : failure
+      // Don't throw NoResponse: it would mean that the outcome is unknown, but the write request wasn't sent.
+      if (isWrite) throw failure instanceof NoResponse ? new UserError(failure.message, { cause: failure }) : failure
     }
   }
   return { Authorization: getStorage<string>('auth') || `Basic ${import.meta.env.VITE_FINANCE_CLIENT}` }
@@ -149,11 +149,11 @@ async function fetchWithTimeout(
   try {
     const response = await fetch(address, { ...init, signal: abortController.signal })
     const reason = gatewayErrors[response.status]
-    if (reason) throw new NoAnswer(reason)
+    if (reason) throw new NoResponse(reason)
     return await readResponse(response)
   } catch (error) {
-    if (error instanceof NoAnswer) throw error
-    throw new NoAnswer(abortController.signal.aborted ? 'timeout' : wasOffline && !navigator.onLine ? 'unsent' : 'offline', error)
+    if (error instanceof NoResponse) throw error
+    throw new NoResponse(abortController.signal.aborted ? 'timeout' : wasOffline && !navigator.onLine ? 'unsent' : 'offline', error)
   } finally {
     clearTimeout(timer)
   }
@@ -163,7 +163,7 @@ async function fetchWithTimeout(
 async function rejectIfAsleep<T>(sendRequest: () => Promise<T>): Promise<T> {
   const startedAt = monotonicNow()
   const result = await sendRequest()
-  if (monotonicNow() - startedAt > 2 * UPLOAD_TIMEOUT) throw new NoAnswer('timeout')
+  if (monotonicNow() - startedAt > 2 * UPLOAD_TIMEOUT) throw new NoResponse('timeout')
   return result
 }
 
@@ -175,7 +175,7 @@ async function withRetries<T>(sendRequest: () => Promise<T>): Promise<T> {
     try {
       return await attempt()
     } catch (error) {
-      if (!(error instanceof NoAnswer) || !RETRYABLE_REASONS.includes(error.reason)) throw error
+      if (!(error instanceof NoResponse) || !RETRYABLE_REASONS.includes(error.reason)) throw error
       if (navigator.onLine) await delay(wait)
       if (!navigator.onLine || (token && token !== getSessionToken())) throw error
     }
@@ -184,13 +184,13 @@ async function withRetries<T>(sendRequest: () => Promise<T>): Promise<T> {
 }
 
 /** HTTP statuses with which the gateway itself responds. The body isn't the backend's reply, even if it looks like one. */
-const gatewayErrors: Record<number, NoAnswer['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
+const gatewayErrors: Record<number, NoResponse['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
   const body = parseJson<unknown>(text, text)
   // The backend always sends a code. An error response without a code may be the gateway's error page.
-  if (!response.ok && !Object(body).code) throw new NoAnswer(response.status < 500 ? 'busy' : 'broken')
+  if (!response.ok && !Object(body).code) throw new NoResponse(response.status < 500 ? 'busy' : 'broken')
   return body
 }
 
@@ -263,9 +263,9 @@ async function sendWithToken<T>(
   const attempt = async () => {
     const reply = await fetchWithTimeout(url, init, isPicture ? readPicture : readBody, options.timeout)
     // HTML comes from the sign-in page of a Wi-Fi network, so the request never reached the backend.
-    if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoAnswer('busy')
+    if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoResponse('busy')
     // Some endpoints return a plain text, but never the text "null".
-    if (method !== 'GET' && reply === 'null') throw new NoAnswer('broken')
+    if (method !== 'GET' && reply === 'null') throw new NoResponse('broken')
     return reply
   }
   const reply = await (options.isWrite ? attempt() : withRetries(attempt))
@@ -320,7 +320,7 @@ const request = {
     const file = await withRetries(() => fetchWithTimeout(address, {}, readFile, UPLOAD_TIMEOUT))
     // If the download was refused, the response has JSON or HTML instead of the file.
     if (file instanceof Blob && file.size && !/json|html/.test(file.type)) return file
-    throw new NoAnswer('busy')
+    throw new NoResponse('busy')
   },
 
   /** Fetches a picture by its file id. Returns a local URL (`toPath`) or a data URL, and an empty text if there is no such picture. */

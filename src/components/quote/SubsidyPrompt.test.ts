@@ -4,7 +4,7 @@ import type { App } from 'vue'
 import * as api from '@/api/optionQuote'
 import { closeOverlay } from '@/navigation/overlays'
 import { confirm } from '@/utils/feedback'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import SubsidyPrompt from './SubsidyPrompt.vue'
 
 vi.mock('@/api/optionQuote')
@@ -124,7 +124,7 @@ it('asks again for a purchase if the response was lost', async () => {
 })
 
 it('lets the seller sign without the subsidy after two taps without a response', async () => {
-  vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoAnswer('broken'))
+  vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoResponse('broken'))
   const prompt = ref<{ isDecided: () => Promise<boolean> }>()
   app = createApp(() => h(SubsidyPrompt, { ref: prompt, params: params.value, onFinish }))
   app.config.errorHandler = () => {}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { readBookings, readForwardedRecord, getRows, requireSuccess } from './replies'
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
@@ -12,7 +12,7 @@ test('reads a forwarded record from an object or from JSON text, accepts none, a
 })
 
 test('an empty response to a submission means that its outcome is unknown', async () => {
-  await expect(requireSuccess(Promise.resolve('null' as never), '提交失败')).rejects.toBeInstanceOf(NoAnswer)
+  await expect(requireSuccess(Promise.resolve('null' as never), '提交失败')).rejects.toBeInstanceOf(NoResponse)
 })
 
 test('finds the rows in each of the three places, and accepts none', () => {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { DriverRecord } from '@/api/grainControl'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { fetchBookingIfChanged } from './saveBooking'
 
 const fetchBookings = vi.hoisted(() => vi.fn())
@@ -22,6 +22,6 @@ test.each<[string, DriverRecord, boolean]>([
 test('a refused check doesn’t prevent a change of the booking, a lost response does', async () => {
   fetchBookings.mockResolvedValue({ code: '10001', message: '暂无数据' })
   expect(await fetchBookingIfChanged(shownBooking)).toBeUndefined()
-  fetchBookings.mockRejectedValue(new NoAnswer('offline'))
-  await expect(fetchBookingIfChanged(shownBooking)).rejects.toThrow(NoAnswer)
+  fetchBookings.mockRejectedValue(new NoResponse('offline'))
+  await expect(fetchBookingIfChanged(shownBooking)).rejects.toThrow(NoResponse)
 })

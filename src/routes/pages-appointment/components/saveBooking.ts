@@ -3,7 +3,7 @@ import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { normalizePlate } from '@/components/plate/plates'
 import { navigateBack, previousPage } from '@/navigation'
 import { ignoreFailure } from '@/utils/cancelled'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
@@ -38,7 +38,7 @@ async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | 
 export async function fetchBookingIfChanged(booking: Appointment): Promise<Appointment | undefined> {
   const current = await fetchCurrentBooking(booking).catch((error) => {
     // Without a response, stop: the truck may already have departed. "unsent" tells `useCommitment` that the change wasn't sent.
-    if (error instanceof NoAnswer) throw new NoAnswer('unsent', error)
+    if (error instanceof NoResponse) throw new NoResponse('unsent', error)
     // After a refusal, go on: the backend checks the change itself.
     return ignoreFailure(error)
   })

@@ -46,7 +46,7 @@ export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonn
   return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** Removes a truck. This frees its tonnes, so a last truck that carries less than the minimum gets more. */
+/** Removes a truck. If the limit had left too few tonnes for the last truck, that truck gets the freed ones. */
 export function removeTruck(booking: Booking, truck: Driver): void {
   const drivers = booking.drivers.filter(({ id }) => id !== truck.id)
   const lastTruck = drivers.at(-1)

@@ -1,7 +1,7 @@
 // The actions of a booking, shared by the list and the booking's own page.
 import type { ShallowRef } from 'vue'
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { formatQuantity } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
@@ -73,7 +73,7 @@ export function useBookingActions({ dialog, isList = false, onChange }: Options)
       if (!isOnTop()) throw error
       const isRefusal = error instanceof UserError
       // Other errors, such as an expired session, have their own messages.
-      if (!isRefusal && !(error instanceof NoAnswer)) throw error
+      if (!isRefusal && !(error instanceof NoResponse)) throw error
       if (action === '取消预约') await openDialog({ ...notice, contentParts: cancelFailed })
       else if (isList && isRefusal) await openDialog({ ...notice, content: error.message, confirmText: '我知道了' })
       else throw error

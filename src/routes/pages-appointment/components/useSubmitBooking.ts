@@ -70,7 +70,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     ],
     spinnerText: '提交中...',
     send: (payload: NewBooking) => requireSuccess(saveGrainControl(payload), '提交失败'),
-    existing: async (payload) => (await fetchBookingsOf(payload)).map(({ id }) => id),
+    fetchExisting: async (payload) => (await fetchBookingsOf(payload)).map(({ id }) => id),
     findResult: async (payload, previousIds) => {
       const newBookings = (await fetchBookingsOf(payload)).filter(
         ({ id, status }) => !previousIds.includes(id) && toTrimmedText(status) !== CLOSED_STATUS,

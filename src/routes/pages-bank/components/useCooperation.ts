@@ -68,7 +68,7 @@ export function useCooperation(id?: string) {
     resultPage: RESULT_PAGE,
     subjectId: () => id,
     send: (request: CooperationForm) => addCooperationProtocol(request),
-    existing: async () => (id ? [] : (await fetchNewestApplications(ALL_APPLICATIONS)).map((application) => application.id)),
+    fetchExisting: async () => (id ? [] : (await fetchNewestApplications(ALL_APPLICATIONS)).map((application) => application.id)),
     findResult: async (request, existingIds) => {
       if (id) {
         const savedApplication = okRecord(await findCooperationProtocol(id))

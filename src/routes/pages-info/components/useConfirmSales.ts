@@ -34,7 +34,7 @@ export const useConfirmSales = ({ onSuccess, refresh }: Options) =>
     action: '确认结算',
     resultPage: '售粮详情',
     subjectId: ({ settlements }) => settlements.map(({ code }) => code),
-    accepts: isSuccess,
+    isAccepted: isSuccess,
     send: async ({ settlements }: Agreement) => withMessageAsData(await confirmSettlementToDopra(settlements)),
     findResult: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),

@@ -58,7 +58,7 @@ export function useOperation<Input>({
     spinnerText,
     timeout,
     send,
-    existing: () => getOperationKeys(source),
+    fetchExisting: () => getOperationKeys(source),
     findResult: (_input, existingKeys) => findNewOperation(source, existingKeys, kinds),
     onSuccess: (operation) => {
       resultInfo.value = operation ?? {}

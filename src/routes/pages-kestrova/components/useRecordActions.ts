@@ -34,7 +34,7 @@ export function useRecordActions(refresh: () => unknown) {
     resultPage: '贸易合同详情',
     subjectId: (input) => input,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
-    existing: ({ lockNo }) => getOperationKeys({ lockNo }),
+    fetchExisting: ({ lockNo }) => getOperationKeys({ lockNo }),
     findResult: ({ lockNo }, existingKeys) => findNewOperation({ lockNo }, existingKeys, ['结算']),
     onSuccess: () => toast('已提交结算', undefined, 'success'),
     refresh,

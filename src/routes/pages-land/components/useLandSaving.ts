@@ -165,8 +165,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       markSaved(land)
       return reply
     },
-    accepts: isSuccess,
-    existing: async () => (await fetchLands()).map(({ id }) => id),
+    isAccepted: isSuccess,
+    fetchExisting: async () => (await fetchLands()).map(({ id }) => id),
     async findResult({ record }, existingIds: string[]) {
       const created = (await fetchLands()).find(
         ({ id, contractType, contractor }) =>
@@ -192,7 +192,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       markSaved({ farmerLandId: record.farmerLandId, contractId: dataOrThrow(reply) || form.contractId })
       return reply
     },
-    accepts: isSuccess,
+    isAccepted: isSuccess,
     async findResult(record) {
       const stored = requireFound(okRecord(await getLandInfoDetail(record.farmerLandId)))
       return matchesSubmission(record, stored) && markSaved({ farmerLandId: record.farmerLandId, contractId: stored.contractId })

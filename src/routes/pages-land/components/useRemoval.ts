@@ -24,7 +24,7 @@ export const useRemoval = <Row>({ key, resultPage, send, exists, refresh }: Remo
       const reply = await send(row)
       return { ...reply, message: reply.message || '删除失败' }
     },
-    accepts: isSuccess,
+    isAccepted: isSuccess,
     findResult: async (row) => !(await exists(row)),
     onSuccess: () => toast('删除成功', 2500, 'success'),
     refresh,

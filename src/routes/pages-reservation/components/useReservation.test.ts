@@ -4,7 +4,7 @@ import { effectScope } from 'vue'
 import * as common from '@/api/basics'
 import * as api from '@/api/reservation'
 import { useUserStore } from '@/store/user.store'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { useReservation } from './useReservation'
 
 vi.mock('@/api/reservation')
@@ -128,7 +128,7 @@ test('later responses don’t change the farmer’s own "no"', async () => {
 
 test('an unknown limit blocks only the first attempt to submit, for each choice', async () => {
   const { chooseDepot, chooseCategory, limit, awaitChecks } = await createForm([])
-  mockedApi.getReturnedLimit.mockRejectedValue(new NoAnswer('broken'))
+  mockedApi.getReturnedLimit.mockRejectedValue(new NoResponse('broken'))
   chooseDepot(1)
   chooseCategory({ id: 5, name: '玉米' })
   await waitForResponses()

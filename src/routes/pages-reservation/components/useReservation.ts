@@ -24,7 +24,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { div, mul } from '@/utils/decimal'
 import { withSpinner } from '@/utils/feedback'
 import { listOrEmpty, listToShow, recordOrNull, recordToShow } from '@/utils/replies'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { sameId } from '@/utils/sameId'
 import { UserError } from '@/utils/userError'
 import { canUseGreenChannel } from './greenRule'
@@ -280,7 +280,7 @@ export function useReservation() {
     try {
       await limitRequest.catch(fetchLimit)
     } catch (failure) {
-      if (!(failure instanceof NoAnswer)) throw failure
+      if (!(failure instanceof NoResponse)) throw failure
       if (canSkipLimit) return
       canSkipLimit = true
       throw new UserError('暂时查不到您还能回多少粮。再点一次“提交”，查不到也会继续预约', { cause: failure })
@@ -292,7 +292,7 @@ export function useReservation() {
     await awaitLimit()
     if (form.greenChannel !== 'true') return
     await greenChannelCheck.catch(checkGreenChannel).catch((failure) => {
-      if (!(failure instanceof NoAnswer)) throw failure
+      if (!(failure instanceof NoResponse)) throw failure
       throw new UserError('暂时查不到您能不能走绿色通道，请稍后再试，或选“否”再提交', { cause: failure })
     })
     if (form.greenChannel !== 'true') throw new UserError('本次送粮不能走绿色通道，已改为“否”，请确认后再提交')

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as api from '@/api/futures'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import { usePricingOrder } from './usePricingOrder'
 
 vi.mock('@/api/futures')
@@ -18,7 +18,7 @@ const mockPricings = (pricings: (typeof existingPricing)[]) =>
     .mockImplementation(async ({ statusList }) => reply(pricings.filter(({ status }) => [statusList].flat().includes(status))))
 
 const onSuccess = vi.fn()
-const lostResponse = new NoAnswer('busy')
+const lostResponse = new NoResponse('busy')
 const createOrders = () => usePricingOrder('QH1', { onSuccess, refresh: () => {} })
 
 beforeEach(() => {

@@ -41,7 +41,7 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
       resultPage,
       subjectId: () => contractNumber,
       send: (order: PricingRequest) => applyFuturesPricing(order),
-      existing: async () => (await fetchPricings(allStatuses)).map(({ pricingNumber }) => pricingNumber),
+      fetchExisting: async () => (await fetchPricings(allStatuses)).map(({ pricingNumber }) => pricingNumber),
       findResult: async (order, existingNumbers) => {
         const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
           !existingNumbers.includes(pricingNumber) && Number(pricingPrice) === getRequestedPrice(order)

@@ -5,7 +5,7 @@ import type { LoanDetail, ProtectedGrain } from '@/api/finance'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import type { CustomerRecord } from '@/store/finance.store'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import type { LoanProduct } from './loanProduct'
 import { useCollateral } from './useCollateral'
 
@@ -16,7 +16,7 @@ const receipt = { id: '1', agreementSn: 'CC1', amount: 60, actualEstimateValue: 
 const returnedApplication = { warehouseReceiptList: [receipt], agreementSn: 'CC1', firstNo: 'SG1' } as LoanDetail
 const protection = { firstNo: 'SG1', subscribeNo: 'SG1', subscribePrice: 2300 } as ProtectedGrain
 const okReply = <Data>(data: Data) => ({ code: 200, data })
-const connectionError = new NoAnswer('offline')
+const connectionError = new NoResponse('offline')
 
 const protectionsRequest = vi.mocked(getKestrovaInfo)
 const amountRequest = vi.mocked(getBuildWarehouseKestrova)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import { getInterest } from '@/api/finance'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 import { useLoanCost } from './useLoanCost'
@@ -41,17 +41,17 @@ test('ignores a late response for an earlier amount', async () => {
 
 test('continues without the interest after a refusal, and after a second request without a response', async () => {
   const form = reactive({ capital: '50000', loanLife: 6 }) as unknown as LoanForm
-  interestRequest.mockRejectedValue(new NoAnswer('offline'))
+  interestRequest.mockRejectedValue(new NoResponse('offline'))
   const cost = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
   await vi.advanceTimersByTimeAsync(400)
   expect([cost.isCalculating.value, cost.interest.value]).toEqual([false, ''])
-  await expect(cost.ensureInterest()).rejects.toThrow(NoAnswer)
+  await expect(cost.ensureInterest()).rejects.toThrow(NoResponse)
   await cost.ensureInterest()
   expect(cost.interest.value).toBe('')
 
   interestRequest.mockResolvedValue({ ...reply(0), code: 500 })
   await cost.ensureInterest()
   expect(cost.interest.value).toBe('')
-  interestRequest.mockRejectedValue(new NoAnswer('offline'))
-  await expect(cost.ensureInterest()).rejects.toThrow(NoAnswer)
+  interestRequest.mockRejectedValue(new NoResponse('offline'))
+  await expect(cost.ensureInterest()).rejects.toThrow(NoResponse)
 })

@@ -3,7 +3,7 @@ import { getInterest } from '@/api/finance'
 import { toast, withSpinner } from '@/utils/feedback'
 import { formatDate } from '@/utils/format'
 import { isOk } from '@/utils/isOk'
-import { NoAnswer } from '@/utils/noAnswer'
+import { NoResponse } from '@/utils/noResponse'
 import type { LoanForm } from './loanForm'
 import type { LoanProduct } from './loanProduct'
 
@@ -53,7 +53,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
       hadNoResponse = false
     } catch (failure) {
       const isFirst = !hadNoResponse
-      hadNoResponse = failure instanceof NoAnswer
+      hadNoResponse = failure instanceof NoResponse
       if (isFirst || !hadNoResponse) throw failure
       toast('利息暂时算不出来，以资方提供为准')
     }

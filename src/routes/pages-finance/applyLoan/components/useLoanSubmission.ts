@@ -46,7 +46,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
       if (!isOk(reply)) onRefusal()
       return { ...reply, data: reply.message || '申请已提交' }
     },
-    existing: async ({ customerId }) => (await fetchRecentLoans(customerId)).map(({ id }) => id),
+    fetchExisting: async ({ customerId }) => (await fetchRecentLoans(customerId)).map(({ id }) => id),
     findResult: async ({ customerId, productId, capital }, existingIds) => {
       const isSubmitted = (record: Awaited<ReturnType<typeof fetchRecentLoans>>[number]) =>
         !existingIds.includes(record.id) &&
@@ -70,7 +70,7 @@ export function useLoanChange(loanId: string) {
       const reply = await loanUpdata(loanId, { ...application, id: loanId })
       return isOk(reply) ? reply : { ...reply, message: `更新失败！${reply.message ?? ''}` }
     },
-    existing: fetchStatus,
+    fetchExisting: fetchStatus,
     // An updated application is under review again, so its status has changed.
     findResult: async (_application, previousStatus) => (await fetchStatus()) !== previousStatus,
     onSuccess: () => leaveAfterSuccess('更新成功！', 2000, navigateBack),

@@ -25,7 +25,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
     resultPage: '申请记录',
     subjectId: ({ form }) => form.productId,
     send: ({ form, userId }: ApplicationInput) => creditApply(form, userId),
-    existing: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),
+    fetchExisting: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),
     findResult: async (input, existingIds): Promise<CreditStatus | undefined> => {
       const { productId, creditLimit } = input.form
       const newRecord = (await fetchRecords(input)).find(

@@ -12,12 +12,12 @@ const messages = {
 }
 
 /** The backend sent no response to a request: no connection, a timeout, or an error of the gateway. */
-export class NoAnswer extends Error {
+export class NoResponse extends Error {
   constructor(
     readonly reason: keyof typeof messages,
     cause?: unknown,
   ) {
     super(messages[reason], { cause })
-    this.name = 'NoAnswer'
+    this.name = 'NoResponse'
   }
 }
