@@ -1,4 +1,4 @@
-// The account of a phone number: the person, their enterprises, and which of them is signed in.
+// The account of a phone number: a person and their enterprises. The user signs in as one of them.
 import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord } from '@/api/user'
 import { dateFromToday, timestamp, perUser, refuse } from './core'
 import type { Caller, User } from './core'
@@ -23,24 +23,24 @@ export interface Enterprise {
   company: CompanyForm
   legal: LegalForm
   contact: ContactForm
-  /** Changes that wait for a review. */
+  /** Submitted changes that aren't approved yet. */
   changes?: Partial<Pick<Enterprise, 'company' | 'legal' | 'contact'>>
 }
 
 export interface Account {
-  /** True after the first sign-in with the number. */
+  /** True after the first sign-in with this phone number. */
   isRegistered: boolean
   /** The user has requested the deletion of the account. */
   isDeletionRequested: boolean
   password: string
-  /** The user's id on the messaging platform. The person's record contains it after the user has linked the account. */
+  /** The user's WeChat id. `person` contains it only after the user has linked the WeChat account. */
   openId: string
   identityCard: IdentityCard
   person: UserRecord & { userId: string; customerId: string }
   enterprises: Enterprise[]
 }
 
-/** These ids are the same after a restart of the sandbox, so that existing tokens stay valid. */
+/** Creates an id that is the same after a restart of the sandbox. Tokens contain such ids, so they stay valid. */
 const createId = (phone: string, number: number) => `17${phone.padStart(11, '0')}${String(number).padStart(6, '0')}`
 
 const pick = <T>(list: T[], seed: number) => list[seed % list.length]
@@ -48,7 +48,7 @@ const pick = <T>(list: T[], seed: number) => list[seed % list.length]
 export const isPhone = (text: unknown) => /^1\d{10}$/.test(String(text))
 export const wrongCodeRefusal = () => refuse('验证码错误或已过期')
 
-/** A valid identity number with an even last digit, which passes the identity check (see identityCheck.ts). */
+/** Creates a valid identity number. Its last digit is even, so it passes the identity check (see identityCheck.ts). */
 export function createIdentityNumber(district: string, birth: string, seed: number): string {
   for (let order = seed % 900; ; order += 2) {
     const digits = district + birth.replaceAll('-', '') + String(order).padStart(3, '0')
@@ -58,7 +58,7 @@ export function createIdentityNumber(district: string, birth: string, seed: numb
   }
 }
 
-/** The codes and names of a village and of the regions above it, in the fields of a user record. */
+/** Returns the codes and names of a village and of its town, county, city and province. */
 export function regionFields(village: string): UserRecord {
   const streetCode = parentCode(village)
   const districtCode = parentCode(streetCode)
@@ -103,7 +103,7 @@ function fullAddress(record: UserRecord): string {
   return [record.provinceName, record.cityName, record.districtName, record.streetName, record.villageName].join('')
 }
 
-/** The fields that a person's record gets when the identity check has passed. */
+/** The fields of the person's record that change when the identity check has passed. */
 export function verifiedFields(name: string, idNo: string, address: string): Partial<UserRecord> {
   return {
     name,
@@ -113,7 +113,7 @@ export function verifiedFields(name: string, idNo: string, address: string): Par
     idCardAddress: address,
     realNameTime: timestamp(),
     hasVerify: true,
-    // 7 as the last digit: the phone number belongs to another person.
+    // An identity number that ends in 7 simulates a phone number that is registered to another person.
     hasThreeVerify: !idNo.endsWith('7'),
     blockFlag: false,
   }
@@ -223,14 +223,14 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
   })
 }
 
-/** The value that the sign-in services call `encryptUserId`. */
+/** The account's id in sign-in requests, where it is called `encryptUserId`. */
 export const accountKey = (phone: string) => Buffer.from(phone).toString('base64url')
 export const phoneFromKey = (key = '') => Buffer.from(key, 'base64url').toString()
 
 /** Phone numbers that start with 199 belong to verified customers with sample data. */
 export const isExistingCustomer = (phone: string) => phone.startsWith('199')
 
-/** Phone numbers that start with 188 belong to drivers. Each drives for the farmer 199… with the same last eight digits. */
+/** Phone numbers with this prefix belong to drivers. Each driver works for the farmer 199… with the same last eight digits. */
 export const DRIVER_PREFIX = '188'
 
 export const accountOf = perUser<Account>(({ phone }) => {
@@ -274,7 +274,7 @@ export const accountOf = perUser<Account>(({ phone }) => {
 export const findEnterprise = (user: User, customerId: string) =>
   accountOf(user).enterprises.find(({ identity }) => identity.customerId === customerId)
 
-/** The signed-in person or enterprise. */
+/** The person or enterprise as which the user is signed in. */
 export interface ActingIdentity {
   type: 1 | 2
   customerId: string

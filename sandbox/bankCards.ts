@@ -25,7 +25,7 @@ export const banks = [
 
 export const bankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo)?.bankName ?? ''
 
-/** One branch in every district of the province. */
+/** The bank's branches: one in every district of the first province. */
 export const branchesOf = (bankNo: string): BankBranch[] =>
   placesIn(placesIn()[0].code).flatMap((city) =>
     placesIn(city.code).map((district) => ({
@@ -34,7 +34,7 @@ export const branchesOf = (bankNo: string): BankBranch[] =>
     })),
   )
 
-/** A card with branch and photo, to which payments can be made. */
+/** Creates a card with all data that a payment needs, including the branch. */
 const createCompleteCard = (identity: ActingIdentity): BankCard => ({
   id: newId(),
   masterName: identity.name,
@@ -57,7 +57,7 @@ const createCardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => (
   cnapsNo: '',
 })
 
-/** All cards, including removed ones. Existing customers have a complete card, and as a person also one without branch and photo. */
+/** All bank cards, including removed ones. For existing customers it starts with sample cards. */
 export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, user) => {
   if (!isExistingCustomer(user.phone)) return []
   return identity.type === 1 ? [createCompleteCard(identity), createCardWithoutBranch(identity)] : [createCompleteCard(identity)]
@@ -65,21 +65,21 @@ export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((id
 
 export const cardsOf = (caller: Caller) => allCardsOf(caller).filter(({ removedAt }) => !removedAt)
 
-/** The card for payments that were confirmed at `agreedAt`; by default the current one. */
+/** The card that receives a payment: the first card that wasn't removed yet when the seller confirmed the payment. */
 export const payeeCard = (caller: Caller, agreedAt = timestamp()): BankCard | undefined =>
   allCardsOf(caller).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
-/** A seller without a card brings one to the depot, which records it when the grain is weighed. */
+/** Adds a card for a seller who has none. In reality, the depot records the seller's card when it weighs the grain. */
 export function recordCardAtDepot(user: User, idNumber: string): void {
   const caller = callerByIdNumber(user, idNumber)
   if (!cardsOf(caller).length) allCardsOf(caller).push(createCompleteCard(currentIdentity(caller)))
 }
 
-/** Refuses a payment to a seller who has removed the last card. */
+/** Returns a refusal if the seller has no bank card. Without a card, a payment can't be confirmed. */
 export const refuseWithoutBankCard = (caller: Caller) =>
   payeeCard(caller) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
 
-/** The card number with only the last four digits visible. */
+/** Returns the card's number with only the last four digits visible. */
 export const findMaskedCardNumber = (caller: Caller, id?: string) =>
   cardsOf(caller)
     .find((card) => card.id === id)

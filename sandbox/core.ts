@@ -1,19 +1,19 @@
-// The sandbox's shared types and functions: each user's data, response formats, tokens, SMS messages.
+// Types and functions that the whole sandbox uses: data by user, response formats, tokens, SMS messages.
 import { randomBytes } from 'node:crypto'
 
-/** The owner of one phone number. Each area stores data of its own for this user, see `perUser`. */
+/** A user of the sandbox, identified by phone number. `perUser` stores further data for each user. */
 export interface User {
   phone: string
-  /** Scheduled steps that employees do in the real backend, such as approvals. `at` is a time in milliseconds. */
+  /** Steps that employees do in the real backend, such as approvals. The sandbox runs each one at its `time`, in milliseconds. */
   pendingSteps: { time: number; run: () => void }[]
-  /** Faults that a test has requested for the next requests. */
+  /** Faults that a test wants the user's next requests to have. */
   faults: Fault[]
 }
 
 export interface Fault {
   /** The fault applies to requests whose "METHOD path" contains this text. */
   match: string
-  /** delay: the request waits until the test releases it. loseRequest, loseResponse: the connection breaks before or after it is processed. */
+  /** delay: the request waits until the test releases it. loseRequest, loseResponse: the connection breaks before or after processing. */
   effect: 'refuse' | 'delay' | 'loseRequest' | 'loseResponse'
   code?: string | number
   message?: string
@@ -32,10 +32,10 @@ export function getUser(phone: string): User {
   return user
 }
 
-/** When a user changed a phone number, in milliseconds. Older tokens for that number are invalid. */
+/** For each given-up phone number, the time of the change in milliseconds. Older tokens for the number are invalid. */
 const phoneChangeTimes = new Map<string, number>()
 
-/** Moves all data to the user's new phone number. */
+/** The user keeps all data under the new phone number. */
 export function changePhoneNumber(user: User, phone: string): void {
   phoneChangeTimes.set(user.phone, Date.now())
   usersByPhone.delete(user.phone)
@@ -60,7 +60,7 @@ export function perUser<T>(create: (user: User) => T): (user: User) => T {
 const initializers: ((user: User) => unknown)[] = []
 const initializedUsers = new WeakSet<User>()
 
-/** Like `perUser`, but creates the data at the user's first request, before other requests can change the data that it is based on. */
+/** Like `perUser`, but creates the data at the user's first request. Later, the user could have changed the data that it is based on. */
 export function perUserFromSignIn<T>(create: (user: User) => T): (user: User) => T {
   const read = perUser(create)
   initializers.push(read)
@@ -73,7 +73,7 @@ export function initializeUserData(user: User): void {
   for (const initialize of initializers) initialize(user)
 }
 
-/** Runs a function after some seconds, in place of an employee. Tests can run all scheduled steps at once. */
+/** Schedules a step that an employee does in the real backend. Tests can run all scheduled steps at once. */
 export function schedule(user: User, seconds: number, run: () => void): void {
   user.pendingSteps.push({ time: Date.now() + seconds * 1000, run })
 }
@@ -89,14 +89,14 @@ export function runDueSteps(user: User, now = Date.now()): void {
       failures.push(failure)
     }
   }
-  // A failing step doesn't stop the others. Its error is thrown once.
+  // Throw the error only now, so that a failing step doesn't stop the others.
   if (failures.length) throw failures[0]
 }
 
-/** The content of a token. The token holds all of it, so sessions survive a restart of the sandbox. */
+/** The content of a token. The sandbox doesn't store sessions, so tokens stay valid after a restart. */
 export interface Session {
   phone: string
-  /** 0 after the first sign-in step, 1 signed in as a person, 2 as an enterprise. */
+  /** 0: must still select the person or an enterprise, 1: signed in as the person, 2: as an enterprise. */
   type: 0 | 1 | 2
   customerId: string
 }
@@ -123,12 +123,12 @@ export function revokeToken(token: string): void {
 
 export interface ApiRequest<Body = Record<string, unknown>> {
   method: string
-  /** Without the gateway's base address. Finance requests start with "finance-platform/". */
+  /** The path after the gateway's address. Paths of the finance platform start with "finance-platform/". */
   path: string
-  /** The path's variable parts, such as `id` for ":id" in the route table. */
+  /** Values of the variable path segments: `id` for ":id" in the route table. */
   params: Record<string, string>
   query: Record<string, string>
-  /** The JSON body; an empty object when there is none. */
+  /** The parsed JSON or form fields. An empty object if the request has no body. */
   body: Body
   /** The uploaded file of a multipart request. */
   file?: Buffer
@@ -136,11 +136,11 @@ export interface ApiRequest<Body = Record<string, unknown>> {
   headers: Record<string, string | string[] | undefined>
   token?: string
   session?: Session
-  /** Guests share one user with an empty phone number. */
+  /** For guests: a shared user with an empty phone number. */
   user: User
 }
 
-/** The signed-in user. Functions that also run without a request take this. */
+/** The user and the session of a request. Scheduled steps, which have no request, create a `Caller` themselves. */
 export type Caller = Pick<ApiRequest, 'user' | 'session'>
 
 /** A response that isn't JSON: a page, a picture or a document. */
@@ -156,7 +156,7 @@ export class RawResponse {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Handler = (request: ApiRequest<any>) => unknown
 
-/** Maps "METHOD path" to a handler or to a fixed response. ":id" in a path matches any text. */
+/** Maps "METHOD path" to a handler or to a fixed response. A path segment such as ":id" matches any text. */
 export type RouteTable = Record<string, Handler | object>
 
 // ---- responses ----
@@ -179,13 +179,13 @@ export function requireSignIn(area: RouteTable): RouteTable {
   return Object.fromEntries(Object.entries(area).map(([key, response]) => [key, requireSession(response)]))
 }
 
-/** The page of a list that the request's body asks for, in the gateway's format. */
+/** A successful response with one page of `rows`. The request's body contains the page number and size. */
 export function okPage<T>(rows: T[], body: { page?: { pageNo?: number; pageSize?: number } } = {}) {
   const { pageNo = 1, pageSize = 10 } = body.page ?? {}
   return ok({ list: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize), total: rows.length, pageNo, pageSize })
 }
 
-/** Empty responses in the formats that the app expects. */
+/** Successful responses without data. */
 export const emptyList = ok([])
 export const emptyPage = ok({ list: [], total: 0 })
 export const emptyRecord = ok({})
@@ -200,23 +200,23 @@ export const financeEmpty = {
 // ---- ids and dates ----
 
 let lastId = 1_700_000_000_000_000_000n
-/** 19 digits, like the real backend's ids. */
+/** Creates an id of 19 digits, like those of the real backend. */
 export const newId = () => String((lastId += 7n))
 
 const pad = (value: number) => String(value).padStart(2, '0')
-/** The date some days from today, or before it if the offset is negative: "YYYY-MM-DD". */
+/** Returns a date as "YYYY-MM-DD": today, or the given number of days after it. Negative numbers lead to the past. */
 export function dateFromToday(offset = 0): string {
   const date = new Date(Date.now() + offset * 86_400_000)
   return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
 }
-/** The time some minutes from now, or before it if the number is negative: "YYYY-MM-DD HH:mm:ss". */
+/** Returns a time as "YYYY-MM-DD HH:mm:ss": now, or the given number of minutes later. Negative numbers lead to the past. */
 export function timestamp(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
   return `${dateFromToday(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
 /**
- * A time between midnight (`share` 0) and now (`share` 1). It is always on today's date, so that a month's list isn't empty
- * on the first day.
+ * Returns a time between last midnight (`share` 0) and now (`share` 1). Records with this time are in the list of the current month, even
+ * on its first day.
  */
 export function earlierToday(share: number): string {
   const midnight = new Date().setHours(0, 0, 0, 0)
@@ -228,7 +228,7 @@ export function earlierToday(share: number): string {
 const smsCodes = new Map<string, string>()
 const smsMessages: { phone: string; text: string }[] = []
 
-/** Sends a verification code by SMS. The browser shows it like a message on the phone. */
+/** Sends a verification code by SMS. client/phone.js shows the SMS in the browser. */
 export function sendSmsCode(phone: string): void {
   const code = String(Math.floor(Math.random() * 900_000) + 100_000)
   smsCodes.set(phone, code)

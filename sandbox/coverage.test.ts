@@ -7,7 +7,7 @@ type Endpoint = (...values: unknown[]) => Promise<unknown>
 
 const modules = import.meta.glob<Record<string, unknown>>(['../src/api/*.ts', '!**/*.test.ts'], { eager: true })
 
-/** Works as any argument: it is "1" as a text or number, has every field as an object, and is empty as a list. */
+/** A value for any parameter. As text or number it is "1", as an object it has every field, and as a list it is empty. */
 const anything: unknown = new Proxy(() => anything, {
   get(_, key) {
     if (key === Symbol.toPrimitive) return () => '1'
@@ -22,7 +22,7 @@ let requests: { method: string; address: string }[] = []
 beforeAll(() => {
   setActivePinia(createPinia())
   vi.stubGlobal('fetch', async (address: string, init: RequestInit = {}) => {
-    // An upload first fetches its file; that address is the placeholder, not a text.
+    // Functions that upload a file first fetch it from the placeholder `anything`. Only count requests to a real address.
     if (typeof address === 'string') requests.push({ method: init.method ?? 'GET', address })
     return new Response('{"code":"10000","success":true,"message":"","data":{}}')
   })

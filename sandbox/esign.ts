@@ -1,11 +1,11 @@
-// The electronic-signature service. An area requests a signature and passes the action that the signature triggers.
+// The electronic-signature service. The caller passes the document, and a function that runs when the user has signed it.
 import { accountOf } from './account'
 import { dateFromToday, newId } from './core'
 import type { User } from './core'
 import { createContractText } from './pages/documents'
 import type { StoredDocument } from './pages/documents'
 
-/** Applies a signed document. Returns the reason if that is no longer possible; the document then stays unsigned. */
+/** Runs when the user signs. If signing is no longer possible, it returns the reason, and the document stays unsigned. */
 type SignAction = () => string | undefined | void
 
 interface Signature {
@@ -17,8 +17,8 @@ interface Signature {
 const signatures = new Map<string, Signature>()
 
 /**
- * Returns the address of the signing page. The data can change before the user signs, so `onSign` must check it again.
- * The signature is entered into `document`, if there is one.
+ * Creates a signing page and returns its address. The data can change before the user signs, so `onSign` must check it again.
+ * Without a `document`, the page shows a generated contract with this title.
  */
 export function createSigningAddress(user: User, title: string, onSign: SignAction, document?: StoredDocument): string {
   const id = newId()
@@ -28,7 +28,7 @@ export function createSigningAddress(user: User, title: string, onSign: SignActi
 
 export const findDocumentToSign = (id: string) => signatures.get(id)?.document
 
-/** Returns the reason if the document can't be signed. Signing twice has no further effect. */
+/** Returns the reason if the document can't be signed. Signing a signed document again changes nothing. */
 export function signDocument(id: string): string | undefined {
   const signature = signatures.get(id)
   if (!signature) return '签署链接已失效，请返回Tillmora重新发起签署'

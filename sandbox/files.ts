@@ -1,4 +1,4 @@
-// Stored pictures: uploads, and sample pictures for the sample accounts.
+// Stored pictures: uploaded photos, and the photos of the sample accounts.
 import { readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -26,7 +26,7 @@ export function storeFile(bytes: Buffer): string {
 
 export const isFileStored = (id: string) => uploads.has(id) || Object.values(sampleFiles).includes(id)
 
-/** An unknown id (lost at a restart, or made up by an area) returns the picture of a field. */
+/** Returns a picture of a field if the id is unknown, for example because the upload was lost at a restart. */
 export async function readStoredFile(id: string): Promise<Buffer> {
   const sampleName = Object.entries(sampleFiles).find(([, fileId]) => fileId === id)?.[0]
   return uploads.get(id) ?? readFile(join(folder, `${sampleName ?? 'field'}.png`))

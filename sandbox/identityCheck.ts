@@ -1,4 +1,4 @@
-// The last digit of the identity number decides how the identity check ends:
+// The result of an identity check depends on the last digit of the identity number. Examples:
 //   even  passes; numbers read from a card's photo are always even  230126197203051080
 //   1     the name doesn't match; a manual review is possible       230126197203051021
 //   3     the face doesn't match; a manual review is possible       230126197203051013
@@ -19,10 +19,10 @@ const refusals: Record<string, ReturnType<typeof refuse>> = {
 
 const lastDigit = (idNo = '') => idNo.slice(-1).toUpperCase()
 
-/** Refuses a card that belongs to another account, before the face check starts. */
+/** Returns a refusal if the identity card belongs to another account. The face check then doesn't start. */
 export const refusalBeforeFaceCheck = (idNo: string) => (lastDigit(idNo) === 'X' ? refusals.X : undefined)
 
-/** Undefined if the identity check has passed. */
+/** Returns the reason why the identity check failed, or undefined if it has passed. */
 export const refusalAfterFaceCheck = (idNo: string) => refusals[lastDigit(idNo)]
 
 const validCertificates = new Set<string>()
@@ -35,13 +35,13 @@ export function issueCertificate() {
 
 const failedCertificates = new Set<string>()
 
-/** The phone reports that it didn't recognise the face. The backend then refuses the certificate, too. */
+/** Handles the phone's report that the face check failed. The certificate is then refused. */
 export const recordFailedFaceCheck: Handler = ({ body }) => {
   failedCertificates.add(body.certifyId)
   return ok()
 }
 
-/** Each certificate is valid for one identity check. */
+/** Uses up a certificate, which is valid for one identity check. Returns a refusal if it is invalid or the face check failed. */
 export function redeemCertificate(certifyId: string) {
   if (!validCertificates.delete(certifyId)) return refuse('认证已过期，请重新认证', '211')
   return failedCertificates.delete(certifyId) ? refusals[3] : undefined

@@ -8,7 +8,7 @@ import type { Connect, Plugin } from 'vite'
 
 type Server = typeof import('./server')
 
-/** The sandbox imports types and functions of the app under "@/", like the app itself. */
+/** Lets the sandbox import the app's types and functions from "@/…". */
 const alias = { '@': fileURLToPath(new URL('../src', import.meta.url)) }
 
 const PHONE_SCRIPT = '<script src="/__sandbox/phone.js"></script>'
@@ -17,7 +17,7 @@ export function sandbox(): Plugin {
   let server: Promise<Server>
   const loadServer = () => {
     server = runnerImport<Server>('./sandbox/server.ts', { resolve: { alias } }).then(({ module }) => module)
-    // After an error in the sandbox's code, requests fail until the code is corrected. The dev server keeps running.
+    // An error in the sandbox's code must not stop the dev server. Requests fail until the code is corrected.
     server.catch(console.error)
   }
 

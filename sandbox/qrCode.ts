@@ -1,4 +1,4 @@
-// Creates the QR code that a driver shows at the gate, for a text of up to 26 letters and digits.
+// Creates the QR code that a driver shows at the depot's gate. The text can have up to 26 letters and digits.
 import { crc32, deflateSync } from 'node:zlib'
 
 const SIZE = 25
@@ -45,7 +45,7 @@ function encodeBits(text: string): number[] {
 
 // ---- the picture ----
 
-/** The fixed patterns of the QR code. Cells for the data stay undefined. */
+/** Creates the cells that are the same in all QR codes of this size. Cells for the data stay undefined. */
 function createFixedPatterns(): (boolean | undefined)[][] {
   const cells = Array.from({ length: SIZE }, () => Array<boolean | undefined>(SIZE).fill(undefined))
   for (let index = 8; index < SIZE - 8; index++) cells[6][index] = cells[index][6] = index % 2 === 0
@@ -89,7 +89,7 @@ function qrCells(text: string): boolean[][] {
   return cells as boolean[][]
 }
 
-/** A PNG in which each cell is `scale` pixels wide. `margin` is counted in cells. */
+/** Creates a PNG picture. `scale` is the width of a cell in pixels, `margin` the width of the white border in cells. */
 export function qrPicture(text: string, scale = 16, margin = 4): Buffer {
   const width = (SIZE + 2 * margin) * scale
   const cells = qrCells(text)

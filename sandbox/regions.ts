@@ -1,4 +1,4 @@
-// Administrative regions for the region pickers: complete for the main grain provinces, a few samples of others.
+// Administrative regions for the region pickers, from provinces to villages. Towns and villages are generated.
 
 export interface Place {
   code: string
@@ -55,7 +55,7 @@ const provinces: [string, string, string[]][] = [
   ],
   ['11', '北京市', ['01市辖区 01东城区 02西城区 05朝阳区 08海淀区']],
   ['37', '山东省', ['01济南市 02历下区 03市中区 24平阴县', '14德州市 02德城区 23临邑县 24齐河县 81乐陵市']],
-  // Cities without districts.
+  // 东莞 and 中山 are cities without districts.
   ['44', '广东省', ['01广州市 03荔湾区 06天河区', '19东莞市', '20中山市']],
 ]
 
@@ -63,7 +63,7 @@ const streets = ['建设街道', '新华街道', '和平街道', '胜利街道']
 const towns = ['兴隆镇', '永安镇', '双河镇', '太平镇', '长发镇', '民主乡', '红旗乡', '东兴乡', '福利乡', '新发镇']
 const villages = ['永胜村', '兴农村', '东升村', '富强村', '团结村', '五一村', '向前村', '长青村', '双喜村', '和合村', '万发村']
 
-/** Regions for which the backend uses its own codes. The app's default region consists of these. */
+/** The backend's own codes for the app's default province, city and district. All other regions have the standard codes. */
 const backendCodes: Record<string, string> = {
   230000: '1400000000000000468',
   230100: '1400000000000000550',
@@ -71,7 +71,7 @@ const backendCodes: Record<string, string> = {
 }
 
 const placesByParent = new Map<string, Place[]>([['', []]])
-/** Parent codes of districts, cities and provinces. */
+/** For provinces, cities and districts: the code of the region that contains them. */
 const parentCodes = new Map<string, string>()
 
 function addPlace(parent: string, standardCode: string, name: string): string {
@@ -92,7 +92,7 @@ for (const [province, provinceName, cities] of provinces) {
   }
 }
 
-/** Picks some names; which ones depends on the code. */
+/** Returns `count` names. The same code always leads to the same names. */
 function pick(names: string[], code: string, count: number): string[] {
   const start = Number(code) % names.length
   return Array.from({ length: count }, (_, index) => names[(start + index) % names.length])
@@ -110,7 +110,7 @@ function createTowns(code: string, district: string): Place[] {
   ]
 }
 
-/** The regions inside a region. Villages and urban streets contain none. */
+/** The regions directly inside a region; without a code, all provinces. */
 export function placesIn(code = ''): Place[] {
   const savedPlaces = placesByParent.get(code)
   if (savedPlaces) return savedPlaces
@@ -120,7 +120,7 @@ export function placesIn(code = ''): Place[] {
   return pick(villages, code, 6).map((name, index) => ({ code: `${code}${201 + index}`, name }))
 }
 
-/** The codes of towns and villages are their parent's code and three more digits. */
+/** The code of a town or village is the code of its parent region plus three digits. */
 export const parentCode = (code: string): string => parentCodes.get(code) ?? code.slice(0, -3)
 
 export function placeName(code = ''): string {

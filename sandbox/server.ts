@@ -1,4 +1,4 @@
-// Handles all requests to the backend: gateway, finance platform, picture host, and pages outside the app.
+// Handles the requests to all simulated servers: gateway, finance platform, pictures, and pages outside the app.
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { dirname, join, normalize } from 'node:path'
@@ -54,7 +54,7 @@ function findRoute(method: string, path: string): { handler: Handler | object; p
 
 const GATEWAY = '/gw/'
 
-/** The path as it is written in the route tables: without the gateway's prefix and extra slashes. */
+/** Removes the gateway's prefix and extra slashes, because the route tables contain paths without them. */
 const toTablePath = ({ pathname }: URL) =>
   pathname.startsWith(GATEWAY)
     ? decodeURIComponent(pathname.slice(GATEWAY.length))
@@ -65,7 +65,6 @@ const toTablePath = ({ pathname }: URL) =>
 
 const parseAddress = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')
 
-/** Whether there is a route for a request. */
 export const hasRoute = (method: string, address: string) => !!findRoute(method, toTablePath(parseAddress(address)))
 
 const readBody = async (httpRequest: IncomingMessage) => {
@@ -74,7 +73,7 @@ const readBody = async (httpRequest: IncomingMessage) => {
   return Buffer.concat(chunks)
 }
 
-/** The fields and the file of a multipart form. Empty for other bodies. */
+/** Reads the fields and the file of a multipart form. Returns an empty object for other content types. */
 async function readForm(bytes: Buffer, type: string): Promise<Pick<ApiRequest, 'file' | 'fileName'> & { fields?: Record<string, string> }> {
   if (!type.startsWith('multipart/form-data')) return {}
   const entries = [...(await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } }).formData())]
@@ -124,7 +123,7 @@ function takeFault(request: ApiRequest): Fault | undefined {
 
 function send(response: ServerResponse, content: unknown): void {
   const smsMessages = takeSmsMessages()
-  // The page shows these like SMS messages on a phone, see client/phone.js.
+  // client/phone.js reads this header and shows the SMS messages in the browser.
   if (smsMessages.length) response.setHeader('x-sandbox-messages', encodeURIComponent(JSON.stringify(smsMessages)))
   if (content instanceof RawResponse) {
     response.writeHead(200, { 'content-type': content.type, ...content.headers }).end(content.body)
@@ -135,7 +134,7 @@ function send(response: ServerResponse, content: unknown): void {
   }
 }
 
-/** Returns an SVG picture, whatever file extension was requested. Unknown names get a neutral picture. */
+/** Returns the SVG picture with this name, even if the path ends in ".png" or ".jpg". Unknown names get a neutral picture. */
 async function readPicture(path: string): Promise<RawResponse> {
   const name = normalize(decodeURIComponent(path)).replace(/\.\w+$/, '')
   const cache = { 'cache-control': 'max-age=3600' }
@@ -146,13 +145,13 @@ async function readPicture(path: string): Promise<RawResponse> {
   return new RawResponse('image/svg+xml', body, cache)
 }
 
-/** Minutes within which all steps run that a test can expect. The steps of the sample data start later. */
+/** How far "advance" moves the clock by default. The sample data's own steps are scheduled later, so they don't run. */
 const DEFAULT_MINUTES = 2
 
-/** In browser tests, scheduled steps run only when the test calls `advanceSandbox`. Otherwise a slow machine would skip states. */
+/** In browser tests, scheduled steps run only when the test calls `advanceSandbox`. On a slow machine, they would run too early. */
 const runsStepsManually = process.env.SANDBOX_OPERATORS === 'manual'
 
-/** Requests of the tests, and of the simulated phone. */
+/** Handles requests to "/__sandbox/": tests control the sandbox with them, and the browser loads client/phone.js. */
 async function handleControlRequest(path: string, request: ApiRequest): Promise<unknown> {
   const body = request.body as Partial<Fault> & { phone?: string; minutes?: number }
   const user = getUser(body.phone ?? request.query.phone ?? '')
@@ -178,7 +177,7 @@ async function handleControlRequest(path: string, request: ApiRequest): Promise<
   }
 }
 
-/** Handles a request. Returns false if it isn't for the backend. */
+/** Returns false if the request isn't for the sandbox. The dev server then handles it. */
 export async function handleRequest(httpRequest: IncomingMessage, response: ServerResponse): Promise<boolean> {
   const url = parseAddress(httpRequest.url ?? '/')
   if (url.pathname.startsWith('/pictures/')) {
@@ -200,7 +199,7 @@ export async function handleRequest(httpRequest: IncomingMessage, response: Serv
   if (!runsStepsManually) runDueSteps(request.user)
   const fault = takeFault(request)
   if (fault?.effect === 'loseRequest') {
-    // Without any response, the browser would repeat the request. An invalid one prevents that.
+    // If the connection closed without a response, the browser would repeat the request. An invalid response prevents that.
     httpRequest.socket.end('lost\r\n\r\n')
     return true
   }
@@ -215,7 +214,7 @@ export async function handleRequest(httpRequest: IncomingMessage, response: Serv
     return true
   }
   request.params = route.params
-  // An unknown token counts as expired.
+  // A token without a session is expired or revoked.
   const isExpired = request.token && !request.session && isGateway
   const content = isExpired
     ? signInRequired()

@@ -1,10 +1,10 @@
-// Calls the sandbox in unit tests, without a server.
+// Sends requests to the sandbox in unit tests, without a running server.
 import { IncomingMessage, ServerResponse } from 'node:http'
 import { Socket } from 'node:net'
 import { afterAll, beforeAll, vi } from 'vitest'
 import { handleRequest } from './server'
 
-/** Passes the response on directly, without a network connection: tests make thousands of calls. */
+/** Returns the response without a network connection, because that is faster. Tests send thousands of requests. */
 class TestResponse extends ServerResponse {
   constructor(
     request: IncomingMessage,
@@ -27,13 +27,13 @@ async function sendRequest(path: string, init?: RequestInit): Promise<Response> 
   return new Promise((hear, fail) => handleRequest(request, new TestResponse(request, hear)).catch(fail))
 }
 
-/** Stops the clock, so that scheduled steps run only when the test calls `runPendingSteps`, however slow the machine is. */
+/** Stops the clock, so that scheduled steps run only when the test calls `runPendingSteps`. */
 export function useFixedClock(): void {
   beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }))
   afterAll(() => void vi.useRealTimers())
 }
 
-/** Makes `setTimeout` run at once, so that delayed responses don't slow the tests down. */
+/** Makes `setTimeout` call its function at once, so that delayed responses don't slow the tests down. */
 export function useInstantTimers(): void {
   const { setTimeout: wait } = globalThis
   beforeAll(() => void vi.stubGlobal('setTimeout', (run: () => void) => wait(run, 0)))
@@ -60,7 +60,7 @@ export const readSmsCode = async (phone: string) => (await sendRequest(`/__sandb
 export const runPendingSteps = (phone: string, minutes?: number) =>
   sendRequest('/__sandbox/advance', { method: 'POST', body: JSON.stringify({ phone, minutes }) })
 
-/** Signs the document at the address of a signing page. */
+/** Signs the document that the signing page at this address shows. */
 export const signAtAddress = (address: string) => sendRequest(address, { method: 'POST' })
 
 export async function signInFirstStep(phone: string): Promise<ApiResponse> {

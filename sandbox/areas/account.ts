@@ -14,19 +14,19 @@ function saveVerification(user: User, { realName, idCardNum, idCardAddress, idCa
 function saveAddress(user: User, address: UserRecord) {
   const { person } = accountOf(user)
   const { provinceCode, cityCode, districtCode, detailAddress = person.detailAddress } = address
-  // Some pages send no village. Keep the saved one unless the district has changed.
+  // Some pages send no village. Keep the saved village unless the district has changed.
   const { streetCode, villageCode } = 'villageCode' in address || districtCode !== person.districtCode ? address : person
   Object.assign(person, withPlaceNames({ provinceCode, cityCode, districtCode, streetCode, villageCode, detailAddress }))
   return ok(null, '更新成功')
 }
 
-const isTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).isRegistered
+const isPhoneTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).isRegistered
 
-/** The face check needs the photo of an earlier identity check. */
+/** Refuses users without an identity check, because the face check compares the face with the photo from it. */
 const requireVerified = (user: User) => (accountOf(user).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
 
-const isMobileTaken = ({ user, body }: ApiRequest<{ mobile: string }>) =>
-  isTaken(body.mobile, user) ? ok() : refuse('该手机号未注册', '10002')
+const checkPhoneRegistered = ({ user, body }: ApiRequest<{ mobile: string }>) =>
+  isPhoneTaken(body.mobile, user) ? ok() : refuse('该手机号未注册', '10002')
 
 export default {
   // Guests send this request, too, each time the app starts. After the first sign-in step no identity is selected yet.
@@ -46,7 +46,7 @@ export default {
       redeemCertificate(body.certifyId ?? '') ?? refusalAfterFaceCheck(body.idCardNum) ?? saveVerification(user, body),
     'POST user-base/api/customer-personal/realNameAuthWechat': ({ user, body }: ApiRequest<RealNameForm>) => {
       const refusal = refusalAfterFaceCheck(body.idCardNum)
-      // The app sends this data on for a manual review.
+      // The app then requests a manual review with this data.
       return refusal ? { ...refusal, data: { ...body, id: accountOf(user).person.userId } } : saveVerification(user, body)
     },
     'POST bff-farmer/app/manualReview': ({ user, body }: ApiRequest<RealNameForm>) => {
@@ -63,12 +63,12 @@ export default {
     'POST user-center/api/customer/updateCustIdCard': emptyResponse,
 
     // ---- changing the phone number ----
-    'POST user-base/api/customer-personal/checkMobileRegister': isMobileTaken,
-    'POST user-center/api/user/checkMobileRegister': isMobileTaken,
+    'POST user-base/api/customer-personal/checkMobileRegister': checkPhoneRegistered,
+    'POST user-center/api/user/checkMobileRegister': checkPhoneRegistered,
     'POST user-base/api/customer-personal/changeUserMobile': ({ user, body }) => {
       const { mobile, validCode } = body
       if (!isSmsCodeValid(mobile, validCode)) return wrongCodeRefusal()
-      if (isTaken(mobile, user)) return refuse('该手机号已经被其他账号绑定，请联系客服')
+      if (isPhoneTaken(mobile, user)) return refuse('该手机号已经被其他账号绑定，请联系客服')
       const { person, enterprises } = accountOf(user)
       Object.assign(person, { mobile, phone: mobile })
       for (const { identity } of enterprises) {

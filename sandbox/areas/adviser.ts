@@ -5,12 +5,12 @@ import { dateFromToday, schedule, newId, ok, perUser, refuse, sendSms, requireSi
 import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 
-const region = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
+const contactRegion = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
 
 /** The advisers by `consultantId`, which their QR codes contain. */
 const counselors: Record<string, Counselor> = {
   '1001': {
-    ...region,
+    ...contactRegion,
     phone: '13800451001',
     username: '李建国',
     headUrl: '/pictures/adviser/li-jianguo.svg',
@@ -26,7 +26,7 @@ const counselors: Record<string, Counselor> = {
     ],
   },
   '1002': {
-    ...region,
+    ...contactRegion,
     phone: '13800451002',
     username: '王秀兰',
     headUrl: '/pictures/adviser/wang-xiulan.svg',
@@ -55,17 +55,17 @@ const adviserDataOf = perUser<AdviserData>((user) => ({
   contracts: [],
 }))
 
-/** Long enough for the user to choose an adviser by QR code first. */
+/** Time for the user to choose an adviser by QR code, before one is assigned automatically. */
 const ASSIGNMENT_SECONDS = 30
 
 function assignAdviser(user: User): void {
-  const share = adviserDataOf(user)
-  if (share.counselor) return
-  share.counselor = counselors['1001']
-  sendSms(user.phone, `您的服务顾问是${share.counselor.username}，电话${share.counselor.phone}，有事随时联系。`)
+  const adviserData = adviserDataOf(user)
+  if (adviserData.counselor) return
+  adviserData.counselor = counselors['1001']
+  sendSms(user.phone, `您的服务顾问是${adviserData.counselor.username}，电话${adviserData.counselor.phone}，有事随时联系。`)
 }
 
-/** The status of the user's application, which decides about the menus. Empty without an application. */
+/** The status of the user's application to become an adviser. The app shows menus by it. Empty without an application. */
 export const applicationStatus = (user: User): string => adviserDataOf(user).stage ?? ''
 
 const agreementTitles: Record<string, string> = {
@@ -93,7 +93,7 @@ function createAgreement(user: User, agreementType: string, signedOn?: string): 
 }
 
 /** Only the first contract has a document from the start. The others get one when the user opens the preview. */
-const newContracts = (user: User): AdviserContract[] =>
+const createContracts = (user: User): AdviserContract[] =>
   (Object.keys(agreementTitles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
     id: newId(),
     agreementType,
@@ -105,15 +105,15 @@ const MIN_REASON_LENGTH = 10
 
 /** Reviews the application after some seconds. It is refused if the reason is too short. */
 function reviewApplication(user: User): void {
-  const share = adviserDataOf(user)
-  share.stage = 'REVIEWING'
+  const adviserData = adviserDataOf(user)
+  adviserData.stage = 'REVIEWING'
   schedule(user, 8, () => {
-    if (share.application!.applyReasion.length < MIN_REASON_LENGTH) {
-      share.stage = 'REFUSED'
+    if (adviserData.application!.applyReasion.length < MIN_REASON_LENGTH) {
+      adviserData.stage = 'REFUSED'
       sendSms(user.phone, `您的服务顾问申请未通过审核：申请理由不足${MIN_REASON_LENGTH}个字，请在“成为顾问”中补充后重新提交。`)
     } else {
-      share.stage = 'SIGNING'
-      share.contracts = newContracts(user)
+      adviserData.stage = 'SIGNING'
+      adviserData.contracts = createContracts(user)
       sendSms(user.phone, '您的服务顾问申请已通过审核，请在“顾问签约”中阅读并签署合同。')
     }
   })
@@ -143,18 +143,18 @@ export default requireSignIn({
   'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ user }) => ok(adviserDataOf(user).stage === 'CONFIRMED'),
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ user, body }) => {
-    const share = adviserDataOf(user)
-    if (share.application) return refuse('您已提交过申请，请勿重复提交')
-    share.application = { ...body, id: newId() }
+    const adviserData = adviserDataOf(user)
+    if (adviserData.application) return refuse('您已提交过申请，请勿重复提交')
+    adviserData.application = { ...body, id: newId() }
     reviewApplication(user)
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/update': ({ user, body }) => {
-    const share = adviserDataOf(user)
-    if (share.application?.id !== body.id) return refuse('申请不存在，请重新填写')
-    share.application = body
-    if (share.stage === 'REFUSED') reviewApplication(user)
+    const adviserData = adviserDataOf(user)
+    if (adviserData.application?.id !== body.id) return refuse('申请不存在，请重新填写')
+    adviserData.application = body
+    if (adviserData.stage === 'REFUSED') reviewApplication(user)
     return ok()
   },
 
@@ -178,24 +178,24 @@ export default requireSignIn({
     if (!contract) return contractNotFound()
     if (contract.signFileId) return refuse('该合同已签署')
     sendSms(user.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
-    // The user signs through the link in the SMS.
+    // Simulates the user's signature through the link in the SMS.
     schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, dateFromToday())))
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_refuse_sign': ({ user, body }) => {
-    const share = adviserDataOf(user)
-    if (share.application?.id !== body.id) return refuse('申请不存在')
-    Object.assign(share, { application: null, stage: undefined, contracts: [] })
+    const adviserData = adviserDataOf(user)
+    if (adviserData.application?.id !== body.id) return refuse('申请不存在')
+    Object.assign(adviserData, { application: null, stage: undefined, contracts: [] })
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_Update_confirming': ({ user, body }) => {
-    const share = adviserDataOf(user)
-    if (share.application?.id !== body.id) return refuse('申请不存在')
-    if (share.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
+    const adviserData = adviserDataOf(user)
+    if (adviserData.application?.id !== body.id) return refuse('申请不存在')
+    if (adviserData.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
     if (!body.bankId) return refuse('请选择银行卡')
-    share.stage = 'CONFIRMED'
+    adviserData.stage = 'CONFIRMED'
     sendSms(user.phone, '欢迎您成为Varrow服务顾问！')
     return ok()
   },

@@ -8,7 +8,7 @@ import { applicationStatus } from './adviser'
 const VERSION = '1.0.0'
 
 /** Settings that the app reads at its start. */
-const switches: ConfigEntry[] = [
+const startSettings: ConfigEntry[] = [
   { configKey: 'appUpdate', configValue: '0', configDes: VERSION, remark: 'https://download.tillmora.example/tillmora.apk' },
   // The full-screen picture of a campaign; '0' means that there is none.
   { configKey: 'launcherFlag', configValue: '0', configDes: '启动页开关' },
@@ -19,33 +19,33 @@ const switches: ConfigEntry[] = [
   { configKey: 'shop', configValue: '1', configDes: '商城开关' },
 ]
 
-const byGrain = (values: Record<string, object>) =>
+const toGrainSettings = (values: Record<string, object>) =>
   JSON.stringify(Object.entries(values).map(([grainCategoryName, value]) => ({ grainCategoryName, ...value })))
 
-const deposit = (futures: boolean) => JSON.stringify({ corn: depositRate(futures), bean: depositRate(futures) })
+const toDepositRates = (isFutures: boolean) => JSON.stringify({ corn: depositRate(isFutures), bean: depositRate(isFutures) })
 
 /** Settings that single pages read. */
-const settings: ConfigEntry[] = [
+const pageSettings: ConfigEntry[] = [
   { configKey: 'dryafterPercent', configDes: '0.81' },
   {
     configKey: 'selectSettlementMethodTimeLimit',
-    remark: byGrain({
+    remark: toGrainSettings({
       玉米: { daysLimit: 3, hoursLimit: 72 },
       水稻: { daysLimit: 2, hoursLimit: 48 },
-      // Below one day, the app shows the hours.
+      // The app shows `hoursLimit` instead of `daysLimit` if the limit is below one day.
       黄大豆: { daysLimit: 0.5, hoursLimit: 12 },
     }),
   },
   {
     configKey: 'penaltyAmountConfiguration',
-    remark: byGrain({ 玉米: { penaltyAmount: 100 }, 水稻: { penaltyAmount: 120 }, 黄大豆: { penaltyAmount: 200 } }),
+    remark: toGrainSettings({ 玉米: { penaltyAmount: 100 }, 水稻: { penaltyAmount: 120 }, 黄大豆: { penaltyAmount: 200 } }),
   },
   {
     configKey: 'FuturesTrovellApplyQuantity',
-    remark: byGrain({ 玉米: { subscribeNumber: 10 }, 水稻: { subscribeNumber: 20 }, 黄大豆: { subscribeNumber: 10 } }),
+    remark: toGrainSettings({ 玉米: { subscribeNumber: 10 }, 水稻: { subscribeNumber: 20 }, 黄大豆: { subscribeNumber: 10 } }),
   },
-  { configKey: 'depositAmountRate', remark: deposit(false) },
-  { configKey: 'depositAmountRateSummerFutures', remark: deposit(true) },
+  { configKey: 'depositAmountRate', remark: toDepositRates(false) },
+  { configKey: 'depositAmountRateSummerFutures', remark: toDepositRates(true) },
   { configKey: 'plumyrQueryPriceTimer', configDes: '2' },
   { configKey: 'KESTROVA_DEPOSIT', configDes: '10' },
   { configKey: 'KESTROVA_DEPOSIT_MAX', configDes: '5000' },
@@ -56,11 +56,11 @@ const settings: ConfigEntry[] = [
   { configKey: 'KESTROVA_INTRODUCE', configDes: '粮食入库后先存后卖：保留粮权，行情合适时再定价，到期前可随时结算。' },
 ]
 
-const entries = [...switches, ...settings]
+const allSettings = [...startSettings, ...pageSettings]
 
 export default {
-  'GET user-center/api/sys/config/list': ok(switches),
-  'POST user-center/api/sys/config/getConfigByKey': ({ body }) => ok(entries.find(({ configKey }) => configKey === body.configKey)),
+  'GET user-center/api/sys/config/list': ok(startSettings),
+  'POST user-center/api/sys/config/getConfigByKey': ({ body }) => ok(allSettings.find(({ configKey }) => configKey === body.configKey)),
   'POST user-center/api/sys/version/itunes': () => VERSION,
 
   // These two requests are also sent without a session.

@@ -18,7 +18,7 @@ const readerOf = perUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [
 const countId = (ids: string[], id: string) => ids.filter((item) => item === id).length
 
 /** Creates the time of a comment, some time after the article was published. */
-function commentedAt({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, position: number): string {
+function createCommentTime({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, position: number): string {
   return timestamp(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + position * 47))
 }
 
@@ -28,7 +28,7 @@ function commentsOn({ id, comments = [], ...published }: PublishedArticle, user:
     id: `${id}${index}`,
     createName,
     commentInfo,
-    gmtCreate: commentedAt(published, comments.length - index),
+    gmtCreate: createCommentTime(published, comments.length - index),
   }))
   return [...(readerOf(user).comments.get(id) ?? []), ...others]
 }

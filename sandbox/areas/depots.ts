@@ -24,12 +24,12 @@ export default {
   'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => okPage(orderRulesIn(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = findGrain(params.variety)
-    const inRegion = companies.find((company) => company.regionId === params.regionId)?.depots ?? []
-    return ok(inRegion.filter((depot) => grain && depot.grains.includes(grain)))
+    const regionDepots = companies.find((company) => company.regionId === params.regionId)?.depots ?? []
+    return ok(regionDepots.filter((depot) => grain && depot.grains.includes(grain)))
   },
   'POST product-center/api/grain/grain-category/listCategoryByWarehouse': ({ body }) => {
-    const accepted: string[] = depots.find((depot) => depot.id === Number(body.id))?.grains ?? []
-    return ok(categories.filter(({ name }) => accepted.includes(name)))
+    const acceptedGrains: string[] = depots.find((depot) => depot.id === Number(body.id))?.grains ?? []
+    return ok(categories.filter(({ name }) => acceptedGrains.includes(name)))
   },
   'POST user-center/admin/address/queryCityName': ok([]),
 } satisfies RouteTable

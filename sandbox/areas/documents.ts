@@ -6,7 +6,7 @@ import { accountOf, createCreditCode } from '../account'
 import { readStoredFile, isFileStored, storeFile } from '../files'
 import { placeName } from '../regions'
 
-const digits = (count: number) =>
+const createDigits = (count: number) =>
   String(Math.random())
     .slice(2, 2 + count)
     .padEnd(count, '6')
@@ -19,11 +19,11 @@ function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide
       if (body.idCardSide === 'back') return { signOrganization, signDate, expirationDate }
       return { name, idNo, gender, ethnic, birth, address }
     case '21':
-      return { bankCardNo: `6228 4801 7${digits(3)} ${digits(4)} ${digits(3)}`, bankName: '中国农业银行' }
+      return { bankCardNo: `6228 4801 7${createDigits(3)} ${createDigits(4)} ${createDigits(3)}`, bankName: '中国农业银行' }
     case '31':
       return {
         unitName: `${placeName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
-        socialCode: createCreditCode(idNo.slice(0, 6), Number(digits(5))),
+        socialCode: createCreditCode(idNo.slice(0, 6), Number(createDigits(5))),
         legalPerson: name,
         type: '农民专业合作社',
         registeredCapital: '叁佰万元整',

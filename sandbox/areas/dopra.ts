@@ -15,8 +15,8 @@ import { grainNames } from '../warehouse/qualityConfirmations'
 import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
-/** True if a request names another owner than the signed-in person or their enterprise. Such requests are refused. */
-function concernsOthers(request: ApiRequest, parameters: Record<string, unknown>): boolean {
+/** Whether a request is about grain of somebody other than the signed-in person or enterprise. Such requests are refused. */
+function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown>): boolean {
   const ownNumbers = [accountOf(request.user).person.idCardNum, currentIdentity(request).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
   // With an `appointCode`, `licenseNum` belongs to the contact person, not to the owner.
@@ -40,16 +40,16 @@ function replaceContactNumber(request: ApiRequest, parameters: Record<string, un
   return isContact ? { ...parameters, customerId: idNumber } : parameters
 }
 
-function forward(request: ApiRequest<{ url: number; data: string }>) {
+function forwardToPlatform(request: ApiRequest<{ url: number; data: string }>) {
   const parameters = replaceContactNumber(request, JSON.parse(request.body.data))
-  if (concernsOthers(request, parameters)) return accessDenied()
+  if (namesOtherOwner(request, parameters)) return accessDenied()
   const response = operations[request.body.url]?.(request.user, parameters)
   if (response === undefined) return refuse('仓储平台不支持该操作')
   const isResponse = typeof response === 'object' && response !== null && 'code' in response
   return isResponse ? response : ok(JSON.stringify(response))
 }
 
-/** The data of a truck's grain, also before it has a receipt. */
+/** Finds the data of the grain that a truck brought. Before the warehouse receipt is issued, weight and quality are missing. */
 function findRegistration(user: User, code: string): IntakeRegistration | undefined {
   const warehouse = getWarehouse(user)
   const load = warehouse.loads.find((candidate) => candidate.code === code)
@@ -86,31 +86,31 @@ function findRegistration(user: User, code: string): IntakeRegistration | undefi
 /** The loads in one storage cell, grouped by warehouse receipt. */
 function loadsInCell({ user, body: { idCard, warehouseName, stockName } }: ApiRequest<Record<string, string>>) {
   const warehouse = getWarehouse(user)
-  const groups: Record<string, object[]> = {}
+  const loadsByReceipt: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = findReceipt(warehouse, receiptId)
     if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName) continue
     const waitsForOwner = warehouse.confirmations.some((confirmation) => confirmation.receiptId === receipt.id && !confirmation.signedOn)
     const toSign = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
     const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? toSign : '待生成仓单'
-    ;(groups[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
+    ;(loadsByReceipt[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
-  return ok(groups)
+  return ok(loadsByReceipt)
 }
 
-const numbers = (text = '') => text.split(',').filter(Boolean).map(Number)
+const parseNumbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** Wraps a handler so that it refuses requests about other owners' grain. */
-const ownGrainOnly =
+const refuseOtherOwners =
   (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
-    concernsOthers(request, request.body) ? accessDenied() : response(request)
+    namesOtherOwner(request, request.body) ? accessDenied() : response(request)
 
-const agreementsPath = 'order-center/api/grainBank/cooperationProtocol'
-const receipts = 'order-center/api/grainBank/warehouseReceipt'
-const transfers = 'order-center/admin/goodsOwnershipTransfer'
+const agreementPath = 'order-center/api/grainBank/cooperationProtocol'
+const receiptPath = 'order-center/api/grainBank/warehouseReceipt'
+const transferPath = 'order-center/admin/goodsOwnershipTransfer'
 
 export default {
-  // The viewer requests the text, all others the PDF. The address alone gives access to the file.
+  // The sandbox's file viewer requests the text, the app the PDF. Both work without a session.
   'GET order-center/admin/grainBank/cooperationProtocol/viewPdf': ({ query }) => {
     const document = getDocument(/(\d+)\.pdf$/.exec(query.url)?.[1] ?? '', '')
     return query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
@@ -118,10 +118,10 @@ export default {
   'GET /weighing-sheets/:id': ({ params }) => new RawResponse('application/pdf', createPdf(getDocument(params.id, ''))),
 
   ...requireSignIn({
-    'POST order-center/admin/grainBank/dopra/forward': forward,
+    'POST order-center/admin/grainBank/dopra/forward': forwardToPlatform,
 
-    [`POST ${agreementsPath}/queryCooperationProtocolForDopra`]: (request) => {
-      if (concernsOthers(request, request.body)) return accessDenied()
+    [`POST ${agreementPath}/queryCooperationProtocolForDopra`]: (request) => {
+      if (namesOtherOwner(request, request.body)) return accessDenied()
       const agreementsInForce = getWarehouse(request.user).agreements.filter(
         (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
       )
@@ -137,18 +137,18 @@ export default {
     },
     'POST product-center/admin/grain/vq-warehouse/dopraWarehouses': ({ body }) =>
       okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
-    [`POST ${agreementsPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
+    [`POST ${agreementPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
       ok(calculateDeliveredKilograms(getWarehouse(user), params.protocolCode)),
-    [`POST ${receipts}/getWeightJz`]: ownGrainOnly(loadsInCell),
-    [`POST ${receipts}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
+    [`POST ${receiptPath}/getWeightJz`]: refuseOtherOwners(loadsInCell),
+    [`POST ${receiptPath}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 
-    [`POST ${transfers}/getSigndCountByCardNum`]: ownGrainOnly(({ user, body }) =>
+    [`POST ${transferPath}/getSigndCountByCardNum`]: refuseOtherOwners(({ user, body }) =>
       ok(listLettersToSign(user, body.firstPartyNumber).length),
     ),
-    [`POST ${transfers}/getSigndByCardNumList`]: ownGrainOnly(({ user, body }) =>
-      ok(listLetters(user, body.firstPartyNumber, numbers(body.status), numbers(body.signStatus))),
+    [`POST ${transferPath}/getSigndByCardNumList`]: refuseOtherOwners(({ user, body }) =>
+      ok(listLetters(user, body.firstPartyNumber, parseNumbers(body.status), parseNumbers(body.signStatus))),
     ),
-    [`POST ${transfers}/firstSigndByid`]: ownGrainOnly(({ user, body }) => {
+    [`POST ${transferPath}/firstSigndByid`]: refuseOtherOwners(({ user, body }) => {
       const letter = findLetter(user, body.id, body.firstPartyNumber)
       const { address, refusal = '没有找到这份转移函，请刷新后再试' } = letter ? startSigningLetter(user, letter) : {}
       return address ? ok(address) : refuse(refusal)

@@ -18,18 +18,18 @@ const withEnterprise =
     return enterprise ? response(enterprise, request) : notFound()
   }
 
-function personalAccount({ person, isDeletionRequested: deleting }: Account, phone: string) {
+function toPersonalAccount({ person, isDeletionRequested }: Account, phone: string) {
   return {
     customerId: person.customerId,
     customerType: 1,
     account: phone,
     accountId: accountKey(phone),
     customerName: person.name,
-    status: deleting ? 0 : 1,
+    status: isDeletionRequested ? 0 : 1,
   }
 }
 
-function newApplication(user: User): Enterprise {
+function createApplication(user: User): Enterprise {
   const enterprise: Enterprise = {
     identity: {
       customerId: newId(),
@@ -55,7 +55,7 @@ const reviewObjection = ({ companyDetailAddress }: CompanyForm) =>
   companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
 
 function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication>) {
-  const enterprise = body.customerId ? findNamedEnterprise(user, body) : newApplication(user)
+  const enterprise = body.customerId ? findNamedEnterprise(user, body) : createApplication(user)
   if (!enterprise) return notFound()
   const { identity, company } = enterprise
   Object.assign(company, body)
@@ -64,7 +64,7 @@ function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication
   return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
 }
 
-const submit = withEnterprise(({ identity, company }, { user }) => {
+const submitApplication = withEnterprise(({ identity, company }, { user }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
   schedule(user, 20, () => {
     const auditReason = reviewObjection(company)
@@ -78,14 +78,14 @@ const submit = withEnterprise(({ identity, company }, { user }) => {
 function submitChange(
   user: User,
   enterprise: Enterprise,
-  review: CompanyForm | ContactForm,
+  changedForm: CompanyForm | ContactForm,
   changes: Enterprise['changes'],
   auditReason = '',
 ) {
-  review.auditStatus = 1
+  changedForm.auditStatus = 1
   enterprise.changes = { ...enterprise.changes, ...changes }
   schedule(user, 20, () => {
-    Object.assign(review, { auditReason, auditStatus: auditReason ? 3 : 2 })
+    Object.assign(changedForm, { auditReason, auditStatus: auditReason ? 3 : 2 })
     if (auditReason) return
     const { identity, company, legal, contact } = enterprise
     Object.assign(company, changes?.company)
@@ -98,11 +98,11 @@ function submitChange(
 
 const enterprisesOf = (user: User) => accountOf(user).enterprises.map(({ identity }) => identity)
 
-const legalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
+const pickLegalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
 
 export default requireSignIn({
   'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ user }) =>
-    ok([personalAccount(accountOf(user), user.phone), ...enterprisesOf(user)]),
+    ok([toPersonalAccount(accountOf(user), user.phone), ...enterprisesOf(user)]),
   'POST user-base/api/companyaccount/get': ({ user }) => ok(enterprisesOf(user)),
 
   'GET user-base/api/companyaccount/delete': ({ user, query }) => {
@@ -126,7 +126,7 @@ export default requireSignIn({
       return ok()
     },
   ),
-  'POST user-base/api/companyaccount/submitCompanyAllInfo': submit,
+  'POST user-base/api/companyaccount/submitCompanyAllInfo': submitApplication,
 
   'POST user-base/api/customer-company-apply-info/get': withEnterprise(({ company, changes }) => ok({ ...company, ...changes?.company })),
   'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': withEnterprise(({ legal, changes }) =>
@@ -141,7 +141,7 @@ export default requireSignIn({
       // Orders, grain and loans are stored under the credit code, so it can't change.
       if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
       const company = { ...body }
-      return submitChange(user, enterprise, company, { company, legal: legalFields(body) }, reviewObjection(company))
+      return submitChange(user, enterprise, company, { company, legal: pickLegalFields(body) }, reviewObjection(company))
     },
   ),
   'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': withEnterprise<ContactForm>(

@@ -35,9 +35,9 @@ const orderingEnterprise = (request: ApiRequest) => {
 const ordersOf = (request: ApiRequest) =>
   mallOf(request.user).orders.filter(({ enterprise }) => enterprise?.customerId === orderingEnterprise(request)?.customerId)
 
-const fullText = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
+const formatAddress = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
 
-const withFullText = (entry: AddressEntry): AddressEntry => ({ ...entry, address: fullText(entry) })
+const withFormattedAddress = (entry: AddressEntry): AddressEntry => ({ ...entry, address: formatAddress(entry) })
 
 const CITY = '231200'
 const sampleEntries = [
@@ -46,9 +46,9 @@ const sampleEntries = [
 ]
 
 /** Empty for new users. */
-const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
+const addressBookOf = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
   (isExistingCustomer(user.phone) ? sampleEntries : []).map((entry, index) =>
-    withFullText({
+    withFormattedAddress({
       ...entry,
       id: newId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
@@ -64,8 +64,8 @@ const addressBook = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
 
 const MAX_BAGS = 2000
 
-const book = 'POST product-center/api/farmerGoods/userAddressBook'
-const pickups = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
+const addressBookPath = 'POST product-center/api/farmerGoods/userAddressBook'
+const pickupPath = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
 
 function findPickup({ user, params }: ApiRequest) {
   const order = mallOf(user).orders.find((candidate) => candidate.pickups.some(({ id }) => id === params.id))
@@ -74,25 +74,25 @@ function findPickup({ user, params }: ApiRequest) {
 
 export default {
   ...requireSignIn({
-    [`${book}/queryAddressBook`]: (request) => ok(addressBook(request)),
+    [`${addressBookPath}/queryAddressBook`]: (request) => ok(addressBookOf(request)),
 
-    [`${book}/saveAddressBook`]: (request) => {
+    [`${addressBookPath}/saveAddressBook`]: (request) => {
       const { body } = request
-      const entries = addressBook(request)
+      const entries = addressBookOf(request)
       if (!body.detailAddress) return refuse('请填写详细地址')
       if (!body.id) {
-        const entry = withFullText({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
+        const entry = withFormattedAddress({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
         entries.unshift(entry)
         return ok({ id: entry.id, addressNo: entry.addressNo })
       }
       const index = entries.findIndex((entry) => entry.id === body.id)
       if (index < 0) return refuse('地址不存在，可能已被删除')
-      entries[index] = withFullText({ ...entries[index], ...body })
+      entries[index] = withFormattedAddress({ ...entries[index], ...body })
       return ok({ id: body.id, addressNo: entries[index].addressNo })
     },
 
-    [`${book}/deleteAddressBook/:id`]: (request) => {
-      const entries = addressBook(request)
+    [`${addressBookPath}/deleteAddressBook/:id`]: (request) => {
+      const entries = addressBookOf(request)
       const index = entries.findIndex((entry) => entry.id === request.params.id)
       if (index < 0) return refuse('地址不存在，可能已被删除')
       entries.splice(index, 1)
@@ -143,15 +143,15 @@ export default {
     },
     'POST sandbox/mall-paid': ({ user, body }) => {
       // The number names the advance or the final payment, so a repeated report of one can't pay the other.
-      const [number, part] = String(body.package).replace('prepay_id=', '').split('-')
+      const [number, balanceSuffix] = String(body.package).replace('prepay_id=', '').split('-')
       const order = mallOf(user).orders.find(({ orderNo }) => orderNo === number)
       if (!order) return refuse('没有找到需要支付的订单')
-      return ok(part ? payBalance(user, order) : payAdvance(user, order))
+      return ok(balanceSuffix ? payBalance(user, order) : payAdvance(user, order))
     },
 
     // ---- pickups ----
 
-    [`${pickups}/getOrderAndPickupInfo`]: (request) => {
+    [`${pickupPath}/getOrderAndPickupInfo`]: (request) => {
       const { body } = request
       const rows = ordersOf(request).filter(({ status }) => ![1, 5].includes(status))
       const { pageNo = 1, pageSize = 10 } = body.page ?? {}
@@ -166,7 +166,7 @@ export default {
       }))
       return ok({ records, total: rows.length })
     },
-    [`${pickups}/saveOrUpdate`]: (request: ApiRequest<PickupForm>) => {
+    [`${pickupPath}/saveOrUpdate`]: (request: ApiRequest<PickupForm>) => {
       const { user, body } = request
       const order = mallOf(user).orders.find(({ lines }) =>
         lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId),
@@ -177,12 +177,12 @@ export default {
       if (body.pickupNum > remaining) return refuse(`提货数量超出订单数量，最多还可以提${remaining}袋`)
       if (body.latestPickupDate < dateFromToday()) return refuse('最晚提货时间不能早于今天')
       const pickup = order.pickups.find(({ id }) => id === body.id)
-      const address = addressBook(request).find(({ id }) => id === body.userAddressBookId)
+      const address = addressBookOf(request).find(({ id }) => id === body.userAddressBookId)
       if (!address && pickup?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
       const fields = {
         ...body,
         userAddressBookId: body.userAddressBookId ?? '',
-        userAddressBook: address ? fullText(address) : pickup!.userAddressBook,
+        userAddressBook: address ? formatAddress(address) : pickup!.userAddressBook,
         productName: order.lines.find((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId)!.productName,
       }
       if (pickup) Object.assign(pickup, fields)
@@ -190,19 +190,19 @@ export default {
       updatePickupStatus(order)
       return ok()
     },
-    [`${pickups}/deletePickupInfo/:id`]: (request) => {
+    [`${pickupPath}/deletePickupInfo/:id`]: (request) => {
       const { order } = findPickup(request)
       if (!order || !canChangePickups(order)) return refuse('该提货明细已不能删除')
       order.pickups = order.pickups.filter(({ id }) => id !== request.params.id)
       updatePickupStatus(order)
       return ok()
     },
-    [`${pickups}/updateReceivedStatus/:id`]: (request) => {
+    [`${pickupPath}/updateReceivedStatus/:id`]: (request) => {
       const { order, pickup } = findPickup(request)
       if (!order || pickup?.status !== 6) return refuse('货物还没有全部送到，不能确认收货')
       return ok(receivePickup(request.user, order, pickup))
     },
-    [`${pickups}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
+    [`${pickupPath}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
 
     'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ user, body }: ApiRequest<PickupLetter>) => {
       const order = mallOf(user).orders.find(({ id }) => id === body.id)

@@ -69,7 +69,7 @@ const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPh
 })
 
 /** The finance customers by user id: existing customers, and their enterprises. */
-const customers = perUser((user) => {
+const financeCustomersOf = perUser((user) => {
   const { person, enterprises } = accountOf(user)
   const customersByUser = new Map<string, FinanceCustomer>()
   if (!isExistingCustomer(user.phone)) return customersByUser
@@ -89,13 +89,13 @@ const customers = perUser((user) => {
 const grainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
 
 const isInProgress = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'TOBE_SIGNED'].includes(status)
-const statesIn = (list = '') =>
+const splitList = (list = '') =>
   list
     .split(',')
     .map((state) => state.trim())
     .filter(Boolean)
 
-function pageOf<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
+function financePage<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
   const [current, size] = [Number(query.current) || 1, Number(query.size) || 10]
   return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length })
 }
@@ -107,13 +107,13 @@ function withLoan(request: ApiRequest, id: unknown, applyStep: (loan: FinLoan) =
   return toResponse(loan ? applyStep(loan) : '没有找到该借款')
 }
 
-const sendLoan = (formatLoan: typeof view.toLoanDetail) => (request: ApiRequest) => {
-  const book = getFinanceRecords(request)
-  const loan = findLoan(book, request.params.loanId)
+const createLoanHandler = (formatLoan: typeof view.toLoanDetail) => (request: ApiRequest) => {
+  const records = getFinanceRecords(request)
+  const loan = findLoan(records, request.params.loanId)
   if (!loan) return financeRefuse('没有找到该借款')
   // The page shows the account for the repayment, so expect a repayment from now on.
   scheduleRepayment(request.user, loan)
-  return financeOk(formatLoan(request.user, book, loan))
+  return financeOk(formatLoan(request.user, records, loan))
 }
 
 export default {
@@ -124,7 +124,7 @@ export default {
   },
   // `userId` can be a user's id, an enterprise's id or a phone number.
   'GET finance-platform/api/user/isOpend': ({ user, query: { userId } }) => {
-    const customersByUser = customers(user)
+    const customersByUser = financeCustomersOf(user)
     return financeOk(customersByUser.get(userId) ?? [...customersByUser.values()].find(({ customerPhone }) => customerPhone === userId))
   },
   // For an enterprise the app sends the person's data, so replace the name and number by those of the enterprise.
@@ -132,26 +132,28 @@ export default {
     const { userId, ...customer } = request.body.finCustomer as NewCustomer
     if (!userId || !customer.customerNumber) return financeRefuse('请先完成实名认证')
     const { type, name: customerName, idNumber: customerNumber } = currentIdentity(request)
-    const customersByUser = customers(request.user)
+    const customersByUser = financeCustomersOf(request.user)
     if (!customersByUser.has(userId))
       customersByUser.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
     return emptyResponse
   },
 
   'GET finance-platform/api/finance/hasCredit/page': (request) => {
-    const book = getFinanceRecords(request)
-    const creditLines = book.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => view.toCreditProduct(book, credit))
+    const records = getFinanceRecords(request)
+    const creditLines = records.credits
+      .filter(({ status }) => status === 'EFFECTIVE')
+      .map((credit) => view.toCreditProduct(records, credit))
     // With an empty list, the app shows an introduction.
-    if (!book.credits.length && !book.loans.length) return financeEmpty.emptyPage
-    const others = products
+    if (!records.credits.length && !records.loans.length) return financeEmpty.emptyPage
+    const otherProducts = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !creditLines.some((line) => line.productId === productId))
       // The app needs to know whether a product requires a credit line first.
       .map((product) => ({
         ...product,
         hasCredit: product.creditType,
-        creditStatus: book.credits.find((credit) => credit.product === product)?.status,
+        creditStatus: records.credits.find((credit) => credit.product === product)?.status,
       }))
-    return pageOf([...creditLines, ...others], request)
+    return financePage([...creditLines, ...otherProducts], request)
   },
   // Products without a current credit line or application.
   'GET finance-platform/api/finance/canCredit/page': (request) => {
@@ -159,13 +161,13 @@ export default {
       .credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status))
       .map(({ product }) => product)
     const availableProducts = products.filter((product) => !currentProducts.includes(product))
-    return pageOf(
+    return financePage(
       availableProducts.filter(({ productType }) => !request.query.productType || productType === request.query.productType),
       request,
     )
   },
   'GET finance-platform/api/finance/allProductInfo/page': (request) =>
-    pageOf(
+    financePage(
       products.map((product) => ({ ...product, name: product.productName })),
       request,
     ),
@@ -194,8 +196,8 @@ export default {
   ]),
   'GET finance-platform/api/finance/product/rate/:productId': ({ params }) => {
     const { minLoanRate } = findProduct(params.productId) ?? {}
-    const ratesOf = (gradeType: string, above: number) =>
-      ['A', 'B', 'C'].map((grade, index) => ({ gradeType, grade, minInterestRate: add(minLoanRate, mul(index, 0.4), above) }))
+    const ratesOf = (gradeType: string, surcharge: number) =>
+      ['A', 'B', 'C'].map((grade, index) => ({ gradeType, grade, minInterestRate: add(minLoanRate, mul(index, 0.4), surcharge) }))
     return financeOk([...ratesOf('COMPREHENSIVE', 0), ...ratesOf('GRAIN_BANK_RATING', 0.1)])
   },
   'PUT finance-platform/finance/product/getUrl/:productId': financeOk({
@@ -230,10 +232,10 @@ export default {
   // Code 201 means that there is no current application, so the user can fill in the form.
   'POST finance-platform/api/finance/credit/qryCreditStep': (request) => {
     const { creditId, productId } = request.body as { creditId?: string; productId?: string }
-    const book = getFinanceRecords(request)
+    const records = getFinanceRecords(request)
     const credit = creditId
-      ? findCreditLine(book, creditId)
-      : book.credits.find((candidate) => candidate.product.productId === productId && isInProgress(candidate.status))
+      ? findCreditLine(records, creditId)
+      : records.credits.find((candidate) => candidate.product.productId === productId && isInProgress(candidate.status))
     const { funderName, funderCode } = credit?.product ?? findProduct(productId) ?? {}
     if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
     return financeOk({ creditStatus: credit.status, funderName, funderCode })
@@ -247,7 +249,7 @@ export default {
       ({ protocolCode, holds }) =>
         (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
     )
-    return pageOf(
+    return financePage(
       freeReceipts.map((receipt) => ({
         ...view.toCollateralReceipt(receipt),
         expectedLoanAmount: calculateMaxLoanAmountOn([receipt], findProduct(productId), firstNo),
@@ -261,14 +263,14 @@ export default {
   },
   'GET finance-platform/api/finCredit/getCreditUnused': (request) => financeOk(view.totalAvailableCredit(getFinanceRecords(request))),
   'GET finance-platform/api/finCredit/getCreditRecord': (request) => {
-    const book = getFinanceRecords(request)
+    const records = getFinanceRecords(request)
     const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = request.query
-    const states = statesIn(creditStatusList)
-    const rows = book.credits.filter(
+    const states = splitList(creditStatusList)
+    const rows = records.credits.filter(
       ({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime,
     )
-    return pageOf(
-      rows.map((credit) => view.toCreditRecord(book, credit)),
+    return financePage(
+      rows.map((credit) => view.toCreditRecord(records, credit)),
       request,
     )
   },
@@ -283,11 +285,11 @@ export default {
         .map(({ firstNo }) => ({ firstNo })),
     ),
   'GET finance-platform/api/finCredit/:creditId': (request) => {
-    const book = getFinanceRecords(request)
-    const credit = findCreditLine(book, request.params.creditId)
+    const records = getFinanceRecords(request)
+    const credit = findCreditLine(records, request.params.creditId)
     if (!credit) return financeRefuse('没有找到该授信')
     return financeOk({
-      product: view.toCreditProduct(book, credit),
+      product: view.toCreditProduct(records, credit),
       productType: credit.product.productType,
       warehouseReceiptList: pledgedReceipts(request.user, credit).map(view.toCreditReceipt),
     })
@@ -308,22 +310,26 @@ export default {
   'GET finance-platform/api/finLoan/giveUp/:loanId': (request) =>
     withLoan(request, request.params.loanId, (loan) => cancelLoanApplication(request.user, loan)),
   'GET finance-platform/api/finLoan/applyRecords': (request) => {
-    const book = getFinanceRecords(request)
+    const records = getFinanceRecords(request)
     const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = request.query
-    const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(statesIn)
+    const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(splitList)
     const anyState = !creditStates.length && !loanStates.length
-    const credits = book.credits.filter(({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id))
-    const loans = book.loans.filter((loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId))
-    const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(book, loan))]
-    return pageOf(
+    const credits = records.credits.filter(
+      ({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id),
+    )
+    const loans = records.loans.filter(
+      (loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId),
+    )
+    const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(records, loan))]
+    return financePage(
       rows.filter((row) => row.applyNo.includes(applyNo)).sort((first, second) => (first.createdTime < second.createdTime ? 1 : -1)),
       request,
     )
   },
   'GET finance-platform/api/finLoan/getFinLoanPageByStatus': (request) => {
     const { loanStatus = '', loanNo = '' } = request.query
-    const states = statesIn(loanStatus)
-    return pageOf(
+    const states = splitList(loanStatus)
+    return financePage(
       getFinanceRecords(request)
         .loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo))
         .map(view.toLoanRow),
@@ -344,23 +350,23 @@ export default {
     })
   },
   'POST finance-platform/api/finLoan/myLoanDetail': (request) => {
-    const book = getFinanceRecords(request)
+    const records = getFinanceRecords(request)
     // Both sums are without interest, like the loans in the list below them.
     return financeOk({
-      remainNeedPay: view.totalOwedCapital(book.loans),
-      overdueCapital: view.totalOwedCapital(view.loansDueWithin(book, 0)),
+      remainNeedPay: view.totalOwedCapital(records.loans),
+      overdueCapital: view.totalOwedCapital(view.loansDueWithin(records, 0)),
     })
   },
   'POST finance-platform/api/finLoan/getLoansForMobile': (request) => {
     const { year, type, loanStatus = '' } = request.body as { year?: string; type?: number; loanStatus?: string }
-    const states = statesIn(loanStatus)
+    const states = splitList(loanStatus)
     const rows = getFinanceRecords(request).loans.filter(
       (loan) =>
         !!loan.paidOn === (Number(type) === 1) &&
         (!year || loan.appliedAt.startsWith(String(year))) &&
         (!states.length || states.includes(loan.status)),
     )
-    return pageOf(rows.map(view.toPortalLoan), { query: request.body })
+    return financePage(rows.map(view.toPortalLoan), { query: request.body })
   },
   // The response's `message` contains the text as encoded HTML. It is empty for products without a pledge.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
@@ -374,7 +380,7 @@ export default {
     const list = findStoredDocument(params.loanId)
     return list ? new RawResponse('application/pdf', createPdf(list)) : signInRequired()
   },
-  'GET finance-platform/api/finLoan/:loanId': sendLoan(view.toLoanDetail),
+  'GET finance-platform/api/finLoan/:loanId': createLoanHandler(view.toLoanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
     financeOk(
       calculateInterest({
@@ -384,17 +390,17 @@ export default {
         repaymentType: query.repaymentType,
       }),
     ),
-  'GET finance-platform/finance/finLoan/:loanId': sendLoan(view.toPortalDetail),
+  'GET finance-platform/finance/finLoan/:loanId': createLoanHandler(view.toPortalDetail),
 
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (request) =>
-    pageOf(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
+    financePage(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
   'GET finance-platform/api/finRepaymentExpired/statistics': (request) => {
-    const [expired, soon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
+    const [expired, dueSoon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
     return financeOk({
       expiredNum: expired.length,
       expiredTotal: view.totalDebt(expired),
-      tenDayNum: soon.length,
-      tenDayExpiredTotal: view.totalDebt(soon),
+      tenDayNum: dueSoon.length,
+      tenDayExpiredTotal: view.totalDebt(dueSoon),
     })
   },
   'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (request) => {
@@ -402,7 +408,7 @@ export default {
     return financeOk(loan ? pledgedReceipts(request.user, loan).map(view.toPledgedReceipt) : [])
   },
   'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (request) =>
-    withLoan(request, request.query.loanId, (loan) => releasePledge(request.user, loan, statesIn(request.query.fwrIds))),
+    withLoan(request, request.query.loanId, (loan) => releasePledge(request.user, loan, splitList(request.query.fwrIds))),
   'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': (request) => {
     const { year, loanId } = request.body as { year?: string; loanId?: string }
     const rows = getFinanceRecords(request)
@@ -426,7 +432,7 @@ export default {
 
   // Active orders that don't secure another loan yet. The user can borrow against their future harvest.
   'GET finance-platform/api/order': (request) =>
-    pageOf(
+    financePage(
       getSalesData(request)
         .contracts.filter(
           (contract) =>
@@ -445,10 +451,10 @@ export default {
     ),
   'GET finance-platform/api/contract': (request) => {
     const { loans, credits } = getFinanceRecords(request)
-    const papers = [...loans, ...credits]
+    const contracts = [...loans, ...credits]
       .filter(({ id }) => !request.query.bizId || id === request.query.bizId)
       .flatMap((contract) => contract.contracts)
-    return financeOk(papers.map(view.toContractRow))
+    return financeOk(contracts.map(view.toContractRow))
   },
   'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (request) =>
     financeOk(
@@ -522,7 +528,7 @@ export default {
         cnapsNo: `${bankCode}2761${String(index * 10 + order).padStart(5, '0')}`,
       })),
     )
-    return pageOf(
+    return financePage(
       branches.filter((branch) => branch.opBankName.includes(opBankName)),
       request,
     )

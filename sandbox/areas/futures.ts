@@ -31,12 +31,12 @@ import { getSalesData } from '../trade/salesData'
 import { changePricing, confirmPricing, orderPricing, revokePricing } from '../trade/pricing'
 import { getDocumentFile, startSigning } from '../trade/signing'
 
-const futures = 'order-center/api/order/futures'
-const pricing = 'order-center/api/order/pricing'
-const method = 'order-center/api/autumnOrder/settlementMethod'
+const futuresPath = 'order-center/api/order/futures'
+const pricingPath = 'order-center/api/order/pricing'
+const methodPath = 'order-center/api/autumnOrder/settlementMethod'
 
 /** The loads of a contract. `key` is the contract's number or one of its ids. */
-const findLoadsOf = (request: ApiRequest, key: string): DeliveredLoad[] => {
+const findContractLoads = (request: ApiRequest, key: string): DeliveredLoad[] => {
   const contract = findContract(getSalesData(request), key)
   return contract ? listContractLoads(getSalesData(request), contract) : []
 }
@@ -75,7 +75,7 @@ const methodAlreadyChosen = () => refuse('所选车辆已选择结算方式，�
 const quoteExpired = () => refuse('报价已失效，请重新获取')
 
 export default requireSignIn({
-  [`POST ${futures}/getContracts`]: (request) => {
+  [`POST ${futuresPath}/getContracts`]: (request) => {
     const { status = [], type } = request.body
     const salesData = getSalesData(request)
     const futuresContracts = sortNewestFirst(salesData.contracts).filter(({ kind }) => kind === 5)
@@ -85,21 +85,21 @@ export default requireSignIn({
         : futuresContracts.filter((contract) => !status.length || status.map(String).includes(contract.status))
     return ok(filteredContracts.map((contract) => getFuturesContractDetail(salesData, contract)))
   },
-  [`POST ${futures}/getContract/:id`]: (request) => {
+  [`POST ${futuresPath}/getContract/:id`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.id)
     return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : notFound()
   },
-  [`POST ${futures}/getContractsByContractNumber`]: (request) => {
+  [`POST ${futuresPath}/getContractsByContractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
     return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : notFound()
   },
-  [`POST ${futures}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
-  [`POST ${futures}/esgin/:id`]: (request) => startSigning(request, request.params.id),
-  [`POST ${futures}/getCarDetail/:id`]: (request) => ok(findLoadsOf(request, request.params.id).map(weighedLoadRow)),
-  [`POST ${futures}/queryVehicle`]: (request) => {
+  [`POST ${futuresPath}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
+  [`POST ${futuresPath}/esgin/:id`]: (request) => startSigning(request, request.params.id),
+  [`POST ${futuresPath}/getCarDetail/:id`]: (request) => ok(findContractLoads(request, request.params.id).map(weighedLoadRow)),
+  [`POST ${futuresPath}/queryVehicle`]: (request) => {
     const { contractNumber } = request.body
     const addOn = findAddOn(getSalesData(request), contractNumber)
-    if (!addOn) return ok(findLoadsOf(request, contractNumber).map(weighedLoadRow))
+    if (!addOn) return ok(findContractLoads(request, contractNumber).map(weighedLoadRow))
     return ok(
       findLoads(getSalesData(request), addOn.loadCodes).map((load) => ({
         ...weighedLoadRow(load),
@@ -107,23 +107,23 @@ export default requireSignIn({
       })),
     )
   },
-  [`POST ${futures}/getCarDetailByPriceNumber`]: (request) => {
+  [`POST ${futuresPath}/getCarDetailByPriceNumber`]: (request) => {
     const { pricingNumber, associatedContractNumber, statusList = [] } = request.body
-    const record = findPricing(getSalesData(request), pricingNumber)
-    if (record) return ok(findLoads(getSalesData(request), record.loadCodes).map(weighedLoadRow))
-    const loads = findLoadsOf(request, associatedContractNumber).filter((load) => !statusList.includes(2) || canFixPrice(load))
+    const pricing = findPricing(getSalesData(request), pricingNumber)
+    if (pricing) return ok(findLoads(getSalesData(request), pricing.loadCodes).map(weighedLoadRow))
+    const loads = findContractLoads(request, associatedContractNumber).filter((load) => !statusList.includes(2) || canFixPrice(load))
     const canBePriced = ({ addOnNumber }: DeliveredLoad) => Number(findAddOn(getSalesData(request), addOnNumber)?.status) === 3
     return ok(loads.map((load) => ({ ...weighedLoadRow(load), trovellIndicator: canBePriced(load) ? '2' : '0' })))
   },
-  [`POST ${futures}/settlementReceipt/:contractId`]: (request) =>
-    ok(toSheets(getSalesData(request), findLoadsOf(request, request.params.contractId))),
-  [`POST ${futures}/checkSettlement/:id`]: (request) =>
-    listCurrentSettlementLoads(getSalesData(request), findLoadsOf(request, request.params.id)).length
+  [`POST ${futuresPath}/settlementReceipt/:contractId`]: (request) =>
+    ok(toSheets(getSalesData(request), findContractLoads(request, request.params.contractId))),
+  [`POST ${futuresPath}/checkSettlement/:id`]: (request) =>
+    listCurrentSettlementLoads(getSalesData(request), findContractLoads(request, request.params.id)).length
       ? ok()
       : refuse('该合同暂无可结算的粮食'),
   'POST order-center/api/order/judgeExistEffectOrderContract': (request) => ok(getSalesData(request).contracts.some(isInForce)),
 
-  [`POST ${pricing}/getPriceListByContractNo`]: (request) => {
+  [`POST ${pricingPath}/getPriceListByContractNo`]: (request) => {
     const { contractNumber, statusList } = request.body
     const salesData = getSalesData(request)
     const contractPricings = salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
@@ -132,7 +132,7 @@ export default requireSignIn({
       .filter(({ status }) => toNumbers(statusList).includes(status))
     return ok(sortByPricingTime(rows).reverse())
   },
-  [`POST ${pricing}/getPriceListByStatus`]: (request) => {
+  [`POST ${pricingPath}/getPriceListByStatus`]: (request) => {
     const salesData = getSalesData(request)
     const { contractNumber } = request.body
     const contractPricings = salesData.pricings.filter(
@@ -141,22 +141,24 @@ export default requireSignIn({
     const executedPricings = contractPricings.filter(({ status, loadCodes }) => status === 2 && loadCodes.length)
     return ok(executedPricings.map((record) => pricingDetail(salesData, record.pricingNumber)))
   },
-  [`POST ${pricing}/getPriceDetailByContractNo`]: (request) => {
+  [`POST ${pricingPath}/getPriceDetailByContractNo`]: (request) => {
     const detail = pricingDetail(getSalesData(request), request.body.pricingNumber)
     return detail ? ok([detail]) : notFound()
   },
-  [`POST ${pricing}/getPricingRecordByPricingNumber/:pricingNumber`]: (request) => {
-    const record = findPricing(getSalesData(request), request.params.pricingNumber)
-    return record ? ok({ ...record, basePrice: findAddOn(getSalesData(request), record.associatedDeliveryNumber)?.basePrice }) : notFound()
+  [`POST ${pricingPath}/getPricingRecordByPricingNumber/:pricingNumber`]: (request) => {
+    const pricing = findPricing(getSalesData(request), request.params.pricingNumber)
+    return pricing
+      ? ok({ ...pricing, basePrice: findAddOn(getSalesData(request), pricing.associatedDeliveryNumber)?.basePrice })
+      : notFound()
   },
-  [`POST ${pricing}/getPricingRecordListByContractNo/:contractNumber`]: (request) => {
+  [`POST ${pricingPath}/getPricingRecordListByContractNo/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
     const loads = contract ? listContractLoads(getSalesData(request), contract) : []
     const price = contract && getSecondPricingPrice(contract, loads)
     return ok(price && { pricingTime: loads[0].pricedAt, pricingUnitPrice: div(price, 1000), pricingStatusName: '点价成功' })
   },
-  [`POST ${pricing}/queryPricingParameter/:contractNumber`]: (request) => {
-    const unpricedLoads = findLoadsOf(request, request.params.contractNumber).filter(canFixPrice)
+  [`POST ${pricingPath}/queryPricingParameter/:contractNumber`]: (request) => {
+    const unpricedLoads = findContractLoads(request, request.params.contractNumber).filter(canFixPrice)
     const contract = findContract(getSalesData(request), request.params.contractNumber)
     const deadline = (contract && getContractPricingDeadline(contract)) ?? timestamp()
     return ok({
@@ -167,11 +169,11 @@ export default requireSignIn({
       checkAllOfThem: false,
     })
   },
-  [`POST ${pricing}/applyFuturesPricing`]: orderPricing,
-  [`POST ${pricing}/updateFuturesPricing`]: changePricing,
-  [`POST ${pricing}/cancelFuturesPricing`]: revokePricing,
-  [`POST ${pricing}/confirmFuturesPricing`]: confirmPricing,
-  [`POST ${pricing}/getByContractNoList`]: (request) => {
+  [`POST ${pricingPath}/applyFuturesPricing`]: orderPricing,
+  [`POST ${pricingPath}/updateFuturesPricing`]: changePricing,
+  [`POST ${pricingPath}/cancelFuturesPricing`]: revokePricing,
+  [`POST ${pricingPath}/confirmFuturesPricing`]: confirmPricing,
+  [`POST ${pricingPath}/getByContractNoList`]: (request) => {
     const salesData = getSalesData(request)
     const { codeList = [], targetPrice } = request.body
     // `codeList` contains load codes or the numbers of add-ons.
@@ -186,20 +188,23 @@ export default requireSignIn({
       })),
     )
   },
-  [`POST ${pricing}/getSettlementListByPricingNumber`]: (request) => {
-    const record = findPricing(getSalesData(request), request.body.pricingNumber)
+  [`POST ${pricingPath}/getSettlementListByPricingNumber`]: (request) => {
+    const pricing = findPricing(getSalesData(request), request.body.pricingNumber)
     return ok(
       toSheets(
         getSalesData(request),
-        listCurrentSettlementLoads(getSalesData(request), findLoads(getSalesData(request), record?.loadCodes)),
+        listCurrentSettlementLoads(getSalesData(request), findLoads(getSalesData(request), pricing?.loadCodes)),
       ),
     )
   },
-  [`POST ${pricing}/getSettlementListByContractNo`]: (request) =>
+  [`POST ${pricingPath}/getSettlementListByContractNo`]: (request) =>
     ok(
-      toSheets(getSalesData(request), listCurrentSettlementLoads(getSalesData(request), findLoadsOf(request, request.body.contractNumber))),
+      toSheets(
+        getSalesData(request),
+        listCurrentSettlementLoads(getSalesData(request), findContractLoads(request, request.body.contractNumber)),
+      ),
     ),
-  [`POST ${pricing}/CheckFuturesPriceSettlement`]: (request) => {
+  [`POST ${pricingPath}/CheckFuturesPriceSettlement`]: (request) => {
     const loads = findLoads(getSalesData(request), findPricing(getSalesData(request), request.body.pricingNumber)?.loadCodes)
     return listCurrentSettlementLoads(getSalesData(request), loads).length ? ok() : refuse('该点价尚未成交，暂不可结算')
   },
@@ -226,53 +231,53 @@ export default requireSignIn({
     )
   },
 
-  [`POST ${method}/submitCheck`]: (request) => {
+  [`POST ${methodPath}/submitCheck`]: (request) => {
     const loads = findLoads(getSalesData(request), request.body.codeList)
     const weight = sumTonnes(loads)
-    const reason = (minTonnes: number) => (weight < minTonnes ? `所选数量不足${minTonnes}吨` : '')
+    const getShortageText = (minTonnes: number) => (weight < minTonnes ? `所选数量不足${minTonnes}吨` : '')
     return ok({
       ...MIN_TONNES,
-      futuresPricingErrorMessage: reason(MIN_TONNES.futuresPricingMin),
-      futuresRepricingErrorMessage: reason(MIN_TONNES.futuresRepricingMin),
-      listRepricingErrorMessage: reason(MIN_TONNES.listRepricingMin),
+      futuresPricingErrorMessage: getShortageText(MIN_TONNES.futuresPricingMin),
+      futuresRepricingErrorMessage: getShortageText(MIN_TONNES.futuresRepricingMin),
+      listRepricingErrorMessage: getShortageText(MIN_TONNES.listRepricingMin),
     })
   },
-  [`POST ${method}/configSettlement/:id`]: (request) => {
+  [`POST ${methodPath}/configSettlement/:id`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.id)
     if (!contract || !listSettleableLoads(getSalesData(request), listContractLoads(getSalesData(request), contract)).length)
       return refuse('该合同暂不可结算')
     contract.renewalWaived = true
     return ok()
   },
-  [`POST ${method}/futuresRepricingApply`]: (request) => {
+  [`POST ${methodPath}/futuresRepricingApply`]: (request) => {
     const loads = findLoadsWithoutMethod(getSalesData(request), request.body.codeList)
     if (!loads) return methodAlreadyChosen()
     createSecondPricing(getSalesData(request), 7, loads)
     return ok()
   },
-  [`POST ${method}/futuresRepricingSettlementMethod`]: (request) => {
+  [`POST ${methodPath}/futuresRepricingSettlementMethod`]: (request) => {
     const salesData = getSalesData(request)
     const contract = findContract(salesData, request.body.id)
     if (contract?.kind !== 7 || contract.addOns.length) return refuse('该合同已选择结算方式')
     const quoteFields = acceptQuote(request)
     if (!quoteFields) return quoteExpired()
     contract.futures = quoteFields.contractCode
-    const record = addInitialAddOn(salesData, contract, quoteFields)
-    return ok({ ...addOnDetail(record, contract), id: contract.id } satisfies NewContract)
+    const addOn = addInitialAddOn(salesData, contract, quoteFields)
+    return ok({ ...addOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
   },
-  [`POST ${method}/getSecondStickerPriceConfig`]: ({ body }) =>
+  [`POST ${methodPath}/getSecondStickerPriceConfig`]: ({ body }) =>
     ok([{ id: '1', futuresTarget: listFuturesCodesFor(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
-  [`POST ${method}/stickerPrice`]: (request) => {
+  [`POST ${methodPath}/stickerPrice`]: (request) => {
     const salesData = getSalesData(request)
     const loads = findLoadsWithoutMethod(salesData, request.body.codeList)
     if (!loads) return methodAlreadyChosen()
     const quoteFields = acceptQuote(request)
     if (!quoteFields) return quoteExpired()
     const contract = createSecondPricing(salesData, 6, loads)
-    const record = addInitialAddOn(salesData, contract, quoteFields)
-    return ok({ ...addOnDetail(record, contract), id: contract.id } satisfies NewContract)
+    const addOn = addInitialAddOn(salesData, contract, quoteFields)
+    return ok({ ...addOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
   },
-  [`POST ${method}/futuresSecondPoint`]: emptyRecord,
+  [`POST ${methodPath}/futuresSecondPoint`]: emptyRecord,
   'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
     const loads = contract ? listRenewableLoads(getSalesData(request), contract) : []
@@ -300,16 +305,16 @@ export default requireSignIn({
 
 /** A pricing with the fields for its settlement, calculated from its loads. */
 function pricingDetail(salesData: SalesData, number: string) {
-  const record = findPricing(salesData, number)
-  if (!record) return undefined
-  const loads = findLoads(salesData, record.loadCodes)
+  const pricing = findPricing(salesData, number)
+  if (!pricing) return undefined
+  const loads = findLoads(salesData, pricing.loadCodes)
   return {
-    ...record,
-    status: getPricingStage(salesData, record),
+    ...pricing,
+    status: getPricingStage(salesData, pricing),
     // Later loads have their own settlement sheet, so use only the current one.
     signProgress: toSheets(salesData, listCurrentSettlementLoads(salesData, loads))[0]?.signProgress,
-    settlementAmount: calculatePricingAmount(salesData, record),
-    trovellList: addOnsOfPricing(salesData, record).map((addOn) => ({
+    settlementAmount: calculatePricingAmount(salesData, pricing),
+    trovellList: addOnsOfPricing(salesData, pricing).map((addOn) => ({
       id: addOn.id,
       contractNumber: addOn.contractNumber,
       quantity: addOn.quantity,

@@ -22,7 +22,7 @@ const banners: Banner[] = [
 ]
 
 /** The response's field for each type of to-do. */
-const fields: Record<number, keyof SellerTodo> = {
+const todoFieldNames: Record<number, keyof SellerTodo> = {
   1: 'summerContractDTO',
   2: 'increasesDeliveryRecordDTO',
   3: 'orderFuturesTrovellRecordDTO',
@@ -48,7 +48,7 @@ function expiringAddOns(salesData: SalesData, kind: ContractKind) {
 function createTodo(request: ApiRequest): SellerTodo {
   const salesData = getSalesData(request)
   const documents = listDocumentsToSign(salesData)
-  const todoFields = documents.flatMap(({ todoCode, fields: own }) => (fields[todoCode] ? [[fields[todoCode], own]] : []))
+  const todoFields = documents.flatMap(({ todoCode, fields: own }) => (todoFieldNames[todoCode] ? [[todoFieldNames[todoCode], own]] : []))
   const [futures, listedPricings] = [expiringAddOns(salesData, 7), expiringAddOns(salesData, 6)]
   const countLoads = (addOns: ContractAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
   return {
@@ -63,13 +63,15 @@ function createTodo(request: ApiRequest): SellerTodo {
   }
 }
 
-function contractedGrain(request: ApiRequest): ContractedGrain {
+function summarizeContractedGrain(request: ApiRequest): ContractedGrain {
   const salesData = getSalesData(request)
-  const open = salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract))
+  const openOrders = salesData.contracts.filter(
+    (contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract),
+  )
   const grains = [...new Set(salesData.loads.map(({ grain }) => grain))]
   return {
-    dealLine: open.map(({ deliveryDeadline }) => deliveryDeadline.slice(0, 10)).sort()[0],
-    unDeliveredQuantity: add(0, ...open.map((contract) => undeliveredTonnes(salesData, contract))),
+    dealLine: openOrders.map(({ deliveryDeadline }) => deliveryDeadline.slice(0, 10)).sort()[0],
+    unDeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(salesData, contract))),
     contractedInfoList: grains.map((grainAttribute) => {
       const loads = salesData.loads.filter(({ grain }) => grain === grainAttribute)
       return {
@@ -104,7 +106,7 @@ export default {
 
   ...requireSignIn({
     'POST order-center/api/grain/personalSale/queryOrderContractExist': (request) => ok(getSalesData(request).contracts.length > 0),
-    'POST order-center/api/grain/personalSale/queryContractedInfo': (request) => ok(contractedGrain(request)),
+    'POST order-center/api/grain/personalSale/queryContractedInfo': (request) => ok(summarizeContractedGrain(request)),
     'POST order-center/api/grain/personalSale/queryTodo': (request) => ok(createTodo(request)),
     'GET user-center/api/dopraInfoReplenish/getDopraInfoReplenishTip': emptyRecord,
   }),

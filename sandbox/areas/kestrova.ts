@@ -38,9 +38,9 @@ const notFound = () => refuse('没有找到该记录，请返回刷新')
 
 // ---- response formats ----
 
-const highest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
+const findHighest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
-function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContract {
+function contractView(user: User, records: KestrovaRecords, deal: Deal): TradeContract {
   const {
     id,
     tradeNo,
@@ -56,12 +56,12 @@ function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContr
     startPrice,
     isCommunication,
   } = deal
-  const protections = getProtections(book, deal)
+  const protections = getProtections(records, deal)
   const activeSteps = protections.flatMap((protection) =>
     protection.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
   )
   const highestAgreedPrice = (mode: number) =>
-    highest(activeSteps.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
+    findHighest(activeSteps.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
   return {
     id,
     tradeNo,
@@ -78,7 +78,7 @@ function contractView(user: User, book: KestrovaRecords, deal: Deal): TradeContr
     isCommunication,
     kestrovaCommonDTO: {
       contractCount: deal.remainingApplications,
-      remanderAmount: availableTonnes(user, book, deal),
+      remanderAmount: availableTonnes(user, records, deal),
       subscribeQuantity: calculateProtectedTonnes(protections),
       settleAmount: calculateSettledTonnes(protections),
       avaiableAmount: deal.paidMargin,
@@ -144,8 +144,8 @@ const subscriptionView = (protection: Protection): Subscription => ({
 // ---- simulated steps of employees and banks ----
 
 /** Simulates the user's bank transfer of the missing margin, after the user opened the page with the account. */
-function scheduleTransfer(user: User, book: KestrovaRecords, deal: Deal): void {
-  const amount = Math.ceil(calculateMissingMargin(book, deal) / 1000) * 1000
+function scheduleTransfer(user: User, records: KestrovaRecords, deal: Deal): void {
+  const amount = Math.ceil(calculateMissingMargin(records, deal) / 1000) * 1000
   if (!amount || deal.isTransferPending) return
   deal.isTransferPending = true
   // The payment arrives even if the farmer has cancelled the purchase.
@@ -157,7 +157,7 @@ function scheduleTransfer(user: User, book: KestrovaRecords, deal: Deal): void {
 }
 
 /** The first request makes an adviser enter a spot price. Later requests return it. */
-const spotPrice: Handler = (request) => {
+const requestSpotPrice: Handler = (request) => {
   const deal = findDeal(getKestrovaRecords(request), request.body.tradeContractId)
   if (!deal) return notFound()
   if (deal.spotPrice && deal.spotPrice !== 'asked') return ok(deal.spotPrice)
@@ -168,7 +168,7 @@ const spotPrice: Handler = (request) => {
   return ok({})
 }
 
-const spotOf = ({ protection: { deal } }: ProtectionStep, spotId: unknown) =>
+const findSpotPrice = ({ protection: { deal } }: ProtectionStep, spotId: unknown) =>
   deal.spotPrice && deal.spotPrice !== 'asked' && deal.spotPrice.id === spotId ? deal.spotPrice.price : undefined
 
 // ---- quotes and orders ----
@@ -191,8 +191,8 @@ function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQ
 }
 
 /** The newest step with a locked price in a subscription's protection. */
-const lockedPrice = (book: KestrovaRecords, subscribeNo: string): ProtectionStep | undefined => {
-  const protection = book.protections.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
+const findLockedStep = (records: KestrovaRecords, subscribeNo: string): ProtectionStep | undefined => {
+  const protection = records.protections.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
   const step = protection?.steps.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
   return protection && step && { protection, step }
 }
@@ -202,46 +202,55 @@ const toResponse = (protection: Protection | undefined, result: Step | string) =
   typeof result === 'string' ? refuse(result) : ok(recordView(protection!, result))
 
 const buyProtection: Handler = async (request) => {
-  const book = getKestrovaRecords(request)
+  const records = getKestrovaRecords(request)
   const { inquiryNo, type, subscribeNo, agreedPrice } = request.body
-  const quote = consumeQuote(book, inquiryNo)
+  const quote = consumeQuote(records, inquiryNo)
   if (!quote || Number(agreedPrice) !== quote.agreedPrice) return refuse('报价已失效，请重新询价')
   // Simulates the time that the exchange needs.
   await new Promise((resolve) => setTimeout(resolve, 1500))
-  const result = subscribe(request.user, book, quote, Number(type) as 1 | 2 | 3, subscribeNo ? lockedPrice(book, subscribeNo) : undefined)
-  return toResponse(typeof result === 'string' ? undefined : findStep(book, result)?.protection, result)
+  const result = subscribe(
+    request.user,
+    records,
+    quote,
+    Number(type) as 1 | 2 | 3,
+    subscribeNo ? findLockedStep(records, subscribeNo) : undefined,
+  )
+  return toResponse(typeof result === 'string' ? undefined : findStep(records, result)?.protection, result)
 }
 
 const lockPrice: Handler = (request) => {
   const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = request.body
-  const found = findStep(getKestrovaRecords(request), { subscribeNo })
-  if (!found) return notFound()
-  const spot = spotOf(found, spotId)
+  const protectionStep = findStep(getKestrovaRecords(request), { subscribeNo })
+  if (!protectionStep) return notFound()
+  const spot = findSpotPrice(protectionStep, spotId)
   if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
   const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
-  return toResponse(found.protection, lockSubscription(request.user, found, Number(lockType) as 1 | 2 | 3, { futures, spot }))
+  return toResponse(
+    protectionStep.protection,
+    lockSubscription(request.user, protectionStep, Number(lockType) as 1 | 2 | 3, { futures, spot }),
+  )
 }
 
 const listLetters =
   (kind: LetterKind): Handler =>
   (request) => {
-    const book = getKestrovaRecords(request)
+    const records = getKestrovaRecords(request)
     const { tradeContractNo: contractNumber } = request.body
-    const unsignedLetters = listUnsignedLetters(book)
+    const unsignedLetters = listUnsignedLetters(records)
       .reverse()
       .filter((letter) => letter.kind === kind && (!contractNumber || letter.tradeContractNo === contractNumber))
     // The app opens the signing page of these two kinds directly. The other letters are read first.
     return ok(
       unsignedLetters.map((letter) => ({
         ...letter,
-        signUrl: ['price', 'spread'].includes(kind) ? getSigningUrl(request.user, book, letter) : '',
+        signUrl: ['price', 'spread'].includes(kind) ? getSigningUrl(request.user, records, letter) : '',
       })),
     )
   }
 
 const requireStep: Handler = (request) => (findStep(getKestrovaRecords(request), request.body) ? ok() : notFound())
 
-const regionNames = ['province', 'city', 'area']
+const regionLevels = ['province', 'city', 'area']
 
 const tradingHours = [
   ['09:00', '10:15'],
@@ -249,7 +258,7 @@ const tradingHours = [
   ['13:30', '15:00'],
   ['21:00', '23:00'],
 ]
-const tradeDate = () => ({
+const getTradingHours = () => ({
   tradeDate: dateFromToday(),
   ...Object.fromEntries(
     tradingHours.flatMap(([start, end], index) => [
@@ -259,10 +268,10 @@ const tradeDate = () => ({
   ),
 })
 
-const admin = 'order-center/admin/kestrovaTradeContract'
-const inquiries = 'order-center/api/kestrova'
-const subscriptions = 'order-center/api/kestrovaSubscribe'
-const locks = 'order-center/api/kestrovaPriceLock'
+const adminPath = 'order-center/admin/kestrovaTradeContract'
+const inquiryPath = 'order-center/api/kestrova'
+const subscriptionPath = 'order-center/api/kestrovaSubscribe'
+const lockPath = 'order-center/api/kestrovaPriceLock'
 
 /** Estimates the result of an exercise or a settlement. Refuses grain that can't be sold. */
 const estimateResponse = ({ user }: ApiRequest, entry: ProtectionStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
@@ -272,46 +281,46 @@ const estimateResponse = ({ user }: ApiRequest, entry: ProtectionStep | undefine
 }
 
 export default requireSignIn({
-  [`GET ${admin}/kestrovaFirst`]: (request) => {
-    const book = getKestrovaRecords(request)
+  [`GET ${adminPath}/kestrovaFirst`]: (request) => {
+    const records = getKestrovaRecords(request)
     return ok({
-      signedCount: listUnsignedLetters(book).length,
-      marginMount: sum(listUnpaidMargins(book).map(({ step }) => step.marginCredit)),
-      contractCount: book.deals.length,
-      kestrovaTradeContractDTOList: book.deals.map((deal) => contractView(request.user, book, deal)),
+      signedCount: listUnsignedLetters(records).length,
+      marginMount: sum(listUnpaidMargins(records).map(({ step }) => step.marginCredit)),
+      contractCount: records.deals.length,
+      kestrovaTradeContractDTOList: records.deals.map((deal) => contractView(request.user, records, deal)),
     })
   },
-  'GET order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig': () => ok(tradeDate()),
-  [`GET ${admin}/detail/:id`]: (request) => {
-    const book = getKestrovaRecords(request)
-    const deal = findDeal(book, request.params.id)
-    return deal ? ok(contractView(request.user, book, deal)) : notFound()
+  'GET order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig': () => ok(getTradingHours()),
+  [`GET ${adminPath}/detail/:id`]: (request) => {
+    const records = getKestrovaRecords(request)
+    const deal = findDeal(records, request.params.id)
+    return deal ? ok(contractView(request.user, records, deal)) : notFound()
   },
   'GET order-center/api/kestrovaTradeContract/detail/:number': (request) => {
-    const book = getKestrovaRecords(request)
-    const deal = findDeal(book, request.params.number)
+    const records = getKestrovaRecords(request)
+    const deal = findDeal(records, request.params.number)
     if (!deal) return notFound()
-    scheduleTransfer(request.user, book, deal)
-    return ok(accountOf(deal))
+    scheduleTransfer(request.user, records, deal)
+    return ok(toPaymentAccount(deal))
   },
   'POST order-center/api/kestrovaTradeContract/getListByCustomer': (request) => {
-    const book = getKestrovaRecords(request)
-    return ok(book.deals.map((deal) => contractView(request.user, book, deal)))
+    const records = getKestrovaRecords(request)
+    return ok(records.deals.map((deal) => contractView(request.user, records, deal)))
   },
-  [`POST ${subscriptions}/firstSendMessage`]: (request) => {
+  [`POST ${subscriptionPath}/firstSendMessage`]: (request) => {
     const company = companies.find(({ name }) => name === request.body.companyName)
     if (!company) return refuse('请选择合作公司')
-    const book = getKestrovaRecords(request)
+    const records = getKestrovaRecords(request)
     schedule(request.user, 10, () => {
-      book.deals.unshift(
+      records.deals.unshift(
         createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: dateFromToday() }),
       )
       sendSms(request.user.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
     return ok()
   },
-  [`GET ${inquiries}/getSubscribeAddress`]: ({ query: { level, regionId } }) => {
-    const name = regionNames[Number(level) - 1]
+  [`GET ${inquiryPath}/getSubscribeAddress`]: ({ query: { level, regionId } }) => {
+    const name = regionLevels[Number(level) - 1]
     return ok(
       placesIn(Number(regionId) ? regionId : '').map((place) => ({
         code: place.code,
@@ -320,13 +329,13 @@ export default requireSignIn({
       })),
     )
   },
-  [`POST ${subscriptions}/selectCreditPage`]: (request) => {
-    const openMargins = listUnpaidMargins(getKestrovaRecords(request))
+  [`POST ${subscriptionPath}/selectCreditPage`]: (request) => {
+    const unpaidMargins = listUnpaidMargins(getKestrovaRecords(request))
     // The page shows the account, so simulate the user's transfer.
-    schedule(request.user, 90, () => openMargins.forEach(payMargin))
+    schedule(request.user, 90, () => unpaidMargins.forEach(payMargin))
     return ok(
-      openMargins.map(({ protection, step }) => ({
-        ...accountOf(protection.deal),
+      unpaidMargins.map(({ protection, step }) => ({
+        ...toPaymentAccount(protection.deal),
         id: step.id,
         subscribeTime: step.subscribeTime,
         systemTime: timestamp(),
@@ -335,12 +344,12 @@ export default requireSignIn({
     )
   },
 
-  [`POST ${inquiries}/getContract`]: ({ body }) => ok(expiryOptions(body)),
-  [`POST ${inquiries}/inquiryPromptInformation`]: (request: ApiRequest<Enquiry>) => {
+  [`POST ${inquiryPath}/getContract`]: ({ body }) => ok(expiryOptions(body)),
+  [`POST ${inquiryPath}/inquiryPromptInformation`]: (request: ApiRequest<Enquiry>) => {
     const { tradeContractNo, subscribeQuantity } = request.body
-    const book = getKestrovaRecords(request)
-    const deal = findDeal(book, tradeContractNo)
-    const tonnesAfterPurchase = deal ? availableTonnes(request.user, book, deal) - Number(subscribeQuantity) : 0
+    const records = getKestrovaRecords(request)
+    const deal = findDeal(records, tradeContractNo)
+    const tonnesAfterPurchase = deal ? availableTonnes(request.user, records, deal) - Number(subscribeQuantity) : 0
     if (tonnesAfterPurchase < 0)
       return refuse(`申购数量超过合同内可申购数量，最多可申购${tonnesAfterPurchase + Number(subscribeQuantity)}吨`)
     return ok(
@@ -349,70 +358,72 @@ export default requireSignIn({
         : '',
     )
   },
-  [`POST ${inquiries}/inquiry`]: (request: ApiRequest<Enquiry>) =>
+  [`POST ${inquiryPath}/inquiry`]: (request: ApiRequest<Enquiry>) =>
     ok({ subscribeNo: createInquiry(getKestrovaRecords(request), request.body) }),
-  [`POST ${inquiries}/getInquiryResult`]: (request) => {
+  [`POST ${inquiryPath}/getInquiryResult`]: (request) => {
     const quote = getQuote(getKestrovaRecords(request), request.body.subscribeNo, request.body.lockId)
     return quote ? ok(quote) : refuse('询价已失效，请重新询价')
   },
-  [`POST ${inquiries}/invalidInquiry`]: (request) => {
+  [`POST ${inquiryPath}/invalidInquiry`]: (request) => {
     getKestrovaRecords(request).inquiries.delete(request.body.subscribeNo)
     return ok()
   },
 
-  [`POST ${subscriptions}/querySubscribeList`]: (request) => {
-    const book = getKestrovaRecords(request)
-    const deal = findDeal(book, request.body.tradeContractNo)
-    return ok(deal ? getProtections(book, deal).map(subscriptionView) : [])
+  [`POST ${subscriptionPath}/querySubscribeList`]: (request) => {
+    const records = getKestrovaRecords(request)
+    const deal = findDeal(records, request.body.tradeContractNo)
+    return ok(deal ? getProtections(records, deal).map(subscriptionView) : [])
   },
-  [`POST ${subscriptions}/querySubscribeInfo`]: requireStep,
-  [`POST ${subscriptions}/querySubscribeDetailInfo`]: (request) => {
-    const found = findStep(getKestrovaRecords(request), request.body)
-    return found ? ok(detailView(found)) : notFound()
+  [`POST ${subscriptionPath}/querySubscribeInfo`]: requireStep,
+  [`POST ${subscriptionPath}/querySubscribeDetailInfo`]: (request) => {
+    const protectionStep = findStep(getKestrovaRecords(request), request.body)
+    return protectionStep ? ok(detailView(protectionStep)) : notFound()
   },
-  [`POST ${subscriptions}/createSubscribe`]: buyProtection,
-  [`POST ${subscriptions}/checkSubscribe`]: (request) => {
+  [`POST ${subscriptionPath}/createSubscribe`]: buyProtection,
+  [`POST ${subscriptionPath}/checkSubscribe`]: (request) => {
     const protection = getKestrovaRecords(request).protections.find(({ firstNo }) => firstNo === request.body.subscribeNo)
     if (!protection) return notFound()
     return protection.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
   // Trading is always open, so that it can be tested at any time.
-  [`POST ${locks}/getDateCheck`]: requireStep,
-  [`POST ${locks}/createPriceLock`]: lockPrice,
-  [`POST ${inquiries}/getSpotPrice`]: spotPrice,
-  [`POST ${subscriptions}/querySubscribePowerInfo`]: (request) => {
-    const found = findStep(getKestrovaRecords(request), request.body)
+  [`POST ${lockPath}/getDateCheck`]: requireStep,
+  [`POST ${lockPath}/createPriceLock`]: lockPrice,
+  [`POST ${inquiryPath}/getSpotPrice`]: requestSpotPrice,
+  [`POST ${subscriptionPath}/querySubscribePowerInfo`]: (request) => {
+    const protectionStep = findStep(getKestrovaRecords(request), request.body)
     const { pointPrice, futuresPointPrice } = request.body
-    return estimateResponse(request, found, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
+    return estimateResponse(request, protectionStep, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
   },
-  [`POST ${subscriptions}/querySubscribeExerciseInfo`]: (request) =>
-    estimateResponse(request, lockedPrice(getKestrovaRecords(request), request.body.subscribeNo), {
+  [`POST ${subscriptionPath}/querySubscribeExerciseInfo`]: (request) =>
+    estimateResponse(request, findLockedStep(getKestrovaRecords(request), request.body.subscribeNo), {
       spot: Number(request.body.pointPrice),
     }),
-  [`POST ${locks}/createSettle`]: (request) => {
-    const found = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
-    return found ? toResponse(found.protection, settleLock(request.user, found, Number(request.body.pointPrice))) : notFound()
+  [`POST ${lockPath}/createSettle`]: (request) => {
+    const protectionStep = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
+    return protectionStep
+      ? toResponse(protectionStep.protection, settleLock(request.user, protectionStep, Number(request.body.pointPrice)))
+      : notFound()
   },
-  [`POST ${locks}/createKestrovaSettlementTaskMy`]: (request) => {
-    const found = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
-    if (!found) return notFound()
-    const result = settleLock(request.user, found, getMarketPrice(found.protection.deal) - 60)
+  [`POST ${lockPath}/createKestrovaSettlementTaskMy`]: (request) => {
+    const protectionStep = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
+    if (!protectionStep) return notFound()
+    const result = settleLock(request.user, protectionStep, getMarketPrice(protectionStep.protection.deal) - 60)
     return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
 
-  [`POST ${inquiries}/priceConfirmationLetterList`]: listLetters('price'),
-  [`POST ${inquiries}/quantityConfirmationLetterList`]: listLetters('quantity'),
-  [`POST ${inquiries}/differenceConfirmationLetterList`]: listLetters('spread'),
-  [`POST ${inquiries}/settlementConfirmationLetterList`]: listLetters('settlement'),
-  [`POST ${inquiries}/customerSign/:id`]: (request) => {
-    const book = getKestrovaRecords(request)
-    const letter = findLetter(book, request.params.id)
+  [`POST ${inquiryPath}/priceConfirmationLetterList`]: listLetters('price'),
+  [`POST ${inquiryPath}/quantityConfirmationLetterList`]: listLetters('quantity'),
+  [`POST ${inquiryPath}/differenceConfirmationLetterList`]: listLetters('spread'),
+  [`POST ${inquiryPath}/settlementConfirmationLetterList`]: listLetters('settlement'),
+  [`POST ${inquiryPath}/customerSign/:id`]: (request) => {
+    const records = getKestrovaRecords(request)
+    const letter = findLetter(records, request.params.id)
     if (!letter) return notFound()
-    return letter.isSigned ? refuse('该确认函已签署，请勿重复签署') : ok(getSigningUrl(request.user, book, letter))
+    return letter.isSigned ? refuse('该确认函已签署，请勿重复签署') : ok(getSigningUrl(request.user, records, letter))
   },
 } satisfies RouteTable)
 
-function accountOf({ counterpartiesName, platformId }: Deal) {
+function toPaymentAccount({ counterpartiesName, platformId }: Deal) {
   const { accountNumber: salePersonBanknumber = '', bankDetailInfo: salePersonOpenbank = '' } = getBankAccount(platformId) ?? {}
   return { counterpartiesName, salePersonBanknumber, salePersonOpenbank }
 }

@@ -23,7 +23,7 @@ const seasonClosed = () => refuse('该产季的土地信息已提交，不能修
 const notFound = () => refuse('记录不存在，可能已被删除')
 
 /** Creates a handler for requests that name a season. */
-const inSeason =
+const withSeason =
   <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
   (request: ApiRequest<Body>) => {
     const season = landOf(request.user).seasons.get(String(request.query.seasonId ?? Object(request.body).seasonId))
@@ -31,23 +31,23 @@ const inSeason =
   }
 
 /** Creates a handler that changes a season's records. It refuses seasons that were already submitted. */
-const changeSeason = <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
-  inSeason<Body>((season, request) => (isEditable(season.review) ? response(season, request) : seasonClosed()))
+const withEditableSeason = <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
+  withSeason<Body>((season, request) => (isEditable(season.review) ? response(season, request) : seasonClosed()))
 
 /** Finds a record by its id in all seasons, for requests that don't name the season. */
 function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, rowsOf: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
   for (const season of landOf(user).seasons.values()) {
     const rows = rowsOf(season)
     const index = rows.findIndex(matches)
-    if (index >= 0) return { season, rows, place: index, row: rows[index] }
+    if (index >= 0) return { season, rows, index, row: rows[index] }
   }
   return undefined
 }
 
-function remove<Row>(entry: { season: LandSeason; rows: Row[]; place: number } | undefined) {
+function removeRow<Row>(entry: { season: LandSeason; rows: Row[]; index: number } | undefined) {
   if (!entry) return notFound()
   if (!isEditable(entry.season.review)) return seasonClosed()
-  entry.rows.splice(entry.place, 1)
+  entry.rows.splice(entry.index, 1)
   return ok()
 }
 
@@ -122,15 +122,15 @@ export default {
   ...requireSignIn({
     // ---- land records ----
 
-    'POST product-center/api/farmerLand/landInfo': inSeason(({ records }) => ok({ landInfos: records })),
+    'POST product-center/api/farmerLand/landInfo': withSeason(({ records }) => ok({ landInfos: records })),
     'GET product-center/api/farmerLand/landInfo/detail': (request) => {
       const found = findRecord(request, request.query.farmerLandId)
       if (!found) return notFound()
       const { season, row } = found
       return ok({ ...row, proofMarterialUsages: findUsages(season, row) })
     },
-    'POST product-center/api/farmerLand/landInfo/add': changeSeason(addLand),
-    'POST product-center/api/farmerLand/landInfo/upd': changeSeason((season, request: ApiRequest<LandRecord>) => {
+    'POST product-center/api/farmerLand/landInfo/add': withEditableSeason(addLand),
+    'POST product-center/api/farmerLand/landInfo/upd': withEditableSeason((season, request: ApiRequest<LandRecord>) => {
       const record = findRecord(request, request.body.farmerLandId)?.row
       if (!record) return notFound()
       const refusal = proofRefusal(season, request.body, record)
@@ -139,9 +139,9 @@ export default {
       adjustPlotCount(landOf(request.user), record)
       return ok(record.contractId)
     }),
-    'POST product-center/api/farmerLand/landInfo/del': (request) => remove(findRecord(request, request.query.farmerLandId)),
+    'POST product-center/api/farmerLand/landInfo/del': (request) => removeRow(findRecord(request, request.query.farmerLandId)),
     // The review takes a few seconds.
-    'POST product-center/api/farmerLand/landInfo/submit': changeSeason((season, { user }) => {
+    'POST product-center/api/farmerLand/landInfo/submit': withEditableSeason((season, { user }) => {
       season.review = '已提交'
       schedule(user, 4, () => {
         season.review = '审核中'
@@ -162,7 +162,7 @@ export default {
 
     'GET product-center/api/farmerPlot/plotInfos': ({ user, query }) =>
       ok({ plotInfos: getPlots(landOf(user), query.seasonId, query.contractId) }),
-    'POST product-center/api/farmerPlot/plotInfo/upd': changeSeason((_, { user, body }: ApiRequest<Plot[]>) => {
+    'POST product-center/api/farmerPlot/plotInfo/upd': withEditableSeason((_, { user, body }: ApiRequest<Plot[]>) => {
       const savedPlots = [...landOf(user).plots.values()].flat()
       for (const plot of body) Object.assign(savedPlots.find(({ id }) => id === plot.id) ?? {}, plot)
       return ok()
@@ -181,7 +181,7 @@ export default {
 
     // ---- proofs ----
 
-    'GET product-center/api/farmerLand/proofMaterials': inSeason((season) => ok(proofMaterials(season))),
+    'GET product-center/api/farmerLand/proofMaterials': withSeason((season) => ok(proofMaterials(season))),
     'POST product-center/api/proofMarterialUsage/info/add': (request: ApiRequest<ProofUsage>) => {
       const { proofMaterialId, usageArea } = request.body
       for (const season of landOf(request.user).seasons.values()) {
@@ -200,7 +200,7 @@ export default {
       return notFound()
     },
     'POST product-center/api/proofMarterialUsage/info/del/:id': (request) =>
-      remove(
+      removeRow(
         findRow(
           request,
           ({ usages }) => usages,
@@ -211,11 +211,11 @@ export default {
     // ---- the farmer's season and its review ----
 
     'GET user-center/api/consultant/farmer/:userId': ({ user }) => ok(accountOf(user).person),
-    'GET product-center/api/farmerSeasonStatus/info': inSeason(({ review }) => ok({ landInfoStatusMsg: review })),
+    'GET product-center/api/farmerSeasonStatus/info': withSeason(({ review }) => ok({ landInfoStatusMsg: review })),
 
     // ---- land transfers and subsidies ----
 
-    'GET product-center/api/circulationContract/list': inSeason(({ transfers, review }) =>
+    'GET product-center/api/circulationContract/list': withSeason(({ transfers, review }) =>
       ok({
         contracts: transfers.map(({ circulationContractId, contractName, comeFrom, area }) => ({
           circulationContractId,
@@ -230,12 +230,12 @@ export default {
       const transfer = findTransfer(request, request.params.id)?.row
       return transfer ? ok(transfer) : notFound()
     },
-    'POST product-center/api/circulationContract/add': changeSeason(({ transfers }, { user, body }: ApiRequest<TransferContract>) => {
+    'POST product-center/api/circulationContract/add': withEditableSeason(({ transfers }, { user, body }: ApiRequest<TransferContract>) => {
       const contractName = `${body.comeFrom}-${accountOf(user).identityCard.name}`
       transfers.push({ ...body, circulationContractId: newId(), contractName })
       return ok()
     }),
-    'POST product-center/api/circulationContract/upd': changeSeason((season, request: ApiRequest<TransferContract>) => {
+    'POST product-center/api/circulationContract/upd': withEditableSeason((season, request: ApiRequest<TransferContract>) => {
       const transfer = findTransfer(request, request.body.circulationContractId)?.row
       if (!transfer) return notFound()
       return (
@@ -245,23 +245,23 @@ export default {
     'POST product-center/api/circulationContract/del/:id': (request) => {
       const found = findTransfer(request, request.params.id)
       const used = found && calculateUsedProofArea(found.season, request.params.id) > 0
-      return used ? refuse('该合同已用于土地信息的证明，不能删除') : remove(found)
+      return used ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(found)
     },
 
-    'GET product-center/api/subsidyDetail/detailInfo': inSeason(({ subsidy }) =>
+    'GET product-center/api/subsidyDetail/detailInfo': withSeason(({ subsidy }) =>
       ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
     ),
-    'POST product-center/api/subsidyDetail/add': changeSeason((season, { body }: ApiRequest<Subsidy>) =>
+    'POST product-center/api/subsidyDetail/add': withEditableSeason((season, { body }: ApiRequest<Subsidy>) =>
       ok(void (season.subsidy = { ...body, subsidyDetailId: newId() })),
     ),
-    'POST product-center/api/subsidyDetail/upd': changeSeason((season, { body }: ApiRequest<Subsidy>) => {
+    'POST product-center/api/subsidyDetail/upd': withEditableSeason((season, { body }: ApiRequest<Subsidy>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
       return areaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
 
     // ---- farm inputs in stock ----
 
-    'GET product-center/api/farmerGoods/get': inSeason((season) =>
+    'GET product-center/api/farmerGoods/get': withSeason((season) =>
       ok({
         farmerGoodsDetailResultDtos: season.stocks.map((stock) => ({ ...stock, totalWeight: totalWeight(stock) })),
         landArea: calculateCoveredLandArea(season),
@@ -296,7 +296,7 @@ export default {
           found.season,
           found.rows.filter((stock) => stock !== found.row),
         )
-      return refusal ?? remove(found)
+      return refusal ?? removeRow(found)
     },
   }),
 } satisfies RouteTable

@@ -16,23 +16,23 @@ function startSignIn(phone: string) {
   })
 }
 
-const failedAttempts = perUser(() => ({ wrong: 0, unlockTime: 0 }))
+const failedAttempts = perUser(() => ({ failures: 0, unlockTime: 0 }))
 
 /** The first sign-in step with a code or a password. Five wrong entries in a row lock the account for ten minutes. */
 function trySignIn(phone: string, isCorrect: boolean, refusal: object) {
   const attempts = failedAttempts(getUser(phone))
   const lockedResponse = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: attempts.unlockTime })
   if (attempts.unlockTime > Date.now()) return lockedResponse()
-  attempts.wrong = isCorrect ? 0 : attempts.wrong + 1
-  if (attempts.wrong < 5) return isCorrect ? startSignIn(phone) : refusal
-  Object.assign(attempts, { wrong: 0, unlockTime: Date.now() + 600_000 })
+  attempts.failures = isCorrect ? 0 : attempts.failures + 1
+  if (attempts.failures < 5) return isCorrect ? startSignIn(phone) : refusal
+  Object.assign(attempts, { failures: 0, unlockTime: Date.now() + 600_000 })
   return lockedResponse()
 }
 
 const openSession = (session: Session) => ok({ token: createToken(session), expireTime: timestamp(30 * 24 * 60) })
 
 /** The simulated one-tap sign-in and messaging platform put the phone number into their tokens. */
-const phoneFromTokens = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
+const findPhoneInTokens = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
 
 const signOut: Handler = ({ token }) => {
   if (token) revokeToken(token)
@@ -60,8 +60,8 @@ export default {
     return trySignIn(mobile, account.password === password, refuse('手机号或密码错误'))
   },
 
-  'POST user-base/api/external-user/login/mobile': ({ body }) => startSignIn(phoneFromTokens(body.accessToken)),
-  'POST user-base/api/external-user/login/weChat': ({ body }) => startSignIn(phoneFromTokens(body.encryptedData, body.authCode)),
+  'POST user-base/api/external-user/login/mobile': ({ body }) => startSignIn(findPhoneInTokens(body.accessToken)),
+  'POST user-base/api/external-user/login/weChat': ({ body }) => startSignIn(findPhoneInTokens(body.encryptedData, body.authCode)),
 
   'POST user-base/api/external-user/login/:kind': () => refuse('不支持的登录方式'),
 
@@ -69,8 +69,8 @@ export default {
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
     const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
-    const { isDeletionRequested: deleting, person } = accountOf(getUser(phone))
-    if (deleting) return refuse('账号注销中，请先取消注销')
+    const { isDeletionRequested, person } = accountOf(getUser(phone))
+    if (isDeletionRequested) return refuse('账号注销中，请先取消注销')
     return openSession({ phone, type: 1, customerId: person.customerId })
   },
 

@@ -3,21 +3,21 @@ import { isSmsCodeValid, ok, refuse, sendSmsCode, requireSignIn } from '../core'
 import type { RouteTable, Handler } from '../core'
 import { isPhone, wrongCodeRefusal } from '../account'
 
-const send: Handler = ({ query }) => {
+const sendCode: Handler = ({ query }) => {
   if (!isPhone(query.phoneNum)) return refuse('请输入正确的手机号')
   sendSmsCode(query.phoneNum)
   return ok()
 }
 
-const check: Handler = ({ query }) => (isSmsCodeValid(query.phoneNum, query.validCode) ? ok('验证成功') : wrongCodeRefusal())
+const checkCode: Handler = ({ query }) => (isSmsCodeValid(query.phoneNum, query.validCode) ? ok('验证成功') : wrongCodeRefusal())
 
 export default {
-  'POST user-center/api/login/sendByVis': send,
-  'POST user-center/api/login/valid': check,
+  'POST user-center/api/login/sendByVis': sendCode,
+  'POST user-center/api/login/valid': checkCode,
   // Needed without a session, for a forgotten password.
-  'POST user-center/api/sms/valid': check,
+  'POST user-center/api/sms/valid': checkCode,
   ...requireSignIn({
-    'POST user-center/api/sms/send': send,
-    'POST user-base/api/customer/sendByVis': send,
+    'POST user-center/api/sms/send': sendCode,
+    'POST user-base/api/customer/sendByVis': sendCode,
   }),
 } satisfies RouteTable

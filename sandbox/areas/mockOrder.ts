@@ -88,7 +88,7 @@ function ranking(request: ApiRequest): { list: RankedPlayer[]; currentUser?: Ran
 const findOrder = (request: ApiRequest, status: MockOrder['status']) =>
   currentOrders(request).find((order) => order.id === request.body.orderId && order.status === status)
 
-/** The largest price change of futures in a day. */
+/** The largest daily price change that the futures exchange allows, as a share of the price. */
 const DAILY_LIMIT = 0.07
 
 export default requireSignIn({

@@ -14,7 +14,7 @@ import { isProofRefused } from './extraData'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
 interface Message extends Notice {
-  read: boolean
+  isRead: boolean
 }
 
 interface Sender {
@@ -24,7 +24,7 @@ interface Sender {
   messages: Message[]
 }
 
-const message = (gmtCreate: string, text: string, read = false): Message => ({ id: newId(), gmtCreate, message: text, read })
+const createMessage = (gmtCreate: string, text: string, read = false): Message => ({ id: newId(), gmtCreate, message: text, isRead: read })
 
 /** Daily price messages of the nearest depot. The last two are unread. */
 function priceMessages(): Message[] {
@@ -36,7 +36,7 @@ function priceMessages(): Message[] {
     // In fen (0.01 yuan), from the rounded prices that the messages show.
     const change = Number(((price - priceOn(daysAgo + 1)) * 100).toFixed(1))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
-    return message(
+    return createMessage(
       `${dateFromToday(-daysAgo)} 07:30:00`,
       `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${changeText}。`,
       daysAgo > 2,
@@ -80,7 +80,7 @@ function loadMessage(request: ApiRequest, step: LoadStep): Message {
   // An enterprise finds the sales records only through this message, but the list of settlements also in its menu.
   const places = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
   const card = payeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
-  return message(
+  return createMessage(
     timeOf(step),
     isPaid
       ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${places}。`
@@ -100,7 +100,7 @@ function newLoadMessages(request: ApiRequest): Message[] {
 
 const proofMessages = (request: ApiRequest): Message[] =>
   !isEnterpriseNumber(getSalesData(request).idNumber) && isProofRefused(request.user)
-    ? [message(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+    ? [createMessage(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
     : []
 
 function bookingMessages({ deliveries, phone }: SalesData): Message[] {
@@ -111,9 +111,9 @@ function bookingMessages({ deliveries, phone }: SalesData): Message[] {
   return [
     // No message for the morning if the truck was booked later on the same day.
     ...(String(gmtCreate) < morning
-      ? [message(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
+      ? [createMessage(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
       : []),
-    message(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),
+    createMessage(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),
   ]
 }
 
@@ -135,7 +135,9 @@ function createSenders(request: ApiRequest): Sender[] {
       id: APP,
       nickname: '系统通知',
       picture: 'message',
-      messages: [isExisting ? message(`${dateFromToday(-30)} 10:00:00`, welcome, true) : message(signedUpAt(request.user), welcome)],
+      messages: [
+        isExisting ? createMessage(`${dateFromToday(-30)} 10:00:00`, welcome, true) : createMessage(signedUpAt(request.user), welcome),
+      ],
     },
   ]
 }
@@ -156,17 +158,17 @@ function sendersOf(request: ApiRequest): Sender[] {
 
 const toCategory = ({ id, nickname, picture, messages }: Sender): NoticeCategory => ({
   id,
-  unreadNum: messages.filter((notice) => !notice.read).length,
+  unreadNum: messages.filter((notice) => !notice.isRead).length,
   imUserDTO: { nickname, headUrl: `/pictures/static/menu/${picture}.svg` },
   noticeDTO: { message: messages[0].message, gmtCreate: messages[0].gmtCreate },
 })
 
 const markRead = (senders: Sender[]) => {
-  for (const notice of senders.flatMap((sender) => sender.messages)) notice.read = true
+  for (const notice of senders.flatMap((sender) => sender.messages)) notice.isRead = true
   return emptyResponse
 }
 
-const chat = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
+const chatResponse = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
 
 export default requireSignIn({
   'POST misc-center/api/notice/noticeGroupByCategory': (request) =>
@@ -183,7 +185,7 @@ export default requireSignIn({
     ok(
       sendersOf(request)
         .flatMap((sender) => sender.messages)
-        .filter((notice) => !notice.read).length,
+        .filter((notice) => !notice.isRead).length,
     ),
   'POST misc-center/api/notice/clearUnRead': (request) => markRead(sendersOf(request)),
   'POST misc-center/api/notice/clearUnReadByCategoryId': (request) =>
@@ -197,14 +199,14 @@ export default requireSignIn({
   'POST misc-center/api/notice/push': (request) => {
     sendersOf(request)
       .find(({ id }) => id === APP)
-      ?.messages.unshift(message(timestamp(), '您关注的库点库存不足，请留意后续通知。'))
+      ?.messages.unshift(createMessage(timestamp(), '您关注的库点库存不足，请留意后续通知。'))
     return emptyResponse
   },
 
-  'POST misc-center/api/dingtalk/createGroup/serverFarmer/farmer': chat,
-  'POST misc-center/api/dingtalk/createGroup/integratedFarmer/farmer': chat,
-  'POST misc-center/api/dingtalk/createGroup/orderFarmer/farmer': chat,
-  'POST misc-center/api/dingtalk/createGroup/foodFarmer/farmer': chat,
+  'POST misc-center/api/dingtalk/createGroup/serverFarmer/farmer': chatResponse,
+  'POST misc-center/api/dingtalk/createGroup/integratedFarmer/farmer': chatResponse,
+  'POST misc-center/api/dingtalk/createGroup/orderFarmer/farmer': chatResponse,
+  'POST misc-center/api/dingtalk/createGroup/foodFarmer/farmer': chatResponse,
   'POST misc-center/api/dingtalk/sendDefaultMessage/saleDetail': emptyResponse,
   'POST misc-center/api/dingtalk/getConversationAddress/farmer': emptyList,
 }) satisfies RouteTable

@@ -38,7 +38,7 @@ interface Inquiry {
 
 const inquiriesOf = perUser(() => new Map<string, Inquiry>())
 
-function configs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
+function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
   // An add-on can't last longer than its futures contract.
   const ends = new Set([30, 60, 90].map((days) => [dateFromToday(days), lastPricingDay(underlyingCode)].sort()[0]))
   return [...ends].map((endDate): QuoteConfig => ({
@@ -60,7 +60,7 @@ function configs({ underlyingCode, optionPricingType }: { underlyingCode: string
  * The price of an add-on in yuan per tonne: its current value, and an extra charge that is higher for a late deadline and for a
  * base price near the market price.
  */
-function premium({ underlyingCode, basePrice, endDate = dateFromToday(30), optionPricingType }: QuoteRequest): number {
+function calculatePremium({ underlyingCode, basePrice, endDate = dateFromToday(30), optionPricingType }: QuoteRequest): number {
   const market = getFuturesPrice(underlyingCode)
   const priceDifference = market - (Number(basePrice) || market)
   const currentValue = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -priceDifference : priceDifference)
@@ -72,32 +72,32 @@ function premium({ underlyingCode, basePrice, endDate = dateFromToday(30), optio
 // ---- quotes ----
 
 const requestQuote =
-  (trial: boolean): Handler =>
+  (isTrial: boolean): Handler =>
   ({ user, body }) => {
     if (Number(body.basePrice) > body.strikePriceUp || Number(body.basePrice) < body.strikePriceDown) {
       return refuse('基准价超出可报价范围，请重新输入')
     }
     const id = newId()
-    inquiriesOf(user).set(id, { request: body, isTrial: trial, requestedAt: Date.now(), validUntil: 0 })
+    inquiriesOf(user).set(id, { request: body, isTrial, requestedAt: Date.now(), validUntil: 0 })
     return ok(id)
   }
 
-const COUNTDOWN = 15
+const COUNTDOWN_SECONDS = 15
 
 function createQuote(inquiry: Inquiry): void {
-  const deliveryPrice = premium(inquiry.request)
+  const deliveryPrice = calculatePremium(inquiry.request)
   inquiry.quote = {
     deliveryPrice,
     deliveryQuotePrice: deliveryPrice,
     discountRate: 9.5,
-    countdownSeconds: COUNTDOWN,
+    countdownSeconds: COUNTDOWN_SECONDS,
     pricingTime: timestamp(),
   }
-  // Five more seconds for slow connections.
-  inquiry.validUntil = Date.now() + (COUNTDOWN + 5) * 1000
+  // Accept the quote for five more seconds, because of slow connections.
+  inquiry.validUntil = Date.now() + (COUNTDOWN_SECONDS + 5) * 1000
 }
 
-const response: Handler = async ({ user, body }) => {
+const pollQuote: Handler = async ({ user, body }) => {
   const inquiry = inquiriesOf(user).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
   // The quote takes a second. Wait a little, because some pages repeat the request at once.
@@ -109,9 +109,9 @@ const response: Handler = async ({ user, body }) => {
 /** The fields of an add-on that is bought at a quote. Undefined if the quote has expired. Each quote can be used once. */
 export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>): Partial<ContractAddOn> | undefined {
   const { deliveryId } = body
-  const { request, quote, isTrial: trial, validUntil } = inquiriesOf(user).get(deliveryId) ?? {}
+  const { request, quote, isTrial, validUntil } = inquiriesOf(user).get(deliveryId) ?? {}
   inquiriesOf(user).delete(deliveryId)
-  if (!request || !quote || trial || !validUntil || Date.now() > validUntil) return undefined
+  if (!request || !quote || isTrial || !validUntil || Date.now() > validUntil) return undefined
   return {
     deliveryId,
     contractCode: request.underlyingCode,
@@ -129,10 +129,10 @@ export function takeTrialQuote(
   terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,
 ): boolean {
   const inquiries = inquiriesOf(user)
-  for (const [id, { request, isTrial: trial, quote, validUntil: until }] of inquiries) {
+  for (const [id, { request, isTrial, quote, validUntil }] of inquiries) {
     const quotedTerms: Partial<typeof terms> = { ...request, ...quote }
     const isSame = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(quotedTerms[key]) === String(terms[key]))
-    if (trial && isSame && Date.now() <= until) return inquiries.delete(id)
+    if (isTrial && isSame && Date.now() <= validUntil) return inquiries.delete(id)
   }
   return false
 }
@@ -164,48 +164,48 @@ const buyAddOn: Handler = (request) => {
 // ---- subsidy ----
 
 /** The subsidy that can be used for an unsigned add-on. `key` can also be the contract's id, for the add-on bought with it. */
-function offerSubsidy(salesData: SalesData, key: string): { cover: ContractAddOn; terms: SubsidyOffer } | undefined {
+function offerSubsidy(salesData: SalesData, key: string): { addOn: ContractAddOn; terms: SubsidyOffer } | undefined {
   const addOn = findAddOn(salesData, key) ?? findContract(salesData, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !salesData.subsidy) return undefined
   const cost = addOnCost(addOn)
   const terms = { id: addOn.id, remainScore: salesData.subsidy, deliveryPrice: cost, canUseScore: Math.min(salesData.subsidy, cost) }
-  return { cover: addOn, terms }
+  return { addOn, terms }
 }
 
 const decideSubsidy =
-  (uses: boolean): Handler =>
+  (isAccepted: boolean): Handler =>
   (request) => {
     const salesData = getSalesData(request)
     const subsidyOffer = offerSubsidy(salesData, request.params.id)
     if (!subsidyOffer) return refuse('该补贴已处理')
-    const used = uses ? subsidyOffer.terms.canUseScore : 0
-    salesData.subsidy = sub(salesData.subsidy, used)
-    subsidyOffer.cover.orderScoreDeduction = used
+    const usedSubsidy = isAccepted ? subsidyOffer.terms.canUseScore : 0
+    salesData.subsidy = sub(salesData.subsidy, usedSubsidy)
+    subsidyOffer.addOn.orderScoreDeduction = usedSubsidy
     return ok()
   }
 
-const inquiries = 'order-center/api/order/futures/options/inquiry'
+const inquiryPath = 'order-center/api/order/futures/options/inquiry'
 
 export default requireSignIn({
-  [`POST ${inquiries}/queryConfigs`]: ({ body }) => ok(configs(body)),
-  [`POST ${inquiries}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(listFuturesCodesFor(body.grainTypeName ?? '')),
-  [`POST ${inquiries}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
+  [`POST ${inquiryPath}/queryConfigs`]: ({ body }) => ok(listQuoteConfigs(body)),
+  [`POST ${inquiryPath}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(listFuturesCodesFor(body.grainTypeName ?? '')),
+  [`POST ${inquiryPath}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   // Trading is always open, so that the app can be tested at any time.
   'POST order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime': ok(true),
 
-  [`POST ${inquiries}/sendFixPriceRequest`]: requestQuote(false),
-  [`POST ${inquiries}/sendFixPriceRequestForTrial`]: requestQuote(true),
-  [`POST ${inquiries}/queryFixPrice`]: response,
-  [`POST ${inquiries}/add`]: buyAddOn,
+  [`POST ${inquiryPath}/sendFixPriceRequest`]: requestQuote(false),
+  [`POST ${inquiryPath}/sendFixPriceRequestForTrial`]: requestQuote(true),
+  [`POST ${inquiryPath}/queryFixPrice`]: pollQuote,
+  [`POST ${inquiryPath}/add`]: buyAddOn,
   'POST order-center/api/order/futures/summerFutures/inquiry/add': buyAddOn,
   'POST order-center/api/order/futures/increases/inquiry/add': buyAddOn,
-  [`POST ${inquiries}/cancel`]: ({ user, body }) => {
+  [`POST ${inquiryPath}/cancel`]: ({ user, body }) => {
     inquiriesOf(user).delete(body.deliveryId)
     return ok()
   },
 
-  [`POST ${inquiries}/getOrderFuturesTrovellContract`]: (request) => {
+  [`POST ${inquiryPath}/getOrderFuturesTrovellContract`]: (request) => {
     const { contractNumber, status = '' } = request.body
     const contract = findContract(getSalesData(request), contractNumber)
     const addOns = contract?.addOns.filter((addOn) => status === '' || status === null || String(addOn.status) === String(status)) ?? []
@@ -217,7 +217,7 @@ export default requireSignIn({
     const addOn = findAddOn(salesData, request.params.id) ?? findContract(salesData, request.params.id)?.addOns[0]
     return addOn ? ok(addOnDetail(addOn, findAddOnContract(salesData, addOn))) : notFound()
   },
-  [`POST ${inquiries}/queryTrovellQuantityLimit/:contractId`]: (request) => {
+  [`POST ${inquiryPath}/queryTrovellQuantityLimit/:contractId`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractId)
     if (contract && contract.depositOwed > 0) return refuse('保证金暂未全额缴纳，不可购买Trovell')
     return ok({ maxQuantity: contract ? calculateTonnesLeftToPrice(getSalesData(request), contract) : 0 })
@@ -231,7 +231,7 @@ export default requireSignIn({
     const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
     return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
   },
-  [`POST ${inquiries}/getVehicle`]: (request) => {
+  [`POST ${inquiryPath}/getVehicle`]: (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
     const availableLoads = contract ? listProtectableLoads(getSalesData(request), contract) : []
     return ok(
@@ -244,7 +244,7 @@ export default requireSignIn({
       })),
     )
   },
-  [`POST ${inquiries}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
+  [`POST ${inquiryPath}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
   'POST order-center/api/order/futures/user/sign/:id': (request) => startSigning(request, request.params.id),
   'POST order-center/api/order/futures/contractTrovellRecord/:id': (request) =>
     ok(

@@ -17,7 +17,7 @@ import { assignTruck, findSaleBooking } from '../sales/bookings'
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
-  // The viewer requests the text, all others the PDF.
+  // The sandbox's file viewer requests the text, the app the PDF.
   'GET user-center/api/common/download/file/id': (request) => {
     const { ossUrlId = '' } = request.query
     // The address alone gives access to a stored contract.

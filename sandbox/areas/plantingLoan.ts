@@ -80,7 +80,7 @@ export default {
 
   'GET finance-platform/api/plantLoan/:loanId': (request) =>
     withLoan(request, request.params.loanId, (loan) => {
-      // Loans from the sample data can wait for their fee. It is paid after the user opens the loan.
+      // A sample loan can wait for its guarantee fee. Opening the loan starts the payment.
       if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(request.user, loan)
       return toLoanDetail(loan)
     }),

@@ -6,7 +6,7 @@ import { basisPrices, findGrain, grainSpecs, platformPrices, postedPriceDetail, 
 import type { RouteTable, ApiRequest, Handler } from '../core'
 
 /** Creates a handler that lists a depot's prices for a grain; by default for the depot's main grain. */
-const priceList =
+const createPriceHandler =
   (pricesOf: (depot: DepotRecord, grain: Grain) => unknown[]): Handler =>
   ({ body }: ApiRequest<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
     const depot = depots.find((candidate) => candidate.id === Number(body.warehouseId))
@@ -20,8 +20,8 @@ export default {
     const grains = depots.find((depot) => depot.id === Number(body.warehouseId))?.grains ?? []
     return ok(grains.map((grain) => ({ categoryId: grainSpecs[grain].categoryId, categoryName: grain })))
   },
-  'POST product-center/api/grain/grain-wechat/queryPriceRrcord': priceList(postedPrices),
-  'POST product-center/api/grain/grain-wechat/queryDopraPrice': priceList(platformPrices),
+  'POST product-center/api/grain/grain-wechat/queryPriceRrcord': createPriceHandler(postedPrices),
+  'POST product-center/api/grain/grain-wechat/queryDopraPrice': createPriceHandler(platformPrices),
   'POST product-center/api/grain/grain-wechat/queryPriceDetail': ({ body }) => {
     const detail = postedPriceDetail(body.priceRecordId)
     return detail ? ok(detail) : emptyRecord

@@ -32,7 +32,7 @@ const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { category
 const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单' }
 
 /** The depots that accept the grain. For a booking by variety they are divided into those with open orders of the seller, and all others. */
-function saleDepots(
+function listSaleDepots(
   request: ApiRequest,
 ): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
   const { body } = request
@@ -45,9 +45,9 @@ function saleDepots(
   const openOrdersOf = (name: string) => openOrdersAt(salesData, name, grain)
   if (body.grainTypeCode)
     return acceptingDepots.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && openOrdersOf(depot.name).length > 0 }))
-  const isWaiting = ({ name }: SaleDepot) => openOrdersOf(name).length > 0
+  const hasOpenOrders = ({ name }: SaleDepot) => openOrdersOf(name).length > 0
   return {
-    basisVqWarehouseGrainDTOList: acceptingDepots.filter(isWaiting).map((depot) => {
+    basisVqWarehouseGrainDTOList: acceptingDepots.filter(hasOpenOrders).map((depot) => {
       const orders = openOrdersOf(depot.name)
       const names = [...new Set(orders.map(({ contract }) => orderNames[contract.kind]))]
       return {
@@ -56,12 +56,12 @@ function saleDepots(
         basisMessage: `待回粮${add(0, ...orders.map(({ undeliveredTonnes }) => undeliveredTonnes))}吨`,
       }
     }),
-    vqWarehouseGrainDTOList: acceptingDepots.filter((depot) => !isWaiting(depot)),
+    vqWarehouseGrainDTOList: acceptingDepots.filter((depot) => !hasOpenOrders(depot)),
   }
 }
 
 /** The message about the green channel. A request with a weight also gets the text for the confirmation dialog. */
-function greenChannel(request: ApiRequest): GreenChannelMessage {
+function describeGreenChannel(request: ApiRequest): GreenChannelMessage {
   const { grainCategoryDesc, warehouseName, grainWeight } = request.body as Record<string, string>
   const orders = openOrdersAt(getSalesData(request), warehouseName, parseGrain(grainCategoryDesc))
   if (!orders.length) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
@@ -82,7 +82,7 @@ function greenChannel(request: ApiRequest): GreenChannelMessage {
 }
 
 /** Orders for which grain can be booked, with their depot and company. */
-const ordersWithDepot = (request: ApiRequest) =>
+const listOrdersWithDepot = (request: ApiRequest) =>
   openOrders(getSalesData(request)).map(({ contract, undeliveredTonnes }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
     const depot = company.depots.find(({ name }) => name === contract.depot)!
@@ -90,12 +90,13 @@ const ordersWithDepot = (request: ApiRequest) =>
   })
 
 /** Agreements for grain whose payment repays a loan. */
-const loanProtocols = (request: ApiRequest) => getSalesData(request).deliveries.agreements.filter(({ kind }) => kind === 'loanProtocols')
+const listLoanAgreements = (request: ApiRequest) =>
+  getSalesData(request).deliveries.agreements.filter(({ kind }) => kind === 'loanProtocols')
 
 const findRequestedOrder = (request: ApiRequest) =>
-  ordersWithDepot(request).find(({ contract }) => contract.number === request.body.orderNo)
+  listOrdersWithDepot(request).find(({ contract }) => contract.number === request.body.orderNo)
 
-function returnedLimit(request: ApiRequest) {
+function getDeliveryQuota(request: ApiRequest) {
   const { grainType, orderNo, grainCategoryName } = request.body as Record<string, string | undefined>
   const { total, surplus } = calculateBookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
   // Booked tonnes count as delivered, so that the three values add up.
@@ -113,7 +114,7 @@ const canUseGreenChannel = (request: ApiRequest) => {
 }
 
 /** The tonnes of a grain that a depot still accepts through the green channel. */
-function greenQuota(request: ApiRequest): GreenChannelTips {
+function getGreenQuota(request: ApiRequest): GreenChannelTips {
   const { grainCategoryId, warehouseId } = request.body
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
   const bookableTonnes = add(
@@ -126,7 +127,7 @@ function greenQuota(request: ApiRequest): GreenChannelTips {
 }
 
 /** The booking's details. Some fields have other names here than in the booking form. */
-function detail(request: ApiRequest): BookingDetail | null {
+function getBookingDetail(request: ApiRequest): BookingDetail | null {
   const salesData = getSalesData(request)
   const booking = getSaleBookings(salesData).find(({ id }) => id === request.query.id)
   if (!booking) return null
@@ -152,18 +153,18 @@ function detail(request: ApiRequest): BookingDetail | null {
 export default requireSignIn({
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId': canUseGreenChannel,
   'GET product-center/api/warehouse/canUserGreenChannel/:userId/:warehouseId/:kind': canUseGreenChannel,
-  'POST order-center/api/grain/saleBook/greenQuotaRatio': (request) => ok(greenQuota(request)),
-  'POST order-center/admin/grain/saleWarehouse/getWarehouse': (request) => ok(saleDepots(request)),
+  'POST order-center/api/grain/saleBook/greenQuotaRatio': (request) => ok(getGreenQuota(request)),
+  'POST order-center/admin/grain/saleWarehouse/getWarehouse': (request) => ok(listSaleDepots(request)),
   'POST order-center/api/grain/saleBook/getGrainVarietyName': ok(varieties),
-  'POST order-center/api/grain/saleBook/getGreenChannelMsg': (request) => ok(greenChannel(request)),
+  'POST order-center/api/grain/saleBook/getGreenChannelMsg': (request) => ok(describeGreenChannel(request)),
   // Sample values: a subsidy for corn, none for soy.
   'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (request) =>
     ok({ cornSubsidyArea: isExistingCustomer(request.user.phone) ? 96 : 0, soyaSubsidyArea: 0 }),
-  'POST order-center/api/grain/saleBook/getReturnedLimit': (request) => ok(returnedLimit(request)),
+  'POST order-center/api/grain/saleBook/getReturnedLimit': (request) => ok(getDeliveryQuota(request)),
 
   'POST order-center/api/order/queryOrderInfo': (request) =>
     ok(
-      ordersWithDepot(request).map(({ contract, company, depot }) => ({
+      listOrdersWithDepot(request).map(({ contract, company, depot }) => ({
         orderNo: contract.number,
         settlementMethodCode: 1,
         warehouseId: String(depot.id),
@@ -192,10 +193,15 @@ export default requireSignIn({
   'POST order-center/api/orderSite/selectCloseTypeFlag': emptyRecord,
   'POST order-center/api/grainBank/cooperationProtocol/queryCooperationProtocol': (request) =>
     ok(
-      loanProtocols(request).map(({ number, companyId }) => ({ protocolCode: number, warehouseId: '', platformId: companyId, companyId })),
+      listLoanAgreements(request).map(({ number, companyId }) => ({
+        protocolCode: number,
+        warehouseId: '',
+        platformId: companyId,
+        companyId,
+      })),
     ),
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolByCode': (request) => {
-    const agreement = loanProtocols(request).find(({ number }) => number === request.body.protocolCode)
+    const agreement = listLoanAgreements(request).find(({ number }) => number === request.body.protocolCode)
     return agreement ? ok({ grainVariety: '玉米', grainThird: '先玉335', platformId: agreement.companyId }) : refuse('没有找到该协议')
   },
   'POST order-center/api/grainBank/cooperationProtocol/getProtocolCodes': emptyList,
@@ -207,7 +213,7 @@ export default requireSignIn({
     const { pageNo = 1, pageSize = 10 } = request.body.page ?? {}
     return ok({ books: listSaleBookings(request).slice((pageNo - 1) * pageSize, pageNo * pageSize) })
   },
-  'GET order-center/api/grain/saleBook/getDetail': (request) => ok(detail(request)),
+  'GET order-center/api/grain/saleBook/getDetail': (request) => ok(getBookingDetail(request)),
   'GET order-center/api/grain/saleBook/close/:id': closeSaleBooking,
   'GET bff-farmer/weChat/pickUpQrCode': emptyRecord,
   'POST bff-farmer/weChat/mini/getunionidopenid': emptyRecord,

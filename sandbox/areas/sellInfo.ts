@@ -28,7 +28,7 @@ import { getSalesData } from '../trade/salesData'
 import { refuseWithoutBankCard, payeeCard } from '../bankCards'
 
 /** Tonnes that the seller can still deliver, by grain and by order. */
-function returnableGrain(request: ApiRequest): ReturnableGrain {
+function getReturnableGrain(request: ApiRequest): ReturnableGrain {
   const salesData = getSalesData(request)
   return {
     quotaRatioDTOS: listDeliveryQuotas(salesData).map(({ grain, total, completed, booked, surplus }) => ({
@@ -53,10 +53,10 @@ function returnableGrain(request: ApiRequest): ReturnableGrain {
   }
 }
 
-/** The same quantities in jin (0.5 kg), for the scrolling notice. */
-function notices(request: ApiRequest): SaleNotice[] {
+/** The tonnes that the seller can still deliver, converted to jin (0.5 kg) for the scrolling notice. */
+function listQuotaNotices(request: ApiRequest): SaleNotice[] {
   const salesData = getSalesData(request)
-  const { quotaRatioDTOS, orderFarmerDTOS } = returnableGrain(request)
+  const { quotaRatioDTOS, orderFarmerDTOS } = getReturnableGrain(request)
   return [
     ...quotaRatioDTOS.map((quota) => ({
       saleType: 1,
@@ -81,7 +81,7 @@ function notices(request: ApiRequest): SaleNotice[] {
 }
 
 /** All grains or depots among the seller's loads. */
-const deliveredValues = (request: ApiRequest, field: 'grain' | 'depot') => [
+const listDeliveredValues = (request: ApiRequest, field: 'grain' | 'depot') => [
   ...new Set(getSalesData(request).loads.map((load) => load[field])),
 ]
 
@@ -101,16 +101,16 @@ function confirmSettlement(request: ApiRequest) {
 }
 
 export default requireSignIn({
-  'POST order-center/api/financeManagePurchaseMain/saleScroll': (request) => ok(notices(request)),
-  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(returnableGrain(request)),
+  'POST order-center/api/financeManagePurchaseMain/saleScroll': (request) => ok(listQuotaNotices(request)),
+  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(getReturnableGrain(request)),
   'POST order-center/api/financeManagePurchaseMain/query': (request) => {
     const salesData = getSalesData(request)
     const { data } = okPage(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
     return ok({ ...data, list: data.list.map((load) => getSaleRecord(salesData, load)), empty: !data.total })
   },
   'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(listForLoad(saleSteps)(request)),
-  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(deliveredValues(request, 'grain')),
-  'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(deliveredValues(request, 'depot')),
+  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(listDeliveredValues(request, 'grain')),
+  'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(listDeliveredValues(request, 'depot')),
   'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(calculateSaleTotals(getSalesData(request), request.body)),
   'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
   'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,

@@ -39,9 +39,9 @@ import { getSalesData } from '../trade/salesData'
 import { lockListedPrice, takeListedPrice } from '../trade/pricing'
 import { confirmAndPay, confirmSettlement, canSettle, listDocumentsToSign, startSigning } from '../trade/signing'
 
-const sale = 'order-center/api/grain/personalSale'
-const advances = 'order-center/api/grain/personalPreSale'
-const billing = 'order-center/api/orderBilling'
+const salePath = 'order-center/api/grain/personalSale'
+const advancePath = 'order-center/api/grain/personalPreSale'
+const billingPath = 'order-center/api/orderBilling'
 
 interface Filter {
   storeLocation?: string
@@ -54,15 +54,15 @@ const filterByDepotAndGrain = (loads: DeliveredLoad[], { storeLocation, grainTyp
 const summarize = (loads: DeliveredLoad[]) => ({ pureWeight: sumTonnes(loads), carNum: loads.length })
 
 /** Counts and totals for the settlement home page. */
-function counts(salesData: SalesData, filter: Filter) {
+function summarizeSettlement(salesData: SalesData, filter: Filter) {
   const loads = filterByDepotAndGrain(salesData.loads, filter)
-  const open = (method: SettlementMethod) => loads.filter((load) => load.method === method && load.state === 'open')
+  const findOpenLoads = (method: SettlementMethod) => loads.filter((load) => load.method === method && load.state === 'open')
   const settled = loads.filter(({ state }) => state === 'settled')
   return {
     backGrainSummary: { pureWeight: sumTonnes(loads), carNumSummary: loads.length },
-    waitChoice: summarize(open(0)),
-    waitPointPrice: summarize(open(2)),
-    waitPointPrice2: summarize(open(3)),
+    waitChoice: summarize(findOpenLoads(0)),
+    waitPointPrice: summarize(findOpenLoads(2)),
+    waitPointPrice2: summarize(findOpenLoads(3)),
     waitSettlement: summarize(listSettleableLoads(salesData, loads)),
     inSettlement: summarize(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
     settlementOver: {
@@ -99,31 +99,37 @@ function undeliveredGrain(salesData: SalesData) {
   }
 }
 
-function todo(salesData: SalesData) {
-  const choice = findNextMethodDeadline(salesData.loads.filter(({ method }) => method === 0))
-  const price = findNextPricingDeadline(
+function createTodo(salesData: SalesData) {
+  const methodDeadline = findNextMethodDeadline(salesData.loads.filter(({ method }) => method === 0))
+  const pricingDeadline = findNextPricingDeadline(
     salesData.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)),
     ({ contractNumber }) => findContract(salesData, contractNumber),
   )
   const documents = listDocumentsToSign(salesData)
   const countDocuments = (...codes: number[]) => documents.filter(({ todoCode }) => codes.includes(todoCode)).length
-  const trovells = salesData.contracts.flatMap(({ id, addOns }) =>
+  const unsignedTrovells = salesData.contracts.flatMap(({ id, addOns }) =>
     addOns.flatMap((addOn) => (addOn.product === 'Trovell' && Number(addOn.status) === 1 ? [{ ...addOn, id }] : [])),
   )
   return {
-    ...(choice && { registrationHours: choice.hours, registrationHoursPercent: choice.elapsedShare }),
-    ...(price && { remainDay: price.days, remainDayPercent: price.elapsedShare, settlementMethod: price.load.method }),
+    ...(methodDeadline && { registrationHours: methodDeadline.hours, registrationHoursPercent: methodDeadline.elapsedShare }),
+    ...(pricingDeadline && {
+      remainDay: pricingDeadline.days,
+      remainDayPercent: pricingDeadline.elapsedShare,
+      settlementMethod: pricingDeadline.load.method,
+    }),
     orderNum: countDocuments(1, 4, 12),
     futuresContractNum: countDocuments(5),
     futuresContractChangeNum: countDocuments(8),
-    trovellNum: trovells.length,
-    trovellContract: trovells.map(({ id, associatedContractNumber: contractNumber, contractCode, grainAttribute, settlementType }) => ({
-      id,
-      contractNumber,
-      contractCode,
-      grainAttribute,
-      settlementType,
-    })),
+    trovellNum: unsignedTrovells.length,
+    trovellContract: unsignedTrovells.map(
+      ({ id, associatedContractNumber: contractNumber, contractCode, grainAttribute, settlementType }) => ({
+        id,
+        contractNumber,
+        contractCode,
+        grainAttribute,
+        settlementType,
+      }),
+    ),
     ...undeliveredGrain(salesData),
   }
 }
@@ -167,10 +173,10 @@ function advanceDetail(salesData: SalesData, advance: AdvancePayment): AdvanceDe
 }
 
 /** Advance agreements that the user has opened but not signed, by file id. They only become applications when signed. */
-const drafts = new Map<string, Pick<AdvancePayment, 'loadCodes' | 'contractNumber'>>()
+const advanceDrafts = new Map<string, Pick<AdvancePayment, 'loadCodes' | 'contractNumber'>>()
 
 /** Why these loads can't get an advance payment; empty if they can. */
-const advancesObjection = (loads?: DeliveredLoad[]) =>
+const getAdvancesObjection = (loads?: DeliveredLoad[]) =>
   loads ? (loads.map(getAdvanceError).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
 
 // ---- futures applications ----
@@ -241,16 +247,16 @@ function describeListedPrices(
 const grades = ['一等', '二等', '三等']
 
 /** A settlement sheet for the list of sheets, where `deliveryPrice` is in yuan per kilogram instead of per tonne. */
-function archivedSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
+function toArchivedSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
   const sheet = getSettlementSheet(salesData, load)
   return sheet.deliveryPrice === undefined ? sheet : { ...sheet, deliveryPrice: div(sheet.deliveryPrice, 1000) }
 }
 
 export default requireSignIn({
-  [`POST ${sale}/getGrainVarieties`]: ok(Object.keys(grainSpecs).map((name) => ({ name, details: grades }))),
-  [`POST ${sale}/getSettlementCount`]: (request) => ok(counts(getSalesData(request), request.body)),
-  [`POST ${sale}/todo`]: (request) => ok(todo(getSalesData(request))),
-  [`POST ${sale}/iWannaSettlement`]: (request) => {
+  [`POST ${salePath}/getGrainVarieties`]: ok(Object.keys(grainSpecs).map((name) => ({ name, details: grades }))),
+  [`POST ${salePath}/getSettlementCount`]: (request) => ok(summarizeSettlement(getSalesData(request), request.body)),
+  [`POST ${salePath}/todo`]: (request) => ok(createTodo(getSalesData(request))),
+  [`POST ${salePath}/iWannaSettlement`]: (request) => {
     const salesData = getSalesData(request)
     const loads = filterByDepotAndGrain(salesData.loads, request.body).filter(({ method }) => method === 0)
     const urgent = loads.filter((load) => getHoursToChooseMethod(load) <= 5)
@@ -262,13 +268,13 @@ export default requireSignIn({
       storeLocation: groupByDepot(salesData, loads),
     })
   },
-  [`POST ${sale}/getSaleGrainDetail/:code`]: (request) => {
+  [`POST ${salePath}/getSaleGrainDetail/:code`]: (request) => {
     const [load] = findLoads(getSalesData(request), [request.params.code])
-    return load ? ok(archivedSheet(getSalesData(request), load)) : notFound()
+    return load ? ok(toArchivedSheet(getSalesData(request), load)) : notFound()
   },
-  [`POST ${sale}/getNeedConfirmSettlementReceiptList`]: (request) =>
+  [`POST ${salePath}/getNeedConfirmSettlementReceiptList`]: (request) =>
     ok(findLoads(getSalesData(request), request.body.codeList).map((load) => getSettlementSheet(getSalesData(request), load))),
-  [`POST ${sale}/getSettlementInfo`]: (request) => {
+  [`POST ${salePath}/getSettlementInfo`]: (request) => {
     const { settlementType, status } = request.body
     const salesData = getSalesData(request)
     const isListed = ({ method, state }: DeliveredLoad) =>
@@ -277,7 +283,7 @@ export default requireSignIn({
         : methodsByTab[settlementType]?.includes(method) && (state === 'ready' || (state === 'open' && settlementType === 1))
     return ok({ storeLocation: groupByDepot(salesData, salesData.loads.filter(isListed)) })
   },
-  [`POST ${sale}/allSettlementReceipt`]: (request) => {
+  [`POST ${salePath}/allSettlementReceipt`]: (request) => {
     const { settlementMethod, settlementStatus, templatecode, ...filter } = request.body
     // settlementStatus: 1 all, 2 being settled, 3 settled, 4 to be signed
     const states = { 2: ['toSign', 'settling'], 3: ['settled'], 4: ['toSign'] }[Number(settlementStatus)] ?? [
@@ -291,15 +297,15 @@ export default requireSignIn({
         states.includes(state) &&
         (!templatecode || templatecode === grades[grade - 1]),
     )
-    return ok(sortNewestFirst(loads).map((load) => archivedSheet(getSalesData(request), load)))
+    return ok(sortNewestFirst(loads).map((load) => toArchivedSheet(getSalesData(request), load)))
   },
-  [`POST ${sale}/getSignUrl/:code`]: (request) =>
+  [`POST ${salePath}/getSignUrl/:code`]: (request) =>
     startSigning(request, findLoads(getSalesData(request), [request.params.code])[0]?.fileId ?? ''),
-  [`POST ${sale}/pureWeightTotal`]: (request) => ok(sumTonnes(findLoads(getSalesData(request), request.body.codeList))),
-  [`POST ${sale}/CheckPriceSettlement`]: (request) =>
+  [`POST ${salePath}/pureWeightTotal`]: (request) => ok(sumTonnes(findLoads(getSalesData(request), request.body.codeList))),
+  [`POST ${salePath}/CheckPriceSettlement`]: (request) =>
     canSettle(getSalesData(request), request.body.codeList) ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
-  [`POST ${advances}/getPreSettlementList`]: (request) => {
+  [`POST ${advancePath}/getPreSettlementList`]: (request) => {
     const { status, associatedFuturesContractNumber: number, page } = request.body
     const salesData = getSalesData(request)
     const contractAdvances = salesData.advances.filter((advance) => (number ? advance.contractNumber === number : !advance.contractNumber))
@@ -309,11 +315,11 @@ export default requireSignIn({
       { page },
     )
   },
-  [`POST ${advances}/getPreSettlementDetail/:id`]: (request) => {
+  [`POST ${advancePath}/getPreSettlementDetail/:id`]: (request) => {
     const advance = getSalesData(request).advances.find(({ id }) => id === request.params.id)
     return advance ? ok(advanceDetail(getSalesData(request), advance)) : notFound()
   },
-  [`POST ${advances}/getPreSettlementPop/:contractNumber`]: (request) => {
+  [`POST ${advancePath}/getPreSettlementPop/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
     const loads = contract ? listContractLoads(getSalesData(request), contract).filter((load) => !getAdvanceError(load)) : []
     return ok({
@@ -327,33 +333,33 @@ export default requireSignIn({
       })),
     })
   },
-  [`POST ${advances}/preSettleEsginCheck/:ids`]: (request) => {
-    const objection = advancesObjection(findAllLoads(getSalesData(request), request.params.ids.split(',')))
+  [`POST ${advancePath}/preSettleEsginCheck/:ids`]: (request) => {
+    const objection = getAdvancesObjection(findAllLoads(getSalesData(request), request.params.ids.split(',')))
     return objection ? refuse(objection) : ok()
   },
-  [`POST ${advances}/saveSettlementReceipt`]: (request) => {
+  [`POST ${advancePath}/saveSettlementReceipt`]: (request) => {
     const salesData = getSalesData(request)
     const { codes, contractNum: contractNumber } = request.body
     const loads = findAllLoads(salesData, codes)
-    if (!loads || advancesObjection(loads)) return refuse(advancesObjection(loads))
+    if (!loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
     const fileId = createDocument(
       salesData,
       '预付款协议',
       () => getPayingCompany(salesData, loads[0]),
       () => advanceTerms(loads),
     )
-    drafts.set(fileId, { loadCodes: codes, contractNumber })
+    advanceDrafts.set(fileId, { loadCodes: codes, contractNumber })
     return ok(fileId)
   },
-  [`POST ${advances}/preSettleEsgin`]: (request) => {
+  [`POST ${advancePath}/preSettleEsgin`]: (request) => {
     const salesData = getSalesData(request)
     const { ossid: fileId } = request.body
     let advance = salesData.advances.find((candidate) => candidate.fileId === fileId)
     if (!advance) {
       // The signed agreement is for the loads of the document that the user has read.
-      const draft = drafts.get(fileId)
+      const draft = advanceDrafts.get(fileId)
       const loads = findAllLoads(salesData, draft?.loadCodes)
-      if (!draft || !loads || advancesObjection(loads)) return refuse(advancesObjection(loads))
+      if (!draft || !loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
       advance = { id: newId(), advanceNo: createNumber('YF'), status: 1, createdAt: timestamp(), ...draft, fileId }
       salesData.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
@@ -361,12 +367,13 @@ export default requireSignIn({
     return startSigning(request, advance.id)
   },
 
-  [`POST ${billing}/settlementMethod/regularSettlement`]: emptyResponse,
-  [`POST ${billing}/settlementMethod/checkPricing`]: emptyResponse,
-  [`POST ${billing}/settlementMethod/quotedPriceBargainingSettlement`]: emptyResponse,
-  [`POST ${billing}/settlementMethod/futures`]: applyFutures,
-  [`POST ${billing}/settlementMethod/queryDeliveryDeadline`]: ({ body }) => ok(calculateDeliveryDeadline(Number(body.contractedQuantity))),
-  [`POST ${billing}/settlementMethod/queryGrainReturnLimit`]: (request) =>
+  [`POST ${billingPath}/settlementMethod/regularSettlement`]: emptyResponse,
+  [`POST ${billingPath}/settlementMethod/checkPricing`]: emptyResponse,
+  [`POST ${billingPath}/settlementMethod/quotedPriceBargainingSettlement`]: emptyResponse,
+  [`POST ${billingPath}/settlementMethod/futures`]: applyFutures,
+  [`POST ${billingPath}/settlementMethod/queryDeliveryDeadline`]: ({ body }) =>
+    ok(calculateDeliveryDeadline(Number(body.contractedQuantity))),
+  [`POST ${billingPath}/settlementMethod/queryGrainReturnLimit`]: (request) =>
     ok({
       ...signableQuantity(getSalesData(request), findLoads(getSalesData(request), request.body.codeList)),
       baseConversionTonnageUpperLimit: 5000,
@@ -376,7 +383,7 @@ export default requireSignIn({
     ok(findLoads(getSalesData(request), request.body.codeList)[0]?.orderNumber ?? null),
   'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body)),
 
-  [`POST ${billing}/queryQuotedPrice`]: (request) => {
+  [`POST ${billingPath}/queryQuotedPrice`]: (request) => {
     const salesData = getSalesData(request)
     const quote = describeListedPrices(
       salesData.loads.filter(({ method, state }) => method === 2 && state === 'open'),
@@ -384,8 +391,8 @@ export default requireSignIn({
     )
     return quote ? ok(`${quote}，确认后不可更改。`) : refuse('该品种暂无挂牌价')
   },
-  [`POST ${billing}/quotedPriceBargainingLockPrice`]: (request) => takeListedPrice(getSalesData(request), request.body.codeList),
-  [`POST ${billing}/queryStandardQuotedPrice`]: (request) => {
+  [`POST ${billingPath}/quotedPriceBargainingLockPrice`]: (request) => takeListedPrice(getSalesData(request), request.body.codeList),
+  [`POST ${billingPath}/queryStandardQuotedPrice`]: (request) => {
     const salesData = getSalesData(request)
     const openContracts = salesData.contracts.filter(({ kind, status }) => kind === 6 && status === '8')
     const quote = describeListedPrices(
@@ -394,9 +401,10 @@ export default requireSignIn({
     )
     return quote ? ok({ lockPriceMsg: quote, remark: '每车按各自的水分计价' }) : refuse('该品种暂无挂牌价')
   },
-  [`POST ${billing}/secondaryBargainingLockPrice`]: lockListedPrice,
-  [`POST ${billing}/confirmSettlement`]: (request) => refuseWithoutBankCard(request) ?? confirmSettlement(request, request.body.codeList),
-  [`POST ${billing}/confirmSign`]: (request) => startSigning(request, request.body.ossId ?? ''),
+  [`POST ${billingPath}/secondaryBargainingLockPrice`]: lockListedPrice,
+  [`POST ${billingPath}/confirmSettlement`]: (request) =>
+    refuseWithoutBankCard(request) ?? confirmSettlement(request, request.body.codeList),
+  [`POST ${billingPath}/confirmSign`]: (request) => startSigning(request, request.body.ossId ?? ''),
   // The app also uses this endpoint to sign agreements for stored grain.
   'GET order-center/api/orderUser/contractSignUrl': (request) => {
     const { orderNo = '' } = request.query
@@ -409,10 +417,10 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = request.body
     // Sorted by date, because the app groups the loads by day.
-    const all = sortNewestFirst(listAppointmentLoads(salesData)).map((load) => getAppointmentLoadRow(salesData, load))
-    const countState = (wanted: number) => all.filter((load) => load.state === wanted).length
-    const includesText = (value: unknown, wanted?: string) => !wanted || String(value).includes(wanted)
-    const rows = all.filter(
+    const allLoads = sortNewestFirst(listAppointmentLoads(salesData)).map((load) => getAppointmentLoadRow(salesData, load))
+    const countState = (wantedState: number) => allLoads.filter((load) => load.state === wantedState).length
+    const includesText = (value: unknown, searchText?: string) => !searchText || String(value).includes(searchText)
+    const rows = allLoads.filter(
       (load) =>
         includesText(load.licensePlateNumber, licensePlateNumber) &&
         includesText(load.settlementDate, settlementDate) &&

@@ -44,8 +44,8 @@ function unpricedTonnes(salesData: SalesData, contract: SalesContract): number {
 }
 
 /** The most urgent pricing: an add-on, or loads without one. */
-function pricingTodo(salesData: SalesData): Partial<OrderTodo> {
-  const todos = salesData.contracts.filter(isInForce).flatMap((contract): { contract: SalesContract; own: Partial<OrderTodo> }[] => {
+function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
+  const todos = salesData.contracts.filter(isInForce).flatMap((contract): { contract: SalesContract; fields: Partial<OrderTodo> }[] => {
     const pricingWeight = unpricedTonnes(salesData, contract)
     const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
     const addOns = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
@@ -55,20 +55,20 @@ function pricingTodo(salesData: SalesData): Partial<OrderTodo> {
       remainPricingTime: deadline,
       contractCode,
     }))
-    return [...addOns, ...(pricingWeight ? [withoutAddOn] : [])].map((fields) => ({ contract, own: fields }))
+    return [...addOns, ...(pricingWeight ? [withoutAddOn] : [])].map((fields) => ({ contract, fields }))
   })
-  const [nextTodo] = todos.sort((first, second) => (first.own.remainPricingTime! < second.own.remainPricingTime! ? -1 : 1))
+  const [nextTodo] = todos.sort((first, second) => (first.fields.remainPricingTime! < second.fields.remainPricingTime! ? -1 : 1))
   if (!nextTodo) return {}
-  const { contract, own: fields } = nextTodo
+  const { contract, fields } = nextTodo
   return { ...fields, contractNumber: contract.number, grainCategory: contract.grain, associatedContractNumber: contract.number }
 }
 
 /** The most urgent signature, pricing, choice of a settlement method, and delivery. Null if there is nothing to do. */
-function todo(request: ApiRequest): OrderTodo | null {
+function createTodo(request: ApiRequest): OrderTodo | null {
   const salesData = getSalesData(request)
   const documents = listDocumentsToSign(salesData)
-  const [first] = documents
-  const pricing = pricingTodo(salesData)
+  const [firstDocument] = documents
+  const pricing = findPricingTodo(salesData)
   const loadsWithoutMethod = salesData.loads.filter(({ method }) => method === 0)
   const openOrders = salesData.contracts.filter(
     (contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract),
@@ -76,7 +76,7 @@ function todo(request: ApiRequest): OrderTodo | null {
   if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
     toDoNum: documents.length,
-    ...(first && { type: first.todoCode, ...first.fields, signDeadline: `${dateFromToday(2)}T18:00:00` }),
+    ...(firstDocument && { type: firstDocument.todoCode, ...firstDocument.fields, signDeadline: `${dateFromToday(2)}T18:00:00` }),
     // Overwrites the contract number of the document to sign, which the app doesn't need.
     ...pricing,
     ...(loadsWithoutMethod.length && {
@@ -109,7 +109,7 @@ export default requireSignIn({
   'POST order-center/api/orderUser/queryOrderDetail': orderDetail,
   'POST order-center/api/orderUser/confirmContract': confirmOrder,
 
-  'POST order-center/api/summerorder/todo': (request) => ok(todo(request)),
+  'POST order-center/api/summerorder/todo': (request) => ok(createTodo(request)),
   'POST order-center/api/summerorder/querySummerOrderList': (request) => {
     const salesData = getSalesData(request)
     const list = sortNewestFirst(salesData.contracts).map((contract) => getContractRow(salesData, contract))

@@ -6,9 +6,9 @@ import type { RouteTable, ApiRequest } from '../core'
 import { sampleFiles } from '../files'
 import { currentSeason } from '../land/season'
 
-const options = (...labels: string[]) => labels.map((label, index) => ({ label, value: String(index + 1) }))
+const createOptions = (...labels: string[]) => labels.map((label, index) => ({ label, value: String(index + 1) }))
 
-const table = (title: string, columns: Record<string, string>) => ({
+const createTable = (title: string, columns: Record<string, string>) => ({
   type: 'array',
   title,
   items: {
@@ -22,15 +22,15 @@ const forms: Record<string, FormFields> = {
   yield: {
     season: { type: 'string', title: '产季', 'ui:widget': 'SelectWidget', format: 'season' },
     place: { type: 'string', title: '测产地点', 'ui:widget': 'AddressWidget' },
-    crop: { type: 'string', title: '作物', 'ui:widget': 'SelectWidget', static: options('玉米', '大豆', '水稻') },
-    method: { type: 'string', title: '测产方式', 'ui:widget': 'RadioWidget', static: options('实收测产', '取样测产') },
+    crop: { type: 'string', title: '作物', 'ui:widget': 'SelectWidget', static: createOptions('玉米', '大豆', '水稻') },
+    method: { type: 'string', title: '测产方式', 'ui:widget': 'RadioWidget', static: createOptions('实收测产', '取样测产') },
     services: {
       type: 'string',
       title: '服务内容',
       'ui:widget': 'CheckboxesWidget',
-      static: options('水分检测', '容重检测', '收割建议', '烘干建议'),
+      static: createOptions('水分检测', '容重检测', '收割建议', '烘干建议'),
     },
-    plots: table('测产地块', { name: '地块', area: '面积（亩）', yield: '亩产（斤）' }),
+    plots: createTable('测产地块', { name: '地块', area: '面积（亩）', yield: '亩产（斤）' }),
     weighed: { type: 'boolean', title: '现场过磅' },
     photos: { type: 'string', title: '现场照片', 'ui:widget': 'UploadWidget' },
     advice: { type: 'string', title: '给您的建议', 'ui:options': { type: 'textarea' } },
@@ -50,7 +50,7 @@ const forms: Record<string, FormFields> = {
   acreage: {
     name: { type: 'string', title: '种植户' },
     place: { type: 'string', title: '地块位置', 'ui:widget': 'AddressWidget' },
-    crops: table('种植面积', { crop: '作物', area: '面积（亩）' }),
+    crops: createTable('种植面积', { crop: '作物', area: '面积（亩）' }),
   },
 }
 

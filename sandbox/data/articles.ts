@@ -8,7 +8,7 @@ import type { PageRoute } from '@/navigation'
 const pictureAddress = (name: string) => `/pictures/static/content/${name}.svg`
 const menuPictureAddress = (name: string) => `/pictures/static/menu/${name}.svg`
 
-/** Creates HTML from text with one paragraph per line. "# " starts a heading, "! " a picture with its name and description. */
+/** Converts text to HTML. Each line is a paragraph, "# …" is a heading, and "! banner-3 …" a picture with its description. */
 const toHtml = (text: string) =>
   text
     .trim()
@@ -39,7 +39,7 @@ const NO_LINK = 5
 
 const HOW_TO_BOOK = '1786500000000002001'
 
-/** An article about the changes of corn prices in the last week. */
+/** Creates the title and text of an article about last week's corn prices, with the current figures. */
 function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const cornDepots = depots.filter((depot) => depot.grains.includes('玉米'))
   const averagePrice = (daysAgo: number) => cornDepots.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length
@@ -454,7 +454,7 @@ const about = (): PublishedArticle[] => [
   { id: '1786500000000003002', conTitle: '在线客服', linkType: PAGE, url: '/pages-chart/qiyu', jumpInnerUrl: '/pages-chart/qiyu' },
 ]
 
-/** Links to the functions that sellers use most. */
+/** Articles that link to the pages that sellers use most. */
 const popularFunctions = (): PublishedArticle[] => {
   const functions: [name: string, icon: string, route: PageRoute][] = [
     ['预约售粮', 'sell', '/pages-sell/index'],
@@ -522,7 +522,7 @@ const warehouseGrain = (): PublishedArticle[] => [
     conTitle: '存粮怎么卖',
     conPicture: pictureAddress('sell-stored'),
     linkType: NO_LINK,
-    // The text of the picture, for screen readers.
+    // The page shows this text only to screen readers. Others see it in the picture.
     jumpNewText: toHtml(`
       # 1 粮食入库
       过磅、化验，签好质量确认单，库里就给您开出仓单。
@@ -545,7 +545,7 @@ const background = (): PublishedArticle[] => [
   { id: '1786500000000009001', conTitle: '首页背景', conPicture: pictureAddress('page-bg'), linkType: NO_LINK },
 ]
 
-/** The articles by column number. A column's code in requests is "01" or "02", then "000" and this number. */
+/** The articles by column number. Requests contain the number with the prefix "01000" or "02000". */
 const columns: Record<string, () => PublishedArticle[]> = {
   2: news,
   4: background,

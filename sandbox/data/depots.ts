@@ -77,7 +77,7 @@ export const depots = companies.flatMap((company) => company.depots)
 
 const HARBIN = { latitude: 45.8, longitude: 126.53 }
 
-/** Nearest depot first. Without a position, the distance from Harbin is used. */
+/** Returns the depots by distance from the position, nearest first. Without a position, the distance from Harbin counts. */
 export function sortDepotsByDistance(position: { latitude?: number | string; longitude?: number | string } = {}): DepotRecord[] {
   const latitude = Number(position.latitude) || HARBIN.latitude
   const longitude = Number(position.longitude) || HARBIN.longitude

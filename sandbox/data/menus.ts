@@ -6,7 +6,7 @@ import { currentSeason } from '../land/season'
 type AccessLevel = 'everyone' | 'signedIn' | 'verified'
 type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: AccessLevel]
 
-/** The links to land pages open the current season. */
+/** The query with which the land pages open the current season. */
 const seasonQuery = `seasonId=${currentSeason.id}` as const
 
 const accessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
@@ -94,7 +94,7 @@ export const menuTree: MenuItem[] = [
   ]),
 ]
 
-/** Contains only the pages that the app allows for enterprises. */
+/** The menus for enterprises. They contain only the pages that the app allows for enterprises. */
 export const enterpriseMenuTree: MenuItem[] = [
   createGroup(1, '卖粮', [
     ['预约回粮', 'appointment', '/pages-appointment/company', 'signedIn'],

@@ -1,15 +1,15 @@
-// The orders (signing rules) that the group's companies offer in each region.
+// The orders that sellers can sign in each region. The backend calls such an offer a signing rule.
 import type { SigningRule } from '@/api/summerOrder'
 import { dateFromToday } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
 import { grainSpecs } from './prices'
 
-/** The deposit for a summer order, as a share of its value. */
-export const depositRate = (futures: boolean) => (futures ? 0.08 : 0.1)
+/** The deposit for a summer order, as a share of the order's value. */
+export const depositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
 
 type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
-  /** A number that becomes part of the rule's id. */
+  /** Makes the ids of the rules unique. */
   kind: number
   grain: Grain
   deliveryDays: number
@@ -23,7 +23,7 @@ const offers: Offer[] = [
   { kind: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', deliveryDays: 80 },
 ]
 
-/** In each region, the regional company and the companies of counties with a depot offer the same orders. */
+/** The rules of one region. The regional company and the companies at its depots all offer the same orders. */
 function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
   const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
   signers.push({ name: returnCompanyName, grains: depots[0].grains })

@@ -1,4 +1,4 @@
-// The depots' listed prices. They are calculated from the date, so a day's price is always the same.
+// The listed prices of the depots. They are calculated from the date, so the price of a day never changes.
 import { dateFromToday, timestamp } from '../core'
 import { depots } from './depots'
 import type { DepotRecord, Grain } from './depots'
@@ -6,7 +6,7 @@ import type { BasisPrice, PlatformPrice, PostedPrice, PostedPriceDetail } from '
 
 interface GrainSpec {
   categoryId: number
-  /** The average price of dry grain, in yuan per kilogram. */
+  /** The average price of dry grain over the year, in yuan per kilogram. */
   averagePrice: number
   /** The largest seasonal difference from `level`. */
   seasonalSwing: number
@@ -57,7 +57,7 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
 export const findGrain = (categoryId: unknown) =>
   (Object.keys(grainSpecs) as Grain[]).find((grain) => grainSpecs[grain].categoryId === Number(categoryId))
 
-/** The price of dry grain some days ago, in yuan per kilogram. It changes slowly over the season, and a little each day. */
+/** The depot's price of dry grain `daysAgo` days ago, in yuan per kilogram. */
 export function dryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number {
   const { averagePrice, seasonalSwing } = grainSpecs[grain]
   const date = Math.floor(Date.parse(dateFromToday(-daysAgo)) / 86_400_000)
@@ -67,19 +67,19 @@ export function dryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number 
   return Math.round((averagePrice + seasonalChange + dailyChange + depotOffset) * 200) / 200
 }
 
-/** `drying` is the cost of drying in yuan per kilogram. `matter` is the share of dry matter, relative to dry grain. */
+/** The cost of drying in yuan per kilogram, and the content of dry matter relative to dry grain. */
 function calculateMoistureEffect(grain: Grain, moisture: number) {
   const { dryMoisture } = grainSpecs[grain]
   return { dryingCost: Math.max(0, moisture - dryMoisture) * 0.004, dryMatterShare: (100 - moisture) / (100 - dryMoisture) }
 }
 
-/** Converts the price of dry grain to the price for another moisture. */
+/** Converts the price of dry grain to the price of grain with this moisture. */
 export function priceAtMoisture(price: number, grain: Grain, moisture: number): number {
   const { dryingCost, dryMatterShare } = calculateMoistureEffect(grain, moisture)
   return price * dryMatterShare - dryingCost
 }
 
-/** Converts a price for grain with this moisture back to the price of dry grain. */
+/** Converts the price of grain with this moisture to the price of dry grain. */
 export function toDryPrice(price: number, grain: Grain, moisture: number): number {
   const { dryingCost, dryMatterShare } = calculateMoistureEffect(grain, moisture)
   return (price + dryingCost) / dryMatterShare
@@ -87,12 +87,12 @@ export function toDryPrice(price: number, grain: Grain, moisture: number): numbe
 
 export const toYuanPerJin = (price: number) => Number((price / 2).toFixed(3))
 
-/** The given time, or the current time if it is in the future. */
+/** Returns the given time, or the current time if the given time is in the future. */
 export const notAfterNow = (time: string) => (time < timestamp() ? time : timestamp())
 
 interface Posting {
   daysAgo: number
-  /** A second price on the same day, in the afternoon. */
+  /** The depot changed its price in the afternoon. This is the second price of that day. */
   isSecond?: true
 }
 
@@ -102,12 +102,12 @@ const postedAt = (depot: DepotRecord, { daysAgo, isSecond }: Posting) =>
 const postingPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isSecond }: Posting) =>
   dryPrice(depot, grain, daysAgo) + (isSecond ? 0.01 : 0)
 
-/** The days that the chart on the home page shows. One of them has two prices. */
+/** The listed prices of the last eight days, which the chart on the home page shows. One day has two prices. */
 const postings: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo): Posting[] =>
   daysAgo === 2 ? [{ daysAgo, isSecond: true }, { daysAgo }] : [{ daysAgo }],
 )
 
-/** A depot's listed prices, newest first, in yuan per jin (0.5 kg). */
+/** The depot's listed prices, newest first, in yuan per jin (0.5 kg). */
 export function postedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
   const { categoryId, listedMoisture, standard } = grainSpecs[grain]
   return postings.map((posting) => ({
@@ -120,7 +120,7 @@ export function postedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
   }))
 }
 
-/** The same prices in yuan per kilogram, each with its price table by moisture. */
+/** The depot's listed prices, newest first, in yuan per kilogram. Each has a table of prices by moisture. */
 export function platformPrices(depot: DepotRecord, grain: Grain): PlatformPrice[] {
   const { listedMoisture, secondProperty, standard } = grainSpecs[grain]
   return postings.map((posting) => {
@@ -152,7 +152,7 @@ function priceTable(price: number, grain: Grain): string[][] {
   return [[`水分#${secondProperty.name}`, ...secondProperty.steps.map(String)], ...moistures.map((moisture) => row(moisture, ...extras))]
 }
 
-/** The prices by moisture for one listed price. */
+/** A table of prices by moisture, for one listed price. */
 export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | undefined {
   for (const depot of depots) {
     for (const grain of depot.grains) {
@@ -170,7 +170,7 @@ export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | un
   return undefined
 }
 
-/** The codes of the next three futures contracts, such as "c2703". They all end in odd months. */
+/** The codes of the next three futures contracts, such as "c2703" for corn in March 2027. They end in odd months. */
 export function futuresCodes(letter: string): string[] {
   const [year, month] = dateFromToday().split('-').map(Number)
   return [2, 4, 6].map((ahead) => {
@@ -182,7 +182,7 @@ export function futuresCodes(letter: string): string[] {
 /** The last day on which a price can be fixed against a futures contract. */
 export const lastPricingDay = (code: string) => `20${code.slice(-4, -2)}-${code.slice(-2)}-15`
 
-/** The difference between a depot's price and the futures price (basis), for each futures contract. */
+/** The difference between the depot's price and the futures price (basis), for each futures contract. */
 export function basisPrices(depot: DepotRecord, grain: Grain): BasisPrice[] {
   const { futuresLetter } = grainSpecs[grain]
   return (futuresLetter ? futuresCodes(futuresLetter) : []).map((futuresTarget, index) => ({

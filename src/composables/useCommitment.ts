@@ -27,11 +27,6 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   subjectId?: (input: Input) => unknown
   /** The part of the input that makes two submissions the same, if the rest changes by itself: a price, the id of an uploaded file. */
   compareBy?: (input: Input) => unknown
-  /**
-   * For a request that sends a whole record, and so would undo a change that the page doesn't know. Called right before it, when earlier
-   * submissions have ended. Throws if the record has changed since the page loaded it.
-   */
-  assertCurrent?: (input: Input) => Promise<void>
   send: (input: Input) => Promise<Reply<Sent>>
   /** Whether a response means success, if its code doesn't say so. */
   accepts?: (response: Reply<Sent>) => boolean
@@ -106,7 +101,6 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   resultPage,
   subjectId,
   compareBy = (input) => input,
-  assertCurrent,
   send,
   accepts = isOk,
   findResult,
@@ -137,9 +131,6 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       hasLeftPage = true
       toast(texts.pageLeft, UNTIL_NEXT_TAP)
     }
-    function assertNotLeft(): void {
-      if (hasLeftPage) throw new Cancelled()
-    }
     const stopWatchingPage = watch(isOnTop, cancel, { once: true, flush: 'sync' })
     const isPreviousUnresolved = isUnresolved(findSubmission(subject))
     const unlockSubject = await showSpinner(() => lockSubject(subject), isPreviousUnresolved ? texts.checking : undefined)
@@ -149,8 +140,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       if (earlierResult) return { data: earlierResult }
       const existingBefore = existing && (await showSpinner(() => existing(input)).catch(ignoreFailure))
 
-      if (assertCurrent) await showSpinner(() => assertCurrent(input)).finally(assertNotLeft)
-      assertNotLeft()
+      if (hasLeftPage) throw new Cancelled()
       if (isDialogClosed()) throw new UserError(texts.dialogClosed)
       if (isLastTapOld()) throw new UserError(texts.tapTooOld)
       stopWatchingPage()

@@ -82,7 +82,7 @@ interface SpinnerTask {
 const tasks: SpinnerTask[] = []
 const spinner = document.createElement('div')
 const spinnerBox = spinner.appendChild(document.createElement('div'))
-spinnerBox.className = 'loading-mark__box'
+spinnerBox.className = 'spinner__box'
 
 let spinnerTimer: ReturnType<typeof setTimeout> | undefined
 

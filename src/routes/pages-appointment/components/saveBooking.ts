@@ -37,8 +37,9 @@ async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | 
  */
 export async function fetchBookingIfChanged(booking: Appointment): Promise<Appointment | undefined> {
   const current = await fetchCurrentBooking(booking).catch((error) => {
-    // Without a response, stop: the truck may already have departed. After a refusal, go on: the backend checks the change itself.
-    if (error instanceof NoAnswer) throw error
+    // Without a response, stop: the truck may already have departed. "unsent" tells `useCommitment` that the change wasn't sent.
+    if (error instanceof NoAnswer) throw new NoAnswer('unsent', error)
+    // After a refusal, go on: the backend checks the change itself.
     return ignoreFailure(error)
   })
   const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
@@ -100,11 +101,11 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   resultPage: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
   compareBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
-  assertCurrent: async ({ booking }: ChangeInput) => {
+  send: async ({ booking, change }: ChangeInput) => {
     const current = await fetchBookingIfChanged(booking)
     if (current) throw new BookingChangedError(current)
+    return requireSuccess(updateGrainControlDetail(change), `${action}失败`)
   },
-  send: ({ change }: ChangeInput) => requireSuccess(updateGrainControlDetail(change), `${action}失败`),
   findResult: async ({ change }: ChangeInput) => {
     const bookings = await fetchPastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
     const current = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
