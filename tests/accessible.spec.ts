@@ -16,7 +16,7 @@ const everyPage = routes.filter((route) => !windowOptions(route).internalOnly &&
  * Each entry is a route, or a route with the names of the buttons that then open a dialog, a sheet or another page. "name#2" taps the
  * second button with that name, "field=text" fills in a field.
  */
-const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
+const pagesByUser: Record<string, (string | [route: string, ...taps: string[]])[]> = {
   'a guest': ['/pages/home/index', '/pages/my/index', ...signOutPages],
   'a new user': [
     '/platforms/app-plus/realName/index',
@@ -100,12 +100,12 @@ const pages: Record<string, (string | [route: string, ...taps: string[]])[]> = {
 /** The pages are split into several tests, which run in parallel. */
 const PAGES_PER_TEST = 9
 
-for (const [who, entries] of Object.entries(pages)) {
+for (const [user, entries] of Object.entries(pagesByUser)) {
   for (let first = 0; first < entries.length; first += PAGES_PER_TEST) {
     const testedPages = entries.slice(first, first + PAGES_PER_TEST)
-    test(`pages ${first + 1} to ${first + testedPages.length} are accessible to ${who}`, async ({ page }) => {
-      if (who !== 'a guest') {
-        await signIn(page, freshPhone(who === 'a new user' ? '133' : '199'), who === 'an enterprise' ? 'enterprise' : 'person')
+    test(`pages ${first + 1} to ${first + testedPages.length} are accessible to ${user}`, async ({ page }) => {
+      if (user !== 'a guest') {
+        await signIn(page, freshPhone(user === 'a new user' ? '133' : '199'), user === 'an enterprise' ? 'enterprise' : 'person')
       }
       await page.addInitScript({ path: 'node_modules/axe-core/axe.min.js' })
       const waitUntilLoaded = watchLoading(page)

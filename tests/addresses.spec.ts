@@ -1,6 +1,16 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signInByCode, expectRoute, failNext, freshPhone, sendLostRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import {
+  signInByCode,
+  expectRoute,
+  failNextRequest,
+  freshPhone,
+  sendLostRequest,
+  open,
+  signIn,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 
 /** Selects a name on one wheel of the region sheet. */
 const selectRegion = async (page: Page, level: string, name: string) => {
@@ -18,7 +28,7 @@ test('a user changes the contact address; a refused change stays in the form and
   await confirm.click()
   await expect(page.getByText('详细地址不能为空')).toBeVisible()
   await page.getByPlaceholder('请输入详细地址').fill('粮库路3号')
-  await failNext(page, phone, { match: 'updateCust', message: '系统维护中' })
+  await failNextRequest(page, phone, { match: 'updateCust', message: '系统维护中' })
   await confirm.click()
   await expect(page.getByText('系统维护中')).toBeVisible()
   await expect(topPage(page).locator('dl')).not.toContainText('望奎县')
@@ -27,7 +37,7 @@ test('a user changes the contact address; a refused change stays in the form and
   await expect(page.getByPlaceholder('请输入详细地址')).toHaveValue('粮库路3号')
   await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
   // The backend stores the address, but its response is lost. The app finds out and reports success.
-  await failNext(page, phone, { match: 'updateCust', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'updateCust', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('联络地址更新成功')).toBeVisible()
 
@@ -45,13 +55,13 @@ test('a user changes personal information; a refused or lost request keeps the i
   const phone = await signIn(page)
   await open(page, '/pages-my/personal')
   await topPage(page).getByLabel('详细地址').fill('村委会东侧 & 3#')
-  await failNext(page, phone, { match: 'updateCustomerAddress', message: '地址含有特殊字符' })
+  await failNextRequest(page, phone, { match: 'updateCustomerAddress', message: '地址含有特殊字符' })
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('地址含有特殊字符')).toBeVisible()
-  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'updateCustomerAddress', effect: 'loseRequest' })
   await sendLostRequest(page, 'updateCustomerAddress', () => topPage(page).getByText('更新信息').click())
   await expect(page.getByText('更新失败，请重试')).toBeVisible(lostResponseTimeout)
-  await failNext(page, phone, { match: 'updateCustomerAddress', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'updateCustomerAddress', effect: 'loseResponse' })
   await topPage(page).getByText('更新信息').click()
   await expect(page.getByText('更新成功')).toBeVisible()
   await page.reload()
@@ -72,10 +82,10 @@ test('a user adds, changes and deletes an address', async ({ page }) => {
   await expect(detail).toHaveAccessibleDescription('请填写详细地址')
   await detail.fill(' 合作社院内 ')
   await expect(detail).toHaveAccessibleDescription('')
-  await failNext(page, phone, { match: 'saveAddressBook' })
+  await failNextRequest(page, phone, { match: 'saveAddressBook' })
   await save.click()
   await expect(page.getByText('保存失败，请稍后重试')).toBeVisible()
-  await failNext(page, phone, { match: 'saveAddressBook', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'saveAddressBook', effect: 'loseResponse' })
   await save.dblclick()
   await expect(page.getByText('地址保存成功')).toBeVisible()
   await expectRoute(page, '/pages-my/addressInfo/index')
@@ -85,7 +95,7 @@ test('a user adds, changes and deletes an address', async ({ page }) => {
   await added.getByText('编辑').click()
   await expect(detail).toHaveValue('合作社院内')
   await detail.fill('合作社院内2号库')
-  await failNext(page, phone, { match: 'saveAddressBook', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'saveAddressBook', effect: 'loseResponse' })
   await save.click()
   await expect(page.getByText('地址保存成功')).toBeVisible()
   await expect(added).toContainText('合作社院内2号库')

@@ -1,12 +1,12 @@
 // Service advisers: a farmer binds an adviser, reports an adviser, and becomes an adviser.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, chooseOption, expectRoute, failNextRequest, freshPhone, open, signIn, tap, topPage } from './helpers'
 
-const adviser = '/pages-adviser/index'
-const home = '/pages/home/index'
-const application = '/pages-adviser/fillInformation'
-const contracts = '/pages-adviser/signContract'
+const adviserRoute = '/pages-adviser/index'
+const homeRoute = '/pages/home/index'
+const applicationRoute = '/pages-adviser/fillInformation'
+const contractsRoute = '/pages-adviser/signContract'
 
 const confirmDialog = (page: Page, name = '确定') => page.getByRole('dialog').getByRole('button', { name }).click()
 
@@ -21,33 +21,33 @@ async function confirmChoice(page: Page, field: string, option?: string): Promis
 test('a farmer applies as an adviser and signs all contracts', async ({ page }) => {
   const phone = await signIn(page)
   await page.clock.install()
-  await open(page, application)
+  await open(page, applicationRoute)
   await tap(page, '提交')
   await expect(page.getByRole('dialog')).toContainText('请选择性别')
   await confirmDialog(page)
-  await choose(page, '请选择性别', '女')
+  await chooseOption(page, '请选择性别', '女')
   await confirmChoice(page, '点击选择时间')
   await topPage(page).getByLabel('详细地址').fill('永安村三组')
-  await choose(page, '请选择任职情况', '农民')
+  await chooseOption(page, '请选择任职情况', '农民')
   await topPage(page).getByLabel('申请理由').fill('种粮多年')
-  await failNext(page, phone, { match: 'add-wechat', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'add-wechat', effect: 'loseResponse' })
   await tap(page, '提交')
   await confirmDialog(page)
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
 
   // The staff refuse such a short reason. The form shows the stored application, which the farmer corrects and sends again.
   await advanceSandbox(page, phone)
-  await open(page, contracts)
+  await open(page, contractsRoute)
   await expect(topPage(page)).toContainText('未通过审核')
-  await open(page, application)
+  await open(page, applicationRoute)
   await expect(topPage(page).getByText('农民')).toBeVisible()
   await topPage(page).getByLabel('申请理由').fill('种粮二十年，熟悉村里每一户')
   await tap(page, '更新')
   await confirmDialog(page)
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
   await advanceSandbox(page, phone)
 
-  await open(page, contracts)
+  await open(page, contractsRoute)
   const contractRows = topPage(page).getByRole('listitem')
   await expect(contractRows).toHaveCount(4)
   for (const row of await contractRows.all()) {
@@ -61,7 +61,7 @@ test('a farmer applies as an adviser and signs all contracts', async ({ page }) 
   }
 
   // If the signatures can't be refetched, the page keeps their last known state.
-  await failNext(page, phone, { match: 'applyWithContractList' })
+  await failNextRequest(page, phone, { match: 'applyWithContractList' })
   const refused = page.waitForResponse(/applyWithContractList/)
   await page.clock.fastForward(5000)
   await refused
@@ -80,14 +80,14 @@ test('a farmer applies as an adviser and signs all contracts', async ({ page }) 
   await topPage(page).getByLabel('邮箱账号').fill('')
   await tap(page, '提交')
   await confirmDialog(page)
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
 })
 
 test('a farmer scans the QR code of an adviser, and later reports the adviser', async ({ page }) => {
   // The sandbox has no adviser yet for numbers that end with 0.
   const phone = await signIn(page, `${freshPhone().slice(0, -1)}0`)
-  await failNext(page, phone, { match: 'counselor/current', message: '暂无服务顾问' })
-  await open(page, adviser)
+  await failNextRequest(page, phone, { match: 'counselor/current', message: '暂无服务顾问' })
+  await open(page, adviserRoute)
   await expect(topPage(page).getByText('暂无服务顾问')).toBeVisible()
   const scan = async (qrCode: string) => {
     await tap(page, '点击扫码绑定')
@@ -110,7 +110,7 @@ test('a farmer scans the QR code of an adviser, and later reports the adviser', 
   await expect(topPage(page).getByRole('button', { name: '删除图片' })).toHaveCount(2)
 
   // If a picture can't be uploaded, the report isn't sent and the form keeps the input.
-  await failNext(page, phone, { match: 'common/upload', message: '图片太大' })
+  await failNextRequest(page, phone, { match: 'common/upload', message: '图片太大' })
   await tap(page, '提交')
   await confirmDialog(page)
   await expect(page.getByRole('dialog')).toContainText('图片太大')
@@ -126,7 +126,7 @@ test('a farmer scans the QR code of an adviser, and later reports the adviser', 
   })
   await expect(page.getByRole('dialog')).toContainText('投诉成功')
   await confirmDialog(page)
-  await expectRoute(page, adviser)
+  await expectRoute(page, adviserRoute)
   // The other pages are closed, and the phone's back key leads to the home page.
   await expect(topPage(page).getByRole('button', { name: '回到首页' })).toBeVisible()
   await page.goBack()

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, smsCode, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, signIn, fetchSmsCode, topPage } from './helpers'
 
 async function scanCard(page: Page): Promise<void> {
   const fileChooser = page.waitForEvent('filechooser')
@@ -42,8 +42,8 @@ test('a farmer scans a bank card, adds it with an SMS code, and removes it again
   await page.getByPlaceholder('请输入验证码').fill('000000')
   await confirm.click()
   await expect(page.getByText('校验失败,请确认验证码是否正确')).toBeVisible()
-  await page.getByPlaceholder('请输入验证码').fill(await smsCode(page, phone))
-  await failNext(page, phone, { match: 'bankcard4Mate/create', effect: 'loseResponse' })
+  await page.getByPlaceholder('请输入验证码').fill(await fetchSmsCode(page, phone))
+  await failNextRequest(page, phone, { match: 'bankcard4Mate/create', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('恭喜，银行卡添加成功')).toBeVisible()
   await confirm.click()
@@ -51,7 +51,7 @@ test('a farmer scans a bank card, adds it with an SMS code, and removes it again
 
   await cards.last().click()
   await topPage(page).getByText('解绑银行卡').click()
-  await failNext(page, phone, { match: 'bank/remove', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'bank/remove', effect: 'loseResponse' })
   await confirm.click()
   await expect(page.getByText('银行卡解绑成功')).toBeVisible()
   await confirm.click()
@@ -87,9 +87,9 @@ test('selecting another bank clears the branch, and a passbook needs no branch',
   await topPage(page).getByText('下一步').click()
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '获取验证码' })).toHaveText(/\d s/)
-  const code = await smsCode(page, phone)
+  const code = await fetchSmsCode(page, phone)
   await page.getByPlaceholder('请输入验证码').fill(code)
-  await failNext(page, phone, { match: 'bank/create', message: '账户状态异常' })
+  await failNextRequest(page, phone, { match: 'bank/create', message: '账户状态异常' })
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('dialog').filter({ hasText: '账户状态异常' }).getByRole('button').click()
   await topPage(page).getByText('下一步').click()

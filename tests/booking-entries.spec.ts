@@ -1,7 +1,7 @@
 // From "我要送粮" on the home tab to the booking form, for each kind of account.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNextRequest, freshPhone, open, signIn, tap, topPage } from './helpers'
 
 async function openBookingEntry(page: Page, entry: string): Promise<void> {
   await open(page, '/pages/home/index')
@@ -80,7 +80,7 @@ test('an intermediary books deliveries for several sellers', async ({ page }) =>
   await expect(sellerRow('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
 
   // Whether this seller has green contracts is loaded separately, and can be retried.
-  await failNext(page, phone, { match: 'control/initInfo', effect: 'loseRequest', times: 3 })
+  await failNextRequest(page, phone, { match: 'control/initInfo', effect: 'loseRequest', times: 3 })
   await sellerRow('周桂芳').click()
   const retryButton = sellerRow('周桂芳').getByRole('button', { name: '绿通没有加载出来，再试一次' })
   await expect(retryButton).toBeVisible()

@@ -2,9 +2,9 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import {
-  choose,
+  chooseOption,
   expectRoute,
-  failNext,
+  failNextRequest,
   freshPhone,
   sendLostRequest,
   open,
@@ -58,7 +58,7 @@ test('a farmer books a truck within the season’s limit, and only once although
 
   // The request is lost, so nothing is booked.
   await tonnes.fill('40')
-  await failNext(page, phone, { match: 'control/save', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'control/save', effect: 'loseRequest' })
   await sendLostRequest(page, 'control/save', () => tap(page, '确认提交'))
   await expect(page.locator('.toast')).toBeVisible(lostResponseTimeout)
   expect(await fetchBookedTonnes(page)).toEqual([])
@@ -67,7 +67,7 @@ test('a farmer books a truck within the season’s limit, and only once although
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace('"mount":40,', '"mount":40.0000001,') })
   })
-  await failNext(page, phone, { match: 'control/save', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'control/save', effect: 'loseResponse' })
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await page.unrouteAll()
@@ -141,7 +141,7 @@ test('the tonnes are adjusted to the kind of grain and the permit before the boo
   await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
   await topPage(page).getByLabel('司机电话').fill(DRIVER)
 
-  await choose(page, /回粮品种|玉米/, '大豆')
+  await chooseOption(page, /回粮品种|玉米/, '大豆')
   await expect(topPage(page)).toContainText('可回30吨大豆')
   await tap(page, '确认提交')
   await tap(page, '我知道了')
@@ -192,7 +192,14 @@ test('a farmer changes the driver of a booking, and its tonnes stay the same', a
   expect(await fetchBookedTonnes(page)).toEqual([35])
 })
 
-const entries: [who: string, phone: string, as: 'person' | 'enterprise', entry: string, taps: (string | RegExp)[], card: string[]][] = [
+const bookers: [
+  who: string,
+  phonePrefix: string,
+  identity: 'person' | 'enterprise',
+  startPage: string,
+  taps: (string | RegExp)[],
+  sellerTexts: string[],
+][] = [
   ['an enterprise without a contract', '199', 'enterprise', 'company', ['普通回粮'], []],
   ['an enterprise with a contract', '199', 'enterprise', 'company', ['合同回粮', /三代协议合同/], ['种植专业合作社', '三代协议合同']],
   [
@@ -205,18 +212,18 @@ const entries: [who: string, phone: string, as: 'person' | 'enterprise', entry: 
   ],
   ['a seller with a contract, but without a season', '19973', 'person', 'hasContract', ['前往合同列表选择', /农资绿通/], ['农资订单绿通']],
 ]
-for (const [who, start, as, entry, taps, card] of entries) {
+for (const [who, phonePrefix, identity, startPage, taps, sellerTexts] of bookers) {
   test(`${who} books a whole truck`, async ({ page }) => {
-    await signIn(page, freshPhone(start), as)
-    await open(page, `/pages-appointment/${entry}`)
+    await signIn(page, freshPhone(phonePrefix), identity)
+    await open(page, `/pages-appointment/${startPage}`)
     for (const name of taps) await topPage(page).getByRole('button', { name }).first().click()
     await expectRoute(page, '/pages-appointment/appointment')
-    for (const text of card) await expect(topPage(page).locator('.seller-card')).toContainText(text)
+    for (const text of sellerTexts) await expect(topPage(page).locator('.seller-card')).toContainText(text)
     await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
     await topPage(page).getByLabel('司机电话').fill(DRIVER)
     await tap(page, '确认提交')
     // A farm-input permit has so little quota left that the form shows a warning.
-    if (card.includes('农资订单绿通')) await tap(page, '我知道了')
+    if (sellerTexts.includes('农资订单绿通')) await tap(page, '我知道了')
     await expectRoute(page, '/pages-appointment/appointmentSuccess')
     expect(await fetchBookedTonnes(page)).toEqual([35])
   })

@@ -4,11 +4,11 @@ import type { Page } from '@playwright/test'
 import {
   advanceSandbox,
   expectRoute,
-  failNext,
+  failNextRequest,
   freshPhone,
   sendLostRequest,
   open,
-  releaseDelayed,
+  releaseDelayedRequests,
   signIn,
   tap,
   test,
@@ -16,7 +16,7 @@ import {
   lostResponseTimeout,
 } from './helpers'
 
-const LIST = '/pages-appointment/appointmentList'
+const BOOKINGS_ROUTE = '/pages-appointment/appointmentList'
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const tapInDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click()
 const card = (page: Page, text: string) => topPage(page).getByRole('article').filter({ hasText: text })
@@ -31,25 +31,25 @@ async function typePlate(page: Page, characters: string): Promise<void> {
 
 test('a driver enters the plate, sets out, and shows the QR code at the depot’s gate', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, `${LIST}?status=1`)
+  await open(page, `${BOOKINGS_ROUTE}?status=1`)
   await tap(page, '填报车牌号')
   // The plate contains only the province so far.
   await tap(page, '保存暂不发运')
   await expect(page.locator('.toast')).toHaveText('请输入车牌号码')
   await tap(page, '第2位 空')
   await typePlate(page, 'A12345')
-  await failNext(page, phone, { match: 'detail/update', message: '该车辆已有预约' })
+  await failNextRequest(page, phone, { match: 'detail/update', message: '该车辆已有预约' })
   await tap(page, '保存暂不发运')
   await expect(dialog(page)).toContainText('该车辆已有预约')
   await tapInDialog(page, '我知道了')
   await tap(page, '保存暂不发运')
-  await expectRoute(page, LIST)
+  await expectRoute(page, BOOKINGS_ROUTE)
   await expect(card(page, phone)).toHaveCount(0)
 
   await tap(page, '待发运')
   const booking = card(page, '黑A12345')
   await booking.getByRole('button', { name: '开始运输' }).click()
-  await failNext(page, phone, { match: 'detail/update', message: '库点今日已停止收粮' })
+  await failNextRequest(page, phone, { match: 'detail/update', message: '库点今日已停止收粮' })
   await tapInDialog(page, '确认')
   await expect(dialog(page)).toContainText('库点今日已停止收粮')
   await tapInDialog(page, '我知道了')
@@ -67,13 +67,13 @@ test('a driver enters the plate, sets out, and shows the QR code at the depot’
   ])
   await page.goBack()
   await expect(dialog(page)).toHaveCount(0)
-  await expectRoute(page, LIST)
+  await expectRoute(page, BOOKINGS_ROUTE)
 })
 
 test('a farmer changes driver and plate, ends one delivery and cancels another', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
-  await open(page, `${LIST}?status=2`)
+  await open(page, `${BOOKINGS_ROUTE}?status=2`)
   await tap(page, /查看预约详情/)
   await tap(page, '变更司机')
   await topPage(page).getByRole('textbox').first().fill('13912345678')
@@ -112,13 +112,13 @@ test('a farmer changes driver and plate, ends one delivery and cancels another',
   await tap(page, '待接单')
   const pendingBooking = card(page, phone.replace('199', '188'))
   await pendingBooking.getByRole('button', { name: '取消预约' }).click()
-  await failNext(page, phone, { match: 'detail/update', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'detail/update', effect: 'loseRequest' })
   await sendLostRequest(page, 'detail/update', () => tapInDialog(page, '确认'))
   await expect(dialog(page)).toContainText('取消失败', lostResponseTimeout)
   await tapInDialog(page, '我已知晓')
   // Only the response is lost, so the booking is cancelled.
   await pendingBooking.getByRole('button', { name: '取消预约' }).click()
-  await failNext(page, phone, { match: 'detail/update', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'detail/update', effect: 'loseResponse' })
   await tapInDialog(page, '确认')
   await expect(dialog(page)).toContainText('您的预约单已成功取消')
   await tapInDialog(page, '我已知晓')
@@ -127,7 +127,7 @@ test('a farmer changes driver and plate, ends one delivery and cancels another',
 
 test('an outdated page can neither cancel a truck that has set out nor change its plate', async ({ page }) => {
   await signIn(page)
-  await open(page, `${LIST}?status=2`)
+  await open(page, `${BOOKINGS_ROUTE}?status=2`)
   const bookingsResponse = page.waitForResponse(/listByMobile/)
   await tap(page, /查看预约详情/)
   const booking = (await (await bookingsResponse).json()).data.find(({ status }: { status: string }) => status === '2')
@@ -157,13 +157,13 @@ test('an outdated page can neither cancel a truck that has set out nor change it
 
 test('a driver without a verified identity finds the bookings through a shared link', async ({ page }) => {
   const phone = await signIn(page, freshPhone('188'))
-  await open(page, `${LIST}?fromShare=1`)
+  await open(page, `${BOOKINGS_ROUTE}?fromShare=1`)
   await expect(card(page, phone).first()).toBeVisible()
 })
 
 test('a farmer without a registered season finds a booking that has another driver', async ({ page }) => {
   const phone = await signIn(page, freshPhone('133'))
-  await open(page, LIST)
+  await open(page, BOOKINGS_ROUTE)
   await expect(topPage(page)).toContainText('暂无预约记录')
   const driver = freshPhone('136')
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
@@ -181,7 +181,7 @@ test('a farmer without a registered season finds a booking that has another driv
 test('an enterprise sees the message “no bookings” only after the enterprise itself is loaded', async ({ page }) => {
   await signIn(page, undefined, 'enterprise')
   await page.route('**/getCompanyInfo', (route) => route.abort())
-  await open(page, LIST)
+  await open(page, BOOKINGS_ROUTE)
   await expect(topPage(page).getByText('网络连接不上')).toBeVisible()
   await expect(topPage(page).getByText('暂无预约记录')).toHaveCount(0)
   await page.unroute('**/getCompanyInfo')
@@ -191,15 +191,15 @@ test('an enterprise sees the message “no bookings” only after the enterprise
 
 test('a late response for another tab doesn’t replace the bookings of the current tab', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, LIST)
+  await open(page, BOOKINGS_ROUTE)
   await expect(card(page, '待司机接单').first()).toBeVisible()
-  await failNext(page, phone, { match: 'control/detail/list', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'control/detail/list', effect: 'delay' })
   const listRequest = page.waitForRequest(/control\/detail\/list/)
   await tap(page, '运输中')
   const lateResponse = (await listRequest).response()
   await tap(page, '待接单')
   await expect(card(page, '待司机接单').first()).toBeVisible()
-  await releaseDelayed(page, phone)
+  await releaseDelayedRequests(page, phone)
   await (await lateResponse)!.finished()
   await page.waitForTimeout(300)
   await expect(card(page, '待司机接单').first()).toBeVisible()
@@ -219,13 +219,13 @@ test('a farmer settles the loads of one day together, and only once', async ({ p
   const selectedCount = Number(/\d+/.exec(await settle.innerText()))
   await settle.click()
   await expect(topPage(page)).toContainText(`共计${selectedCount}车`)
-  await failNext(page, phone, { match: 'sendSettleInfo' })
+  await failNextRequest(page, phone, { match: 'sendSettleInfo' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
   // Going back closes the dialog. The next failure opens it again.
   await page.goBack()
   await expect(dialog(page)).toBeHidden()
-  await failNext(page, phone, { match: 'sendSettleInfo' })
+  await failNextRequest(page, phone, { match: 'sendSettleInfo' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
   await tapInDialog(page, '关闭')
@@ -237,7 +237,7 @@ test('a farmer settles the loads of one day together, and only once', async ({ p
   await page.goBack()
   await settle.click()
   // The loads are settled, but the response is lost.
-  await failNext(page, phone, { match: 'sendSettleInfo', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'sendSettleInfo', effect: 'loseResponse' })
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认成功')
   await page.goBack()

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signInByCode, expectRoute, failNext, open, signIn, topPage } from './helpers'
+import { signInByCode, expectRoute, failNextRequest, open, signIn, topPage } from './helpers'
 
 const contractFrame = (page: Page) => topPage(page).frameLocator('iframe')
 
@@ -51,7 +51,7 @@ test('a farmer can still sign a contract after a reload', async ({ page }) => {
 test('a farmer whose session has expired can stay on the contract, or sign in again and sign it', async ({ page }) => {
   const phone = await openContract(page)
   await expect(contractFrame(page).getByText('甲方：')).toBeVisible()
-  await failNext(page, phone, { match: '', code: '401' })
+  await failNextRequest(page, phone, { match: '', code: '401' })
   await contractFrame(page).getByRole('button', { name: '签署', exact: true }).click()
   await expect(page.getByRole('dialog')).toContainText('请重新登录')
   await page.getByRole('button', { name: '取消' }).click()

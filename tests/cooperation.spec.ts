@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, chooseOption, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 test('a farmer applies for a cooperation contract, signs it and sees it take effect', async ({ page }) => {
   const phone = await signIn(page)
@@ -11,7 +11,7 @@ test('a farmer applies for a cooperation contract, signs it and sees it take eff
   await tap(page, '请选择平台公司')
   await page.getByRole('radio', { name: 'Varrow绥化公司' }).click()
   await page.getByRole('button', { name: '确定', exact: true }).click()
-  await choose(page, '请选择粮食品名')
+  await chooseOption(page, '请选择粮食品名')
   await topPage(page).getByLabel('计划合作数量').fill('355')
   await topPage(page).getByRole('checkbox', { name: '代储' }).click()
   for (const period of ['请选择委托期限', '请选择进粮期限']) {
@@ -55,7 +55,7 @@ test('a farmer withdraws an application and sees the confirmation', async ({ pag
   await open(page, '/pages-bank/cooperation-list/index')
   await tap(page, '查看详情')
   await tap(page, '撤销申请')
-  await failNext(page, phone, { match: 'cancelApplication', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'cancelApplication', effect: 'loseResponse' })
   await page.getByRole('dialog').getByRole('button', { name: '是', exact: true }).click()
   await expectRoute(page, '/pages-bank/cooperation/cancel-success')
   await expect(topPage(page).getByRole('heading', { name: '撤销成功', exact: true })).toBeVisible()

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, releaseDelayed, signIn, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, releaseDelayedRequests, signIn, test, topPage } from './helpers'
 
 async function uploadPhoto(page: Page, tile: string, file: string): Promise<void> {
   const fileChooser = page.waitForEvent('filechooser')
@@ -28,7 +28,7 @@ test('a farmer applies for an enterprise account, corrects the refused applicati
   await uploadPhoto(page, '拍照并上传执照信息', 'businessLicence')
   await expect(topPage(page).getByLabel('单位名称')).toHaveValue(/新禾粮食种植专业合作社/)
   await enterAddress(page, '退回路1号')
-  await failNext(page, phone, { match: 'companyApplyInfo/addOrUpdateForNotReview', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'companyApplyInfo/addOrUpdateForNotReview', effect: 'loseResponse' })
   await button(page, '下一步').click()
 
   await uploadPhoto(page, '上传国徽面', 'idCardBack')
@@ -39,7 +39,7 @@ test('a farmer applies for an enterprise account, corrects the refused applicati
   await button(page, '将法人代表设为联系人').click()
   await expect(button(page, '认证并提交')).toBeDisabled()
   await uploadPhoto(page, '上传授权书', 'authorizationLetter')
-  await failNext(page, phone, { match: 'submitCompanyAllInfo', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'submitCompanyAllInfo', effect: 'loseResponse' })
   await button(page, '认证并提交').click()
   await page.getByRole('button', { name: '识别通过' }).click()
   await expectRoute(page, '/pages-my/enterprise/addEnterpriseResult')
@@ -56,7 +56,7 @@ test('a farmer applies for an enterprise account, corrects the refused applicati
   await expect(row).toContainText('审核未通过')
   await row.getByRole('button').first().click()
   // The first step opens even if the data of a later step can't be loaded.
-  await failNext(page, phone, { match: 'companyLegalApplyInfo/get' })
+  await failNextRequest(page, phone, { match: 'companyLegalApplyInfo/get' })
   await button(page, '确定').click()
   await expect(topPage(page).getByText('联系地址与营业执照不一致')).toBeVisible()
   await page.reload()
@@ -114,20 +114,20 @@ test('a farmer opens a refused application from the list of accounts and sees th
 test('an enterprise changes its data, and a refused change stays in the form', async ({ page }) => {
   const phone = await signIn(page, undefined, 'enterprise')
   // The page may open before the signed-in user is loaded.
-  await failNext(page, phone, { match: 'getCurrentUserPersonal', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'getCurrentUserPersonal', effect: 'delay' })
   const accountRequest = page.waitForRequest('**/getCurrentUserPersonal')
   await open(page, '/pages-my/enterprise/modifyEnterprise')
   await accountRequest
-  await releaseDelayed(page, phone)
+  await releaseDelayedRequests(page, phone)
   // The second tap must not hit the submit button that replaces this one.
   await button(page, '修改').dblclick()
   await expect(topPage(page).getByText('您的审核已通过')).toBeVisible()
   await topPage(page).getByLabel('注册资本').fill('伍佰万元整')
-  await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'refuse', message: '系统维护中' })
+  await failNextRequest(page, phone, { match: 'addOrUpdateForNotChange', effect: 'refuse', message: '系统维护中' })
   await button(page, '重新提交').click()
   await expect(page.getByText('系统维护中')).toBeVisible()
   await expect(topPage(page).getByLabel('注册资本')).toHaveValue('伍佰万元整')
-  await failNext(page, phone, { match: 'addOrUpdateForNotChange', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'addOrUpdateForNotChange', effect: 'loseResponse' })
   await button(page, '重新提交').click()
   await expect(topPage(page).getByText('您的审核正在审核中')).toBeVisible()
   await expect(button(page, '修改')).toBeHidden()

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { failNext, open, signIn, topPage } from './helpers'
+import { failNextRequest, open, signIn, topPage } from './helpers'
 
 const comment = '测得准 & 讲得细，#1地块多测了一遍'
 
@@ -31,11 +31,11 @@ test('a farmer reads the record of a service and evaluates it once', async ({ pa
   await expect(page.getByText('请填写评语')).toBeVisible()
   await topPage(page).getByLabel('我的评价').fill(comment)
 
-  await failNext(page, phone, { match: 'taskEvaluate/submit' })
+  await failNextRequest(page, phone, { match: 'taskEvaluate/submit' })
   await submit.click()
   await expect(page.getByText('请勿重复评价')).toBeVisible()
   await expect(topPage(page).getByLabel('我的评价')).toHaveValue(comment)
-  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'taskEvaluate/submit', effect: 'loseResponse' })
   await submit.dblclick()
   await expect(page.getByText('评价成功')).toBeVisible()
   expect(requestCount).toBe(2)

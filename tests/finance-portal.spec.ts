@@ -1,9 +1,9 @@
 // The finance portal: new users open the service, apply for a credit line, and follow their loans until the repayment.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, chooseOption, expectRoute, failNextRequest, freshPhone, open, signIn, tap, test, topPage } from './helpers'
 
-const PORTAL = '/pages-finance/index'
+const PORTAL_ROUTE = '/pages-finance/index'
 const card = (page: Page, text: string) => topPage(page).locator('.card').filter({ hasText: text }).first()
 
 async function passIdentityCheck(page: Page): Promise<void> {
@@ -22,7 +22,7 @@ async function passIdentityCheck(page: Page): Promise<void> {
 test('a new user opens the finance service, although the response is lost, and sees the products', async ({ page }) => {
   const phone = await signIn(page, freshPhone('139'))
   // A link to the portal first leads new users to the page that opens the service.
-  await page.goto(`/#${PORTAL}`)
+  await page.goto(`/#${PORTAL_ROUTE}`)
   await expectRoute(page, '/pages-finance/openservice/index')
   await expect(topPage(page)).toContainText(phone)
   await expect(topPage(page).getByRole('button', { name: '申请开通服务' })).toBeDisabled()
@@ -35,11 +35,11 @@ test('a new user opens the finance service, although the response is lost, and s
   await passIdentityCheck(page)
   await expectRoute(page, '/pages-finance/openservice/index')
   await expect(topPage(page).locator('.card-item').filter({ hasText: '身份证号' })).toContainText(/\d{17}/)
-  await failNext(page, phone, { match: 'api/user/open', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'api/user/open', effect: 'loseResponse' })
   await tap(page, '申请开通服务')
   await expectRoute(page, '/pages-finance/openservice/success')
   await tap(page, '查看可用产品')
-  await expectRoute(page, PORTAL)
+  await expectRoute(page, PORTAL_ROUTE)
   await expect(topPage(page)).toContainText('最高可用额度')
   await tap(page, '去申请')
   await expectRoute(page, '/pages-finance/product-list')
@@ -52,7 +52,7 @@ test('a new user opens the finance service, although the response is lost, and s
 
 test('a farmer applies to a lender and continues in the lender’s own mini-program', async ({ page }) => {
   await signIn(page)
-  await open(page, PORTAL)
+  await open(page, PORTAL_ROUTE)
   await card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' }).click()
   await topPage(page).getByRole('radio', { name: '个体工商户营业执照' }).click()
   await topPage(page)
@@ -67,7 +67,7 @@ test('a farmer applies to a lender and continues in the lender’s own mini-prog
 
 test('a farmer applies for a credit line, again after a refusal, and sees it on the portal', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, PORTAL)
+  await open(page, PORTAL_ROUTE)
   await card(page, '惠农额度贷').getByRole('button', { name: '去申请' }).click()
   await expectRoute(page, '/pages-finance/applyCredit/apply')
   await tap(page, '提交申请')
@@ -88,7 +88,7 @@ test('a farmer applies for a credit line, again after a refusal, and sees it on 
   await expect(confirmButton).toBeEnabled({ timeout: 15_000 })
   await confirmButton.click()
 
-  await failNext(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: '500' })
+  await failNextRequest(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: '500' })
   await tap(page, '提交申请')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
   await expect(topPage(page).getByRole('button', { name: code })).toBeVisible()
@@ -98,14 +98,14 @@ test('a farmer applies for a credit line, again after a refusal, and sees it on 
 
   for (let step = 0; step < 3; step++) await advanceSandbox(page, phone)
   await page.goBack()
-  await expectRoute(page, PORTAL)
+  await expectRoute(page, PORTAL_ROUTE)
   await expect(card(page, '惠农额度贷')).toContainText(code)
   await expect(card(page, '惠农额度贷').getByRole('button', { name: '借款' })).toBeVisible()
 })
 
 test('a farmer sees an overdue loan with the same amount on every page, and the account for the repayment', async ({ page }) => {
   await signIn(page)
-  await open(page, PORTAL)
+  await open(page, PORTAL_ROUTE)
   const notice = topPage(page).getByRole('button', { name: /笔借款已逾期/ })
   const amount = (await notice.textContent())!.match(/[\d,]+\.\d\d/)![0]
   await notice.click()
@@ -134,7 +134,7 @@ test('a farmer reads why a loan was refused and gives up the application', async
   await open(page, '/pages-finance/applist/index')
   await tap(page, '借款申请-驳回')
   await expect(topPage(page)).toContainText('借款用途请写具体')
-  await failNext(page, phone, { match: 'giveUp', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'giveUp', effect: 'loseResponse' })
   await tap(page, '放弃申请')
   await page.getByRole('dialog').getByRole('button', { name: '放弃申请' }).click()
   await expect(page.getByText('操作成功')).toBeVisible()
@@ -143,7 +143,7 @@ test('a farmer reads why a loan was refused and gives up the application', async
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expectRoute(page, '/pages-finance/applist/index')
   await expect(topPage(page).getByText('借款申请-驳回')).toHaveCount(0)
-  await choose(page, '全部', '放弃申请')
+  await chooseOption(page, '全部', '放弃申请')
   await expect(topPage(page).getByRole('heading', { level: 3 })).toHaveCount(2)
 })
 
@@ -151,7 +151,7 @@ test('an enterprise sees its own loans, not those of the person who acts for it'
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-finance/baffleface')
   await tap(page, '查看详情')
-  await expectRoute(page, PORTAL)
+  await expectRoute(page, PORTAL_ROUTE)
   await tap(page, '我的')
   await expect(topPage(page).getByRole('heading', { level: 2 }).first()).toContainText('合作社')
 })

@@ -1,7 +1,7 @@
 // Delivered grain is assigned to a futures contract, priced and settled.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()
@@ -35,11 +35,11 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
   await quantity.fill('200')
   await tap(page, '下一步')
   // The confirmation needs the amount of the penalty. If it can't be loaded, the farmer has to submit again.
-  await failNext(page, phone, { match: 'getConfigByKey', effect: 'loseRequest', times: 3 })
+  await failNextRequest(page, phone, { match: 'getConfigByKey', effect: 'loseRequest', times: 3 })
   await tap(page, '提交')
   await tap(page, '提交')
   await expect(dialog(page)).toContainText('申请期货点价结算数量 * 100元/吨')
-  await failNext(page, phone, { match: 'settlementMethod/futures', message: '当前合约签约人数较多，请稍后再试' })
+  await failNextRequest(page, phone, { match: 'settlementMethod/futures', message: '当前合约签约人数较多，请稍后再试' })
   await confirm(page)
   await expect(page.getByText('当前合约签约人数较多')).toBeVisible()
   await confirm(page)
@@ -66,7 +66,7 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
   await expect(dialog(page)).toContainText('2,305.50')
   await expect(dialog(page).getByRole('button', { name: '确认' })).toBeDisabled()
   await page.clock.fastForward(6000)
-  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
   await confirm(page)
   await expectRoute(page, '/pages-settlement/settle-3/offer/apply-result')
   await advanceSandbox(page, phone)

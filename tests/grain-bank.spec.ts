@@ -1,9 +1,9 @@
 import { expect } from '@playwright/test'
 import {
   advanceSandbox,
-  choose,
+  chooseOption,
   expectRoute,
-  failNext,
+  failNextRequest,
   sendLostRequest,
   open,
   signIn,
@@ -22,11 +22,11 @@ test('a farmer sends the proof of a bank transfer, is refused for a wrong amount
   const billNumber = /JS\d+/.exec((await unpaidBill.textContent()) ?? '')![0]
   const amount = /总额\s*([\d.,]+)元/.exec((await unpaidBill.textContent()) ?? '')![1].replace(',', '')
   // The form also works if the platform's bank account can't be loaded.
-  await failNext(page, phone, { match: 'platformBankInfo' })
+  await failNextRequest(page, phone, { match: 'platformBankInfo' })
   await unpaidBill.getByRole('button', { name: '支付' }).click()
 
   await expectRoute(page, '/pages-bank/cost-compute/pay-offline')
-  await choose(page, '请选择支付方式')
+  await chooseOption(page, '请选择支付方式')
   await topPage(page).getByLabel('付款人姓名').fill('李建国')
   await topPage(page).getByLabel('转账银行户名').fill('李建国')
   await topPage(page).getByLabel('付款金额').fill('1')
@@ -47,7 +47,7 @@ test('a farmer sends the proof of a bank transfer, is refused for a wrong amount
   await expect(topPage(page).getByText('付款金额与结算单金额不一致')).toBeVisible()
   await topPage(page).getByLabel('付款金额').fill(amount)
   // The request is lost. The refused proof has the same pictures, but the app must not mistake it for the new one.
-  await failNext(page, phone, { match: 'transferAccountInfo/save', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'transferAccountInfo/save', effect: 'loseRequest' })
   await sendLostRequest(page, 'transferAccountInfo/save', () => tap(page, '提交'))
   await expect(page.getByText('提交付款凭证失败，请重试')).toBeVisible(lostResponseTimeout)
   await tap(page, '提交')
@@ -67,7 +67,7 @@ test('a farmer applies to take out stored grain, and a lost response causes no s
   const phone = await signIn(page)
   await open(page, '/pages-bank/out-bank/out-list')
   await tap(page, '新建')
-  for (const field of ['请选择平台', '请选择作物名称']) await choose(page, field)
+  for (const field of ['请选择平台', '请选择作物名称']) await chooseOption(page, field)
   await tap(page, '下一步')
   await expectRoute(page, '/pages-bank/out-bank/out-form')
   await topPage(page).getByRole('button', { name: '申请', exact: true }).click()
@@ -87,7 +87,7 @@ test('a farmer applies to take out stored grain, and a lost response causes no s
   const weight = await topPage(page).getByLabel('申请出库数量').inputValue()
   expect(Number(weight)).toBeGreaterThan(0)
 
-  await failNext(page, phone, { match: 'outStorageApply/save', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'outStorageApply/save', effect: 'loseResponse' })
   await topPage(page).getByRole('button', { name: '申请', exact: true }).click()
   await expectRoute(page, '/pages-bank/out-bank/out-success')
   await tap(page, '查看申请详情')

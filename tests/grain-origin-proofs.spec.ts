@@ -1,7 +1,7 @@
 // Proofs that farmers have grown the grain that they sell (自产自销证明).
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { failNext, open, signIn, topPage } from './helpers'
+import { failNextRequest, open, signIn, topPage } from './helpers'
 
 async function choosePicture(page: Page, button: string): Promise<void> {
   const fileChooser = page.waitForEvent('filechooser')
@@ -22,7 +22,7 @@ test('a farmer retries a failed upload, and can’t choose the same address for 
   await preview.tap()
   await expect(preview).toBeHidden()
 
-  await failNext(page, phone, { match: 'common/upload', effect: 'refuse', message: '图片太大' })
+  await failNextRequest(page, phone, { match: 'common/upload', effect: 'refuse', message: '图片太大' })
   await choosePicture(page, '上传图片')
   await expect(page.getByText('图片太大')).toBeVisible()
   await expect(pictures).toHaveCount(1)
@@ -51,7 +51,7 @@ test('a farmer retries a failed upload, and can’t choose the same address for 
 
 test('a farmer adds a proof while the stored ones can’t be loaded, and none of them is lost', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'selfProduce/getList', message: '暂无数据', times: 2 })
+  await failNextRequest(page, phone, { match: 'selfProduce/getList', message: '暂无数据', times: 2 })
   await open(page, '/pages-my/extraData/proveCardPhoto')
   await expect(topPage(page).getByText('暂无数据')).toBeVisible()
   await topPage(page).getByText('新增').click()

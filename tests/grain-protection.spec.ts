@@ -5,10 +5,10 @@ import type { Page } from '@playwright/test'
 import {
   advanceSandbox,
   expectRoute,
-  failNext,
+  failNextRequest,
   open,
   readAndSign,
-  releaseDelayed,
+  releaseDelayedRequests,
   signAndReturn,
   signIn,
   tap,
@@ -19,12 +19,12 @@ import {
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const record = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
 
-/** Signs the letter of this kind that contains `number`, and returns to the list of letters. */
+/** Signs the confirmation letter of this kind that contains `number`, and returns to the list of letters. */
 async function signLetter(page: Page, kind: string, number: string): Promise<void> {
   await page.getByRole('tab', { name: kind }).click()
   const letter = topPage(page).getByRole('article').filter({ hasText: number })
   await letter.getByRole('button', { name: '去签署' }).click()
-  // These letters open as a contract first. The others open on the signing page.
+  // Letters about a quantity or a settlement open as a document first. The others open on the signing page.
   if (/^(数量|结算)/.test(kind)) await readAndSign(page, number)
   else await signAndReturn(page)
   await expectRoute(page, '/pages-kestrova/sign/index')
@@ -75,7 +75,7 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
 
   // The response is lost, but the protection is bought only once.
   await tap(page, '询 价')
-  await failNext(page, phone, { match: 'createSubscribe', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'createSubscribe', effect: 'loseResponse' })
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购申请提交成功')
   await expect(topPage(page)).toContainText('保证金总金额 = 保证金x申购数量')
@@ -125,7 +125,7 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   await expect(topPage(page).getByRole('button', { name: '确认锁价' })).toBeDisabled()
   await expect(page.getByRole('status').filter({ hasText: '期货点价价格最高可录入' })).toHaveCount(1)
   await topPage(page).getByLabel('期货点价价格').fill('2300')
-  await failNext(page, phone, { match: 'createPriceLock', message: '粮食已质押，解押后才能办理' })
+  await failNextRequest(page, phone, { match: 'createPriceLock', message: '粮食已质押，解押后才能办理' })
   await tap(page, '确认锁价')
   await expect(topPage(page)).toContainText('锁价失败')
   await expect(topPage(page)).toContainText('粮食已质押')
@@ -165,7 +165,7 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   const settlementNumber = await readNumber(page, '结算编号')
   await returnAfterProcessing(page, phone)
   await record(page, '结算中').getByRole('button', { name: '签署' }).click()
-  // Other letters are unsigned, too, but the tab of this one is selected.
+  // Letters of other kinds are unsigned too, but the tab with the settlement letter is selected.
   await expect(page.getByRole('tab', { name: '结算确认函' })).toHaveAttribute('aria-selected', 'true')
   await signLetter(page, '结算确认函', settlementNumber)
   await page.goBack()
@@ -183,7 +183,7 @@ test('a farmer who leaves the page during a purchase is told the result, and can
   await topPage(page).getByLabel('申购价格').fill('2300')
   await tap(page, /^剩余30天/)
   await tap(page, '询 价')
-  await failNext(page, phone, { match: 'createSubscribe', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'createSubscribe', effect: 'delay' })
   // Leaving before the request is sent would cancel it.
   const purchaseRequest = page.waitForRequest(/createSubscribe/)
   await tap(page, '确认申购')
@@ -193,7 +193,7 @@ test('a farmer who leaves the page during a purchase is told the result, and can
   await tap(page, '询 价')
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
   await dialog(page).getByRole('button').click()
-  await releaseDelayed(page, phone)
+  await releaseDelayedRequests(page, phone)
   await expect(page.getByText('申购成功')).toBeVisible()
   await expect(topPage(page).getByLabel('申购数量')).toHaveValue('')
 })
@@ -207,7 +207,7 @@ test('a farmer can exercise a protection only after the estimate for the entered
       .first(),
   ).toBeVisible()
   // The protections are listed even if the terms of the contract can't be loaded.
-  await failNext(page, phone, { match: 'kestrovaFirst' })
+  await failNextRequest(page, phone, { match: 'kestrovaFirst' })
   await tap(page, /^贸易合同详情/)
   await tap(page, /^行权$/)
   const confirm = topPage(page).getByRole('button', { name: '确认行权' })
@@ -221,7 +221,7 @@ test('a farmer can exercise a protection only after the estimate for the entered
   await topPage(page).getByLabel('期货点价价格').fill('2240')
   await expect(confirm).toBeDisabled()
   await expect(confirm).toBeEnabled()
-  await failNext(page, phone, { match: 'querySubscribePowerInfo', message: '暂时不能估价' })
+  await failNextRequest(page, phone, { match: 'querySubscribePowerInfo', message: '暂时不能估价' })
   await topPage(page).getByLabel('期货点价价格').fill('2230')
   await expect(topPage(page).getByText('暂时不能估价')).toBeVisible()
   await expect(confirm).toBeDisabled()
@@ -251,7 +251,7 @@ test('a farmer protects grain again after a price lock, and the gain reduces the
   await tap(page, '询 价')
   await expect(topPage(page)).toContainText(/本次抵扣\[[1-9]/)
   // After a refusal, the button returns to the contract, where the farmer can try again.
-  await failNext(page, phone, { match: 'createSubscribe' })
+  await failNextRequest(page, phone, { match: 'createSubscribe' })
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购发起失败')
   await tap(page, '重新申购')

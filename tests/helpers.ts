@@ -12,9 +12,9 @@ export const test = base.extend({
 
 /**
  * Returns a random phone number. Numbers that start with 199 belong to farmers with a verified identity, all others to new users.
- * The digit after `start` is 0, because some numbers with a 6 or 7 there have special sample data.
+ * The digit after `prefix` is 0, because some numbers with a 6 or 7 there have special sample data.
  */
-export const freshPhone = (start = '199'): string => `${start}0${String(Math.random()).slice(2)}`.padEnd(11, '0').slice(0, 11)
+export const freshPhone = (prefix = '199'): string => `${prefix}0${String(Math.random()).slice(2)}`.padEnd(11, '0').slice(0, 11)
 
 /** The visible page. */
 export const topPage = (page: Page): Locator => page.locator('.page--top')
@@ -72,7 +72,7 @@ export const tap = (page: Page, name: string | RegExp) =>
   topPage(page).getByRole('button', { name }).filter({ visible: true }).first().click()
 
 /** Selects an option in the sheet that a field opens; the first option if `option` is missing. */
-export async function choose(page: Page, field: string | RegExp, option?: string): Promise<void> {
+export async function chooseOption(page: Page, field: string | RegExp, option?: string): Promise<void> {
   await tap(page, field)
   const sheet = page.getByRole('dialog')
   await sheet.getByRole('radio', { name: option }).first().click()
@@ -104,7 +104,7 @@ export async function readAndSign(page: Page, terms = ''): Promise<void> {
 // ---- the sandbox ----
 
 /** The latest SMS code that was sent to a phone number. */
-export async function smsCode(page: Page, phone: string): Promise<string> {
+export async function fetchSmsCode(page: Page, phone: string): Promise<string> {
   return (await page.request.get('/__sandbox/code', { params: { phone } })).text()
 }
 
@@ -116,7 +116,7 @@ export const advanceSandbox = (page: Page, phone: string, minutes?: number) =>
 export const lostResponseTimeout = { timeout: 45_000 }
 
 /**
- * Sends a request that `failNext` lets get lost, and skips the time for which the app looks for its outcome. The test has to call
+ * Sends a request that `failNextRequest` lets get lost, and skips the time for which the app looks for its outcome. The test has to call
  * `page.clock.install()` before the first page opens.
  */
 export async function sendLostRequest(page: Page, path: string, send: () => Promise<void>): Promise<void> {
@@ -128,10 +128,10 @@ export async function sendLostRequest(page: Page, path: string, send: () => Prom
 
 /**
  * Makes the next request fail whose "METHOD path" contains `match`. The default effect is `refuse`: a reply with an error code.
- * `delay` holds the request back until `releaseDelayed`. `loseRequest` and `loseResponse` break the connection before or after the
+ * `delay` holds the request back until `releaseDelayedRequests`. `loseRequest` and `loseResponse` break the connection before or after the
  * backend processes the request.
  */
-export const failNext = (
+export const failNextRequest = (
   page: Page,
   phone: string,
   fault: {
@@ -143,8 +143,8 @@ export const failNext = (
   },
 ) => page.request.post('/__sandbox/next', { data: { phone, ...fault } })
 
-/** Lets the requests continue that `failNext` delays. */
-export const releaseDelayed = (page: Page, phone: string) => page.request.post('/__sandbox/release', { data: { phone } })
+/** Lets the requests continue that `failNextRequest` delays. */
+export const releaseDelayedRequests = (page: Page, phone: string) => page.request.post('/__sandbox/release', { data: { phone } })
 
 // ---- signing in ----
 
@@ -154,10 +154,10 @@ async function postUserApi<T>(page: Page, path: string, data: object, token = ''
 }
 
 /** Starts the app with a signed-in user: the person, or the person's first enterprise. Call it before the first page opens. */
-export async function signIn(page: Page, phone = freshPhone(), as: 'person' | 'enterprise' = 'person'): Promise<string> {
+export async function signIn(page: Page, phone = freshPhone(), identity: 'person' | 'enterprise' = 'person'): Promise<string> {
   const login = await postUserApi<{ token: string }>(page, 'external-user/login/pwd', { mobile: phone, password: 'Tillmora1' })
   const session: Record<string, unknown> = { authorizedInfo: { ...login, token: '' }, externalUserTypeCode: 1 }
-  if (as === 'person') {
+  if (identity === 'person') {
     Object.assign(session, await postUserApi(page, 'external-user/login/customerPersonal', login))
   } else {
     const [{ customerId }] = await postUserApi<{ customerId: string }[]>(page, 'companyaccount/get', login, login.token)
@@ -181,5 +181,5 @@ export async function signInByCode(page: Page, phone: string): Promise<void> {
   await expect(topPage(page).getByText(`已发送验证码至86${phone}`)).toBeVisible()
   await topPage(page)
     .getByLabel('短信验证码')
-    .fill(await smsCode(page, phone))
+    .fill(await fetchSmsCode(page, phone))
 }

@@ -1,19 +1,19 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, open, readAndSign, signAndReturn, signIn, test, topPage } from './helpers'
+import { expectRoute, failNextRequest, freshPhone, open, readAndSign, signAndReturn, signIn, test, topPage } from './helpers'
 
-const HOME = '/pages/home/index'
+const HOME_ROUTE = '/pages/home/index'
 
 const tab = (page: Page, name: string) => topPage(page).getByRole('navigation').getByRole('button', { name })
 
 test('a farmer signs a waiting contract on the home page, and sees no tasks after signing out', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   const signButton = topPage(page).getByRole('button', { name: '待签署合同' })
   await expect(signButton).toContainText('份')
   const unsignedCount = parseInt((await signButton.textContent())!.replace(/^\D*/, ''))
 
-  await failNext(page, phone, { match: 'getContractSignUrlBySignFlowId', message: '合同生成中，请稍后再试' })
+  await failNextRequest(page, phone, { match: 'getContractSignUrlBySignFlowId', message: '合同生成中，请稍后再试' })
   await signButton.click()
   await expect(page.getByText('合同生成中，请稍后再试')).toBeVisible()
 
@@ -21,7 +21,7 @@ test('a farmer signs a waiting contract on the home page, and sees no tasks afte
   await signButton.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
   await expectRoute(page, '/pages-settlement/esign-view')
   await signAndReturn(page)
-  await expectRoute(page, HOME)
+  await expectRoute(page, HOME_ROUTE)
   await expect(signButton).toContainText(`${unsignedCount - 1}份`)
 
   await tab(page, '我的').click()
@@ -40,7 +40,7 @@ test('a farmer who signs a protection from the home page is offered a subsidy fi
     const reply = await response.json()
     await route.fulfill({ response, json: { ...reply, data: { ...reply.data, type: 3 } } })
   })
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   await topPage(page).getByRole('button', { name: '待签署合同' }).click()
   await expect(page.getByRole('dialog', { name: '定价成本补贴' })).toBeVisible()
   await page.unrouteAll({ behavior: 'ignoreErrors' })
@@ -59,7 +59,7 @@ test.describe('with a location near Bayan', () => {
       await page.reload()
     }
 
-    await open(page, HOME)
+    await open(page, HOME_ROUTE)
     await sheet.getByRole('button', { name: '取消' }).click()
     await page.reload()
     await page.waitForLoadState('networkidle')
@@ -76,7 +76,7 @@ test.describe('with a location near Bayan', () => {
     await sheet.getByRole('button', { name: '四平市' }).click()
     await sheet.getByRole('button', { name: '梨树县' }).click()
 
-    await failNext(page, phone, { match: 'updateCustomerAddress', code: '10000', message: '地址保存失败，请重试' })
+    await failNextRequest(page, phone, { match: 'updateCustomerAddress', code: '10000', message: '地址保存失败，请重试' })
     await sheet.getByRole('button', { name: '确认' }).click()
     await expect(page.getByText('地址保存失败，请重试')).toBeVisible()
     await sheet.getByRole('button', { name: '确认' }).click()
@@ -90,7 +90,7 @@ test.describe('with a location near Bayan', () => {
 
 test('an enterprise has its own menu, and is told which functions it can’t use', async ({ page }) => {
   await signIn(page, freshPhone(), 'enterprise')
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   await topPage(page).getByRole('button', { name: '存粮' }).click()
   await expectRoute(page, '/pages-dopra/index')
   await topPage(page).getByRole('button', { name: '预约入粮', exact: true }).click()
@@ -104,7 +104,7 @@ test('an enterprise has its own menu, and is told which functions it can’t use
 test('if the menu can’t be loaded at the first start, the user can retry', async ({ page }) => {
   await page.route('**/getEnabledMenuTree', (route) => route.abort())
   const errorMessage = page.getByText('网络连接不上，请检查信号后再试').waitFor()
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   await errorMessage
   await page.unroute('**/getEnabledMenuTree')
   await topPage(page).getByRole('button', { name: '再试一次' }).click()
@@ -129,7 +129,7 @@ test.describe('with animations', () => {
 
   test('banners advance automatically, but not while one has the focus', async ({ page }) => {
     await page.clock.install()
-    await open(page, HOME)
+    await open(page, HOME_ROUTE)
     const banners = topPage(page).locator('.banner')
     const isFirstVisible = () =>
       banners

@@ -1,12 +1,21 @@
 // A farmer's records of a season: land with its proofs and plots, transfer contracts, and purchases of farm inputs.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, sendLostRequest, open, releaseDelayed, signIn, topPage, lostResponseTimeout } from './helpers'
+import {
+  expectRoute,
+  failNextRequest,
+  sendLostRequest,
+  open,
+  releaseDelayedRequests,
+  signIn,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 import { currentSeason, seasons } from '../sandbox/land/season'
 
 const seasonId = currentSeason.id
-const list = `/pages-land/land-info/index?allStatus=1&seasonId=${seasonId}`
-const photo = 'sandbox/documents/landProof.png'
+const landListRoute = `/pages-land/land-info/index?allStatus=1&seasonId=${seasonId}`
+const photoPath = 'sandbox/documents/landProof.png'
 
 const tap = (page: Page, name: string) => topPage(page).getByRole('button', { name, exact: true }).click()
 const sheet = (page: Page, name: string) => page.getByRole('dialog', { name })
@@ -14,7 +23,7 @@ const sheet = (page: Page, name: string) => page.getByRole('dialog', { name })
 async function addPhoto(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await topPage(page).getByText('拍照上传').click()
-  await (await chooser).setFiles(photo)
+  await (await chooser).setFiles(photoPath)
   // A form that is submitted before the upload has finished lacks the photo.
   await expect(
     topPage(page)
@@ -39,8 +48,8 @@ async function attachProof(page: Page, area?: string): Promise<string> {
 test('a farmer records land, and keeps the input when they leave the form or a request fails', async ({ page }) => {
   const phone = await signIn(page)
   // The backend may refuse the request for an empty list. Land can still be added.
-  await failNext(page, phone, { match: 'farmerLand/landInfo' })
-  await open(page, list)
+  await failNextRequest(page, phone, { match: 'farmerLand/landInfo' })
+  await open(page, landListRoute)
   await expect(topPage(page).getByText('再试一次')).toBeVisible()
   await tap(page, '添加土地信息')
   await topPage(page).getByRole('button', { name: '确权证' }).click()
@@ -69,13 +78,13 @@ test('a farmer records land, and keeps the input when they leave the form or a r
 
   // Whether the request or its response got lost, the retry attaches the same proof and no second one.
   for (const effect of ['loseRequest', 'loseResponse'] as const) {
-    await failNext(page, phone, { match: 'proofMarterialUsage/info/add', effect })
+    await failNextRequest(page, phone, { match: 'proofMarterialUsage/info/add', effect })
     await tap(page, '下一步')
     await expect(page.getByText('网络连接不上')).toBeVisible()
     await expect(page.locator('.spinner')).toBeHidden()
   }
   // The record is saved, but the response gets lost. The app must not create a second record.
-  await failNext(page, phone, { match: 'landInfo/add', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'landInfo/add', effect: 'loseResponse' })
   await tap(page, '下一步')
   const plots = sheet(page, '地块信息 (1)')
   await plots.getByRole('button', { name: '确定' }).click()
@@ -95,11 +104,11 @@ test('a farmer records land, and keeps the input when they leave the form or a r
     .click()
   expect(await attachProof(page, '12.5')).toBe('86.5亩')
   await topPage(page).getByLabel('承包地确权总面积').fill('12.5')
-  await failNext(page, phone, { match: 'proofMarterialUsage/info/del' })
+  await failNextRequest(page, phone, { match: 'proofMarterialUsage/info/del' })
   await tap(page, '下一步')
   await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
   // If the deletion is refused again, the proof may already be deleted. So the form is saved anyway.
-  await failNext(page, phone, { match: 'proofMarterialUsage/info/del' })
+  await failNextRequest(page, phone, { match: 'proofMarterialUsage/info/del' })
   await tap(page, '下一步')
   await plots.getByLabel('土地面积').fill('12.5')
   await plots.getByRole('button', { name: '确定' }).click()
@@ -122,7 +131,7 @@ test('a closed form releases its proofs, and a record that is saved after the fa
     await tap(page, '添加土地信息')
     await topPage(page).getByRole('button', { name: '未拿证' }).click()
   }
-  await open(page, list)
+  await open(page, landListRoute)
   await openNewForm()
   await topPage(page).getByLabel('承包地确权总面积').fill('30')
   await attachProof(page)
@@ -133,7 +142,7 @@ test('a closed form releases its proofs, and a record that is saved after the fa
     .click()
   await expect(topPage(page).locator('.proof-list li')).toHaveCount(0)
 
-  await open(page, list)
+  await open(page, landListRoute)
   await openNewForm()
   await topPage(page).getByLabel('承包方姓名').fill('王大力')
   await topPage(page).getByLabel('承包地确权总面积').fill('30')
@@ -142,13 +151,13 @@ test('a closed form releases its proofs, and a record that is saved after the fa
   await topPage(page).getByRole('button', { name: '所在村' }).click()
   await expect(page.locator('.region-sheet__place')).toContainText('村')
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
-  await failNext(page, phone, { match: 'landInfo/add', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'landInfo/add', effect: 'delay' })
   const request = page.waitForRequest(/landInfo\/add/)
   await tap(page, '下一步')
   await request
   await page.goBack()
-  await expectRoute(page, list.split('?')[0])
-  await releaseDelayed(page, phone)
+  await expectRoute(page, landListRoute.split('?')[0])
+  await releaseDelayedRequests(page, phone)
   await expect(topPage(page).locator('article', { hasText: '王大力' })).toBeVisible()
   await openNewForm()
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('')
@@ -241,7 +250,7 @@ test('a farmer records farm inputs, and the land area they are sufficient for gr
     await input.getByText('删除').click()
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   }
-  await failNext(page, phone, { match: 'farmerGoods/remove', message: '该产季正在核对' })
+  await failNextRequest(page, phone, { match: 'farmerGoods/remove', message: '该产季正在核对' })
   await remove()
   await expect(page.getByText('该产季正在核对')).toBeVisible()
   await remove()
@@ -286,7 +295,7 @@ test('a refused change leaves the land record and its proofs as they were, and a
     expect(await attachProof(page, '50')).toBe('86.5亩')
   }
   await reduceArea()
-  await failNext(page, phone, { match: 'landInfo/upd', message: '系统维护中' })
+  await failNextRequest(page, phone, { match: 'landInfo/upd', message: '系统维护中' })
   await tap(page, '下一步')
   await expect(page.getByText('系统维护中')).toBeVisible()
   await page.reload()
@@ -294,12 +303,12 @@ test('a refused change leaves the land record and its proofs as they were, and a
   await open(page, lastSeason)
 
   await reduceArea()
-  await failNext(page, phone, { match: 'landInfo/upd', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'landInfo/upd', effect: 'loseRequest' })
   await sendLostRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
   await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
-  await failNext(page, phone, { match: 'landInfo/upd', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'landInfo/upd', effect: 'loseResponse' })
   // A proof that isn't deleted would continue to use the area of the transfer contract.
-  await failNext(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'loseRequest' })
   await tap(page, '下一步')
   await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()
   await tap(page, '下一步')

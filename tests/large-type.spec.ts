@@ -42,14 +42,16 @@ const enterpriseJourneys: typeof personJourneys = [
 test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'], trace: 'off' })
 
 /** The pages are split into this number of tests, which run in parallel. */
-const SHARES = 3
+const TEST_COUNT = 3
 
 const allPersonJourneys = [...everyPage.map((route): [string, ...string[]] => [route]), ...personJourneys]
-const shares = Array.from({ length: SHARES }, (_, share) => allPersonJourneys.filter((_, index) => index % SHARES === share))
+const journeysByTest = Array.from({ length: TEST_COUNT }, (_, testIndex) =>
+  allPersonJourneys.filter((_, index) => index % TEST_COUNT === testIndex),
+)
 
-for (const [share, journeys] of [...shares, enterpriseJourneys].entries()) {
+for (const [testIndex, journeys] of [...journeysByTest, enterpriseJourneys].entries()) {
   const identity = journeys === enterpriseJourneys ? 'enterprise' : 'person'
-  test(`all texts are readable at 130 % and 200 %, on small and normal phones: ${identity}, share ${share + 1}`, async ({ page }) => {
+  test(`all texts are readable at 130 % and 200 %, on small and normal phones: ${identity}, part ${testIndex + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
     await signIn(page, undefined, identity)
     const waitUntilLoaded = watchLoading(page)
@@ -74,7 +76,7 @@ for (const [share, journeys] of [...shares, enterpriseJourneys].entries()) {
       const name = [route.split('?')[0], ...taps].join(' → ')
       for (const width of widths) {
         await page.setViewportSize({ width, height: 844 })
-        faults.push(...(await page.evaluate(measure)).map((fault) => `${name}, ${width} px at ${fault}`))
+        faults.push(...(await page.evaluate(findLayoutFaults)).map((fault) => `${name}, ${width} px at ${fault}`))
       }
       // The next page starts with the current width. This saves a resize.
       widths = widths.reverse()
@@ -105,11 +107,11 @@ test('the check reports a card that is too narrow for its text', async ({ page }
   await page.goto('/#/pages-my/about/list')
   await waitUntilLoaded()
   await page.addStyleTag({ content: LARGEST_TYPE })
-  expect(await page.evaluate(measure)).toEqual([])
+  expect(await page.evaluate(findLayoutFaults)).toEqual([])
   await page.addStyleTag({
     content: '.page--top .page__scroll { white-space: nowrap } .page--top .page__scroll > * { width: 60px; background: #fff }',
   })
-  expect((await page.evaluate(measure)).join()).toContain('leaves')
+  expect((await page.evaluate(findLayoutFaults)).join()).toContain('leaves')
 })
 
 /**
@@ -127,7 +129,7 @@ async function useSquareCharacters(page: Page): Promise<void> {
 // ---- runs in the browser ----
 
 /** Returns the layout faults of all texts on the top page, at 200 % and 130 %. */
-async function measure(): Promise<string[]> {
+async function findLayoutFaults(): Promise<string[]> {
   const SHORTENED = 'is shortened'
   // Wait until scripts have adapted the layout to the new width.
   for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
@@ -162,8 +164,8 @@ async function measure(): Promise<string[]> {
       if (!lines.length) continue
 
       const layer = findLayer(parent)
-      const covered = previousTexts.find(
-        (other) => other.layer === layer && other.lines.some((otherLine) => lines.some((line) => overlap(otherLine, line))),
+      const overlappedText = previousTexts.find(
+        (other) => other.layer === layer && other.lines.some((otherLine) => lines.some((line) => areOverlapping(otherLine, line))),
       )
       const fault =
         lines.length > 3 && content.length / lines.length < 1.6 ? 'is squeezed' : findBoxFault(parent, range.getBoundingClientRect())
@@ -171,7 +173,7 @@ async function measure(): Promise<string[]> {
       else fullTexts.push(content)
       if (fault && fault !== SHORTENED) faults.push(`“${content.slice(0, 20)}” ${fault}`)
       if (hasBrokenNumber(text)) faults.push(`“${content.slice(0, 20)}” breaks within a number`)
-      if (covered) faults.push(`“${content.slice(0, 20)}” overlaps “${covered.content.slice(0, 20)}”`)
+      if (overlappedText) faults.push(`“${content.slice(0, 20)}” overlaps “${overlappedText.content.slice(0, 20)}”`)
       previousTexts = [{ content, lines, layer }, ...previousTexts.slice(0, 11)]
     }
     // A text may be shortened if the page also shows it in full.
@@ -205,7 +207,7 @@ async function measure(): Promise<string[]> {
     return width > field.clientWidth - parseFloat(paddingLeft) - parseFloat(paddingRight) + 1.5
   }
 
-  function overlap(first: DOMRect, second: DOMRect): boolean {
+  function areOverlapping(first: DOMRect, second: DOMRect): boolean {
     const width = Math.min(first.right, second.right) - Math.max(first.left, second.left)
     const height = Math.min(first.bottom, second.bottom) - Math.max(first.top, second.top)
     return width > 3 && height > Math.min(first.height, second.height) / 2

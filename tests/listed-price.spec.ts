@@ -1,7 +1,7 @@
-// Delivered grain is settled at a listed price: that of the delivery day, or that of a later day when the seller fixes it.
+// Delivered grain is settled at the listed price of its delivery day, or of a later day on which the seller fixes the price.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
 
 const openTab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
 const tapInDialog = (page: Page, name: string) =>
@@ -29,7 +29,7 @@ test('a seller settles loads at the price of their delivery day, and the confirm
   await tap(page, '确认结算')
   const amount = await topPage(page).locator('.card-item--due .card-item__value').first().textContent()
 
-  await failNext(page, phone, { match: 'confirmSettlement', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'confirmSettlement', effect: 'loseResponse' })
   await tap(page, '确认结算')
   await tapInDialog(page, '确认')
   await expect(topPage(page).getByRole('button', { name: '去签署结算单' })).toBeVisible()
@@ -141,14 +141,14 @@ test('a seller gets an advance on a load and fixes its price later, and a refusa
   // After a failed price request, no load is selected.
   await expect(selectionCount(page)).toContainText('已选择0辆车')
   await cornLoads(page).getByRole('checkbox', { name: '全选' }).click()
-  await failNext(page, phone, { match: 'LockPrice', effect: 'refuse', message: '当前非交易时间' })
+  await failNextRequest(page, phone, { match: 'LockPrice', effect: 'refuse', message: '当前非交易时间' })
   await tap(page, '确认点价')
   await tapInDialog(page, '确认')
   await expect(page.getByText('当前非交易时间')).toBeVisible()
   await expect(selectionCount(page)).toContainText('已选择3辆车')
 
   // The price is fixed, but the response gets lost. The app must not fix it a second time.
-  await failNext(page, phone, { match: 'LockPrice', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'LockPrice', effect: 'loseResponse' })
   await tap(page, '确认点价')
   await tapInDialog(page, '确认')
   await expectRoute(page, '/pages-settlement/settle-2/offer-price-result')

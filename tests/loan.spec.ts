@@ -2,7 +2,7 @@
 // loses value, the farmer pledges more receipts.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
 
 const card = (page: Page, text: string) => topPage(page).locator('.card').filter({ hasText: text }).first()
 const field = (page: Page, name: string) => topPage(page).getByLabel(name)
@@ -82,7 +82,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
     '6228480017352016418',
     '绥化市望奎支行',
   ]
-  await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
+  await failNextRequest(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
   await submitApplication(page, ...terms)
   await expect(page.getByText('资方系统维护中')).toBeVisible()
   // After a refusal the receipts must be selected again. All other input is still there.
@@ -90,7 +90,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
   await chooseReceipts(page)
   await expect(amount).toHaveValue('150000.00')
   await expect(field(page, '开户行')).toContainText('绥化市望奎支行')
-  await failNext(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'loseResponse' })
   await submitApplication(page, ...terms)
   await expect(topPage(page)).toContainText('等待审核')
   await expect(topPage(page)).toContainText('150,000.00')
@@ -118,7 +118,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
   await expect(page.getByText('解押的货物评估价值不得超过已还金额')).toBeVisible()
   await receipts.nth(0).click()
   await receipts.nth(2).click()
-  await failNext(page, phone, { match: 'appReleasePledge', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'appReleasePledge', effect: 'loseResponse' })
   await tap(page, '确认解押')
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expectRoute(page, '/pages-finance/my/detail')
@@ -133,7 +133,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
 test('a farmer can’t apply for a loan before the bank account is loaded, and confirms the lender’s current fee', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-finance/index')
-  await failNext(page, phone, { match: 'bank/list', code: '500', message: '系统维护中', times: 2 })
+  await failNextRequest(page, phone, { match: 'bank/list', code: '500', message: '系统维护中', times: 2 })
   await card(page, '仓单质押贷').getByRole('button', { name: '借款' }).click()
   await chooseReceipts(page)
   await topPage(page).getByLabel('借款金额（元）').fill('50000')
@@ -201,7 +201,7 @@ test('a farmer pledges more receipts for a loan whose grain has lost value, and 
   await dialog(page).getByRole('checkbox').first().click()
   await dialog(page).getByRole('button', { name: '确认' }).click()
   await expect(topPage(page)).toContainText('已选1个仓单')
-  await failNext(page, phone, { match: 'catchUpSn', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'catchUpSn', effect: 'loseResponse' })
   await tap(page, '确认提交')
   await expectRoute(page, '/pages-finance/my/account')
   await expect(topPage(page)).toContainText('常见问题')

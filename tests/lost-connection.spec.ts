@@ -1,7 +1,7 @@
 // With slow responses or no connection, each submission happens once, the user learns its outcome, and pages load later.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, releaseDelayed, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, releaseDelayedRequests, signIn, tap, topPage } from './helpers'
 
 async function fillBooking(page: Page, submit = true): Promise<void> {
   await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()
@@ -15,7 +15,7 @@ async function fillBooking(page: Page, submit = true): Promise<void> {
 }
 
 /** The states of one driver's trucks: 1 waits for the driver, 5 is cancelled. */
-const bookings = (page: Page) =>
+const fetchTruckStates = (page: Page) =>
   page.evaluate(async () => {
     const headers = { 'X-access-token': JSON.parse(localStorage.token) }
     const reply = await fetch('/gw/order-center/api/grain/control/detail/listByMobile?mobile=13800001111', { headers })
@@ -25,7 +25,7 @@ const bookings = (page: Page) =>
 test('only one booking is made when a seller goes back during a slow response and submits it again', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/grainSellerIndex')
-  await failNext(page, phone, { match: 'control/save', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'control/save', effect: 'delay' })
   // Leaving before the request is sent would cancel it.
   const request = page.waitForRequest(/control\/save/)
   await fillBooking(page)
@@ -33,12 +33,12 @@ test('only one booking is made when a seller goes back during a slow response an
   await tap(page, '返回')
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
-  await releaseDelayed(page, phone)
-  // Two equal trucks are possible, so the app asks.
+  await releaseDelayedRequests(page, phone)
+  // A seller may want two equal trucks, so the app asks.
   await expect(page.getByRole('dialog')).toContainText('您刚刚提交过同样的预约，确定再提交一次吗？')
   await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
-  expect(await bookings(page)).toHaveLength(1)
+  expect(await fetchTruckStates(page)).toHaveLength(1)
 })
 
 test('two tabs that submit the same booking at once book once, and the second tab asks', async ({ page, context }) => {
@@ -51,7 +51,7 @@ test('two tabs that submit the same booking at once book once, and the second ta
   await Promise.all([page, otherTab].map((tab) => tap(tab, '确认提交')))
   const question = (tab: Page) => tab.getByRole('dialog').getByRole('button', { name: '不用了' })
   await expect.poll(async () => (await question(page).count()) + (await question(otherTab).count())).toBe(1)
-  expect(await bookings(page)).toEqual(['1'])
+  expect(await fetchTruckStates(page)).toEqual(['1'])
 })
 
 test('a seller repeats a cancelled booking without being asked', async ({ page }) => {
@@ -65,7 +65,7 @@ test('a seller repeats a cancelled booking without being asked', async ({ page }
   await open(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
-  expect(await bookings(page)).toEqual(['1', '5'])
+  expect(await fetchTruckStates(page)).toEqual(['1', '5'])
 })
 
 test('a seller who goes back during a slow cancellation is told that it failed', async ({ page }) => {
@@ -77,9 +77,9 @@ test('a seller who goes back during a slow cancellation is told that it failed',
     await route.fulfill({ json: { code: '10001', message: '车辆已入场', data: null } })
   })
   await tap(page, '取消预约')
-  const sent = page.waitForRequest(/detail\/update/)
+  const changeRequest = page.waitForRequest(/detail\/update/)
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
-  await sent
+  await changeRequest
   // Going back first closes a dialog that is still open.
   await expect(page.getByRole('dialog')).toBeHidden()
   await page.goBack()
@@ -93,18 +93,18 @@ test('a slow change of the driver isn’t undone by the next action on the same 
   await tap(page, '变更司机')
   await topPage(page).getByLabel('司机电话').fill('13800001111')
   await tap(page, '确认提交')
-  await failNext(page, phone, { match: 'detail/update', effect: 'delay' })
-  const sent = page.waitForRequest(/detail\/update/)
+  await failNextRequest(page, phone, { match: 'detail/update', effect: 'delay' })
+  const changeRequest = page.waitForRequest(/detail\/update/)
   await page.getByRole('dialog').getByRole('button', { name: '确认提交' }).click()
-  await sent
+  await changeRequest
   await tap(page, '返回')
   // This page still shows the previous driver, and each action sends the whole booking.
   await tap(page, '开始运输')
-  await releaseDelayed(page, phone)
+  await releaseDelayedRequests(page, phone)
   await expect(page.getByRole('dialog')).toContainText('预约单现在是“待接单”')
   await page.getByRole('dialog').getByRole('button', { name: '我已知晓' }).click()
   await expect(topPage(page)).toContainText('13800001111')
-  expect(await bookings(page)).toEqual(['1'])
+  expect(await fetchTruckStates(page)).toEqual(['1'])
 })
 
 test('after one address is deleted, the next can be deleted while the list is still loading', async ({ page }) => {
@@ -115,11 +115,11 @@ test('after one address is deleted, the next can be deleted while the list is st
     await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   }
   await expect(topPage(page).locator('article')).toHaveCount(2)
-  await failNext(page, phone, { match: 'queryAddressBook', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'queryAddressBook', effect: 'delay' })
   await remove(0)
   await expect(page.getByText('删除成功')).toBeVisible()
   await Promise.all([page.waitForRequest(/deleteAddressBook/), remove(1)])
-  await releaseDelayed(page, phone)
+  await releaseDelayedRequests(page, phone)
   await expect(topPage(page).getByText('还没有保存过地址')).toBeVisible()
 })
 
@@ -146,14 +146,14 @@ test('a user who goes back during a slow submission isn’t blocked, and the lat
   await topPage(page).getByRole('button', { name: '评价' }).first().click()
   await topPage(page).getByRole('radio').last().click()
   await topPage(page).getByLabel('我的评价').fill('测得准')
-  await failNext(page, phone, { match: 'taskEvaluate/submit', effect: 'delay' })
+  await failNextRequest(page, phone, { match: 'taskEvaluate/submit', effect: 'delay' })
   await topPage(page).getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('加载中')).toBeVisible()
 
   await topPage(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(page.getByText('加载中')).toBeHidden()
-  await releaseDelayed(page, phone)
+  await releaseDelayedRequests(page, phone)
   await expect(page.getByText('评价成功')).toBeVisible()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(topPage(page).locator('article').first()).toContainText('已评价')

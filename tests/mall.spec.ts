@@ -1,15 +1,15 @@
 // Farmers order farm inputs in the mall, pay and pick them up. They sign a notice before the pickup and a confirmation after it.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, signInByCode, expectRoute, failNext, freshPhone, open, readAndSign, signIn, topPage } from './helpers'
+import { advanceSandbox, signInByCode, expectRoute, failNextRequest, freshPhone, open, readAndSign, signIn, topPage } from './helpers'
 
-const orders = '/pages-shop/order/index'
+const ordersRoute = '/pages-shop/order/index'
 const tapInDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 
 /** Reads and signs a document, and returns to the orders. */
 async function signDocument(page: Page, title: string): Promise<void> {
   await readAndSign(page, title)
-  await expectRoute(page, orders)
+  await expectRoute(page, ordersRoute)
 }
 
 test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }) => {
@@ -30,7 +30,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await expect(mall.getByText('先玉335玉米种')).toBeVisible()
 
   await page.goto('/#/pages-shop/home')
-  await expectRoute(page, orders)
+  await expectRoute(page, ordersRoute)
   const order = topPage(page).locator('article', { hasText: orderNo })
   await expect(order).toContainText('已预付')
   await expect(order).toContainText('先玉335玉米种 4500粒/袋')
@@ -53,7 +53,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await form.getByLabel('提货数量').fill('10')
   await form.getByRole('button', { name: '最晚提货时间' }).click()
   await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
-  await failNext(page, phone, { match: 'saveOrUpdate', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'saveOrUpdate', effect: 'loseResponse' })
   await form.getByRole('button', { name: '确认' }).click()
   await expect(form).toBeHidden()
   await expect(order.locator('section')).toHaveCount(1)
@@ -82,7 +82,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
 
 test('a farmer repeats a failed payment, and the order is paid when they return to it', async ({ page }) => {
   await signIn(page)
-  await open(page, orders)
+  await open(page, ordersRoute)
   await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   const order = topPage(page).locator('article', { hasText: '支付失败' })
   const orderNo = /NZ\d+/.exec(await order.innerText())![0]
@@ -97,7 +97,7 @@ test('a farmer repeats a failed payment, and the order is paid when they return 
 
 test('a farmer changes the quantity of a pickup, which keeps its address, and other pickups don’t change', async ({ page }) => {
   await signIn(page)
-  await open(page, orders)
+  await open(page, ordersRoute)
   await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   const order = topPage(page).locator('article', { hasText: '黑农84大豆种' })
   await expect(order.locator('section')).toHaveCount(1)
@@ -139,7 +139,7 @@ test('a farmer changes the quantity of a pickup, which keeps its address, and ot
 
 test('the filter finds a finished order that isn’t on the loaded pages of the list', async ({ page }) => {
   await signIn(page)
-  await open(page, orders)
+  await open(page, ordersRoute)
   const headers = { 'X-access-token': await page.evaluate(() => JSON.parse(localStorage.token)) }
   const post = async (path: string, data: object) => (await (await page.request.post(`/gw/sandbox/${path}`, { headers, data })).json()).data
   for (let count = 0; count < 10; count++) {

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Locator } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, signIn, topPage } from './helpers'
 
 test.use({ hasTouch: true, isMobile: true })
 
@@ -27,7 +27,7 @@ test('a user reads and deletes messages, and opens the page that a message is ab
   await expect(messages).toHaveCount(3)
   const firstText = await messages.first().innerText()
   const remove = () => messages.first().getByRole('button', { name: '删除', exact: true }).click()
-  await failNext(page, phone, { match: 'notice/delete' })
+  await failNextRequest(page, phone, { match: 'notice/delete' })
   await swipeLeft(messages.first().locator('.van-swipe-cell'))
   await remove()
   await expect(page.getByText('删除失败')).toBeVisible()
@@ -37,7 +37,7 @@ test('a user reads and deletes messages, and opens the page that a message is ab
     .first()
     .getByRole('button', { name: /^删除.+的消息/ })
     .click()
-  await failNext(page, phone, { match: 'notice/delete', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'notice/delete', effect: 'loseResponse' })
   await remove()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(messages).toHaveCount(2)

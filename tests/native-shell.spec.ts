@@ -9,23 +9,23 @@ declare const testedModule: typeof import('../src/device/pictures')
 declare const Capacitor: { Plugins: { Filesystem?: typeof import('@capacitor/filesystem').Filesystem } }
 declare const tillmoraSandbox: { emit(event: string, data?: object): void }
 
-const home = '/pages/home/index'
-const about = '/pages-my/about/list'
-const certificates = '/pages-agreement/qualify-info'
+const homeRoute = '/pages/home/index'
+const aboutRoute = '/pages-my/about/list'
+const certificatesRoute = '/pages-agreement/qualify-info'
 
-async function startApp(page: Page, system: 'android' | 'ios', route = home): Promise<void> {
+async function startApp(page: Page, system: 'android' | 'ios', route = homeRoute): Promise<void> {
   await page.goto(`/?system=${system}#${route}`)
   await expectRoute(page, route)
 }
 
 async function openCertificates(page: Page): Promise<void> {
   await topPage(page).getByText('资质证照信息').click()
-  await expectRoute(page, certificates)
+  await expectRoute(page, certificatesRoute)
 }
 
 test('Android’s back button closes the open dialog, then the page, then the app', async ({ page }) => {
   await signIn(page)
-  await startApp(page, 'android', about)
+  await startApp(page, 'android', aboutRoute)
   await topPage(page).getByText('注销').click()
   const warning = page.getByText('账户注销后，您的账号将无法使用')
   await expect(warning).toBeVisible()
@@ -35,9 +35,9 @@ test('Android’s back button closes the open dialog, then the page, then the ap
   await expect(warning).toBeHidden()
   await openCertificates(page)
   await goBack()
-  await expectRoute(page, about)
+  await expectRoute(page, aboutRoute)
   await goBack()
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
   await goBack()
   await expect(page.getByText('Tillmora已退到后台')).toBeVisible()
 })
@@ -53,7 +53,7 @@ test('Android’s back button asks about unsaved input, like the page’s back a
 })
 
 test('on an iPhone, a swipe from the edge of the screen closes the page', async ({ page }) => {
-  await startApp(page, 'ios', about)
+  await startApp(page, 'ios', aboutRoute)
   await openCertificates(page)
   const devTools = await page.context().newCDPSession(page)
   const swipe = async (from: number, to: number) => {
@@ -65,9 +65,9 @@ test('on an iPhone, a swipe from the edge of the screen closes the page', async 
     await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
   await swipe(8, 80)
-  await expectRoute(page, certificates)
+  await expectRoute(page, certificatesRoute)
   await swipe(8, 200)
-  await expectRoute(page, about)
+  await expectRoute(page, aboutRoute)
 })
 
 test('with the largest type, the bottom bar doesn’t cover the focused field', async ({ page }) => {
@@ -95,9 +95,9 @@ test('the keyboard doesn’t cover the focused field', async ({ page }) => {
 test('a link from outside opens its page in the app', async ({ page }) => {
   await startApp(page, 'ios')
   await page.evaluate(() => tillmoraSandbox.emit('appUrlOpen', { url: 'tillmora://open?sharePath=%2Fpages-my%2Fabout%2Flist%3Ffrom%3Da' }))
-  await expectRoute(page, about)
+  await expectRoute(page, aboutRoute)
   await page.goBack()
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
   await page.evaluate(() => tillmoraSandbox.emit('appUrlOpen', { url: 'tillmora://open?sharePath=/no/such/page' }))
   await expect(topPage(page).getByText('没有找到这个页面')).toBeVisible()
 })

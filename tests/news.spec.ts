@@ -1,23 +1,23 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, signIn, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, signIn, test, topPage } from './helpers'
 
-const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
+const ARTICLE_TITLE = '大风天要来，露天粮堆先做好这四件事'
 const barButton = (page: Page, name: string | RegExp) => topPage(page).locator('.post-comment').getByRole('button', { name })
 const goBack = (page: Page) => topPage(page).getByRole('button', { name: '返回' }).click()
 
 test('a reader likes an article and comments on it, and keeps the text when the app refuses the comment', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages/consult/index')
-  await topPage(page).getByText(ARTICLE).click()
+  await topPage(page).getByText(ARTICLE_TITLE).click()
   await expect(topPage(page).getByText('一、苫布要压实')).toBeVisible()
 
-  await failNext(page, phone, { match: 'getLike', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'getLike', effect: 'loseResponse' })
   const refetched = page.waitForResponse(/getInfoById/)
   await barButton(page, '点赞 57').click()
   await refetched
   await expect(barButton(page, '点赞 58')).toHaveAttribute('aria-pressed', 'true')
-  await failNext(page, phone, { match: 'getLike', message: '操作太频繁' })
+  await failNextRequest(page, phone, { match: 'getLike', message: '操作太频繁' })
   await barButton(page, '点赞 58').click()
   await expect(page.getByText('操作太频繁')).toBeVisible()
   await expect(barButton(page, '点赞 58')).toHaveAttribute('aria-pressed', 'true')
@@ -33,11 +33,11 @@ test('a reader likes an article and comments on it, and keeps the text when the 
   await barButton(page, '苫布真要压实').click()
   await expect(commentInput).toHaveValue('苫布真要压实')
 
-  await failNext(page, phone, { match: 'saveReview', message: '留言含有敏感词' })
+  await failNextRequest(page, phone, { match: 'saveReview', message: '留言含有敏感词' })
   await publishButton.click()
   await expect(page.getByText('留言含有敏感词')).toBeVisible()
   await expect(commentInput).toHaveValue('苫布真要压实')
-  await failNext(page, phone, { match: 'saveReview', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'saveReview', effect: 'loseRequest' })
   await publishButton.click()
   await expect(page.getByRole('dialog')).toContainText('留言可能已经提交')
   await page.getByRole('dialog').getByRole('button').click()
@@ -50,8 +50,8 @@ test('a reader likes an article and comments on it, and keeps the text when the 
   // After an editor has selected the comment, everyone sees it.
   await advanceSandbox(page, phone)
   await goBack(page)
-  await expect(topPage(page).getByRole('button', { name: ARTICLE })).toContainText('58点赞')
-  await topPage(page).getByText(ARTICLE).click()
+  await expect(topPage(page).getByRole('button', { name: ARTICLE_TITLE })).toContainText('58点赞')
+  await topPage(page).getByText(ARTICLE_TITLE).click()
   await expect(topPage(page).getByText('精选留言（3）')).toBeVisible()
   await expect(topPage(page).getByText('苫布真要压实')).toBeVisible()
 })
@@ -119,9 +119,9 @@ test('the styles of an article’s text can’t cover its title or the comments'
   async function takeScreenshots(style: string): Promise<string[]> {
     textStyle = style
     await open(page, '/pages/consult/index')
-    await topPage(page).getByText(ARTICLE).click()
+    await topPage(page).getByText(ARTICLE_TITLE).click()
     await expect(topPage(page).getByText('正文')).toBeVisible()
-    const screenshots = [ARTICLE, '精选留言'].map(async (name) =>
+    const screenshots = [ARTICLE_TITLE, '精选留言'].map(async (name) =>
       (await topPage(page).getByRole('heading', { name }).screenshot()).toString('base64'),
     )
     return Promise.all(screenshots)

@@ -1,7 +1,7 @@
 // From the offer of an order to the signed contract.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 /** The card of an offer. */
 const offerCard = (page: Page, company: string, season: string, pricing = '') =>
@@ -35,7 +35,7 @@ test('a farmer places an autumn order once despite a double tap, and signs it', 
   await topPage(page).getByLabel('点击提交即代表').check()
 
   // After a refusal the input is still there.
-  await failNext(page, phone, { match: 'orderSubmit', message: '当前签约人数较多，请稍后再试' })
+  await failNextRequest(page, phone, { match: 'orderSubmit', message: '当前签约人数较多，请稍后再试' })
   await tap(page, '提交')
   await expect(page.getByText('当前签约人数较多')).toBeVisible()
   const orderRequests: string[] = []
@@ -59,7 +59,7 @@ test('a farmer places an autumn order once despite a double tap, and signs it', 
   await expect(page.getByText('不能重复签署')).toBeVisible()
 })
 
-test('a seller signs a summer order, and can buy the add-on after paying the deposit', async ({ page }) => {
+test('a seller signs a summer order, and can buy its add-on Plumyr after paying the deposit', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-summer-order/order-sign/order/index')
   await offerCard(page, 'Varrow双城公司', '一口价').getByRole('button').click()
@@ -105,7 +105,7 @@ test('a seller signs a summer order, and can buy the add-on after paying the dep
   await tap(page, '返回')
   await expectRoute(page, '/pages-summer-order/order-sign/order/index')
 
-  // The backend requires the deposit before the add-on. The contract's card has a button for the deposit.
+  // Plumyr can be bought only after the deposit is paid. The contract's card has a button for the deposit.
   await open(page, '/pages-summer-order/home/index')
   await topPage(page).getByRole('button', { name: '购买Plumyr' }).first().click()
   await expect(page.getByText('保证金暂未全额缴纳，不可购买Plumyr')).toBeVisible()

@@ -1,10 +1,10 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, signIn, topPage } from './helpers'
 
-const AUTUMN = '/pages-autumn-order/autumn-order/index'
-const SUMMER = '/pages-summer-order/home/index'
-const CONTRACT = '/pages-contract/index'
+const AUTUMN_ORDERS_ROUTE = '/pages-autumn-order/autumn-order/index'
+const SUMMER_ORDERS_ROUTE = '/pages-summer-order/home/index'
+const CONTRACT_ROUTE = '/pages-contract/index'
 
 const contractCards = (page: Page, kind: string, status: string) => {
   const heading = page.getByRole('heading', { name: kind, exact: true })
@@ -15,8 +15,8 @@ const contractCards = (page: Page, kind: string, status: string) => {
 
 test('a seller does all tasks of the autumn orders from their start page', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'querySummerOrderList', effect: 'loseRequest', times: 3 })
-  await open(page, AUTUMN)
+  await failNextRequest(page, phone, { match: 'querySummerOrderList', effect: 'loseRequest', times: 3 })
+  await open(page, AUTUMN_ORDERS_ROUTE)
   await topPage(page).getByRole('button', { name: '再试一次' }).click()
 
   // A pending task shows the remaining time.
@@ -30,7 +30,7 @@ test('a seller does all tasks of the autumn orders from their start page', async
   }
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await page.goBack()
-  await expectRoute(page, AUTUMN)
+  await expectRoute(page, AUTUMN_ORDERS_ROUTE)
 
   // Several futures contracts have loads to price, so the button filters the list instead of opening one contract.
   await topPage(page).getByRole('button', { name: '查看回粮数据' }).click()
@@ -48,7 +48,7 @@ test('a seller does all tasks of the autumn orders from their start page', async
     await order.getByRole('button', { name: '取消签署' }).click()
     await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   }
-  await failNext(page, phone, { match: 'refuseOrCancel', message: '合同正在签署，不能取消' })
+  await failNextRequest(page, phone, { match: 'refuseOrCancel', message: '合同正在签署，不能取消' })
   await cancel()
   await expect(page.getByText('合同正在签署，不能取消')).toBeVisible()
   await cancel()
@@ -59,14 +59,14 @@ test('a seller does all tasks of the autumn orders from their start page', async
   const signButton = contractCards(page, '基础价期货再点价', '待签署').getByRole('button', { name: '签署协议' })
   await signButton.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
-  await expectRoute(page, CONTRACT)
+  await expectRoute(page, CONTRACT_ROUTE)
   await page.goBack()
-  await expectRoute(page, AUTUMN)
+  await expectRoute(page, AUTUMN_ORDERS_ROUTE)
 })
 
 test('a seller manages summer orders from their start page', async ({ page }) => {
   await signIn(page)
-  await open(page, SUMMER)
+  await open(page, SUMMER_ORDERS_ROUTE)
   const contract = contractCards(page, '夏季一口价', '履约中')
   await expect(contract).toContainText('倒计时')
 
@@ -74,7 +74,7 @@ test('a seller manages summer orders from their start page', async ({ page }) =>
   // Contracts to sign come first, the newest at the top.
   await expect(topPage(page).getByRole('article').filter({ hasText: '待签署' }).first()).toBeInViewport()
 
-  // The seller withdraws the price order of an add-on.
+  // The seller withdraws the order that fixes the price of an add-on.
   await contract.getByRole('button', { name: '撤销' }).click()
   await page.getByRole('dialog').filter({ hasText: '请确认是否撤销点价' }).getByRole('button', { name: '确认' }).click()
   await expect(contract.getByRole('button', { name: '撤销' })).toHaveCount(0)
@@ -88,5 +88,5 @@ test('a seller manages summer orders from their start page', async ({ page }) =>
   await expectRoute(page, '/pages-summer-order/order-sign/sign/detail')
   await expect(topPage(page).getByRole('heading', { name: 'Plumyr-4' })).toBeVisible()
   await topPage(page).getByRole('button', { name: '返回' }).last().click()
-  await expectRoute(page, SUMMER)
+  await expectRoute(page, SUMMER_ORDERS_ROUTE)
 })

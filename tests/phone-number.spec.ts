@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, freshPhone, signIn, signInByCode, smsCode, topPage } from './helpers'
+import { expectRoute, failNextRequest, freshPhone, signIn, signInByCode, fetchSmsCode, topPage } from './helpers'
 
 /** Confirms the current number with a code. A link to the next page leads to this step as well. */
 async function confirmCurrentNumber(page: Page, phone: string): Promise<void> {
@@ -10,7 +10,7 @@ async function confirmCurrentNumber(page: Page, phone: string): Promise<void> {
   await expect(page.getByText('验证码已发送')).toBeVisible()
   await topPage(page)
     .getByLabel('短信验证码')
-    .fill(await smsCode(page, phone))
+    .fill(await fetchSmsCode(page, phone))
   await expectRoute(page, '/pages-my/modifyPhone/newPhoneVerify')
 }
 
@@ -36,7 +36,7 @@ test('a farmer changes the phone number and signs in with the new one', async ({
   await numberInput.fill(newPhone)
   await topPage(page)
     .getByPlaceholder('请输入验证码')
-    .fill(await smsCode(page, newPhone))
+    .fill(await fetchSmsCode(page, newPhone))
   await topPage(page).getByText('确定修改').click()
   await expectRoute(page, '/pages/my/index')
   await topPage(page).getByText('登录/注册').click()
@@ -59,8 +59,8 @@ test('a farmer whose change of number got no response reads which number to sign
   await expect(page.getByText('验证码已发送')).toBeVisible()
   await topPage(page)
     .getByPlaceholder('请输入验证码')
-    .fill(await smsCode(page, newPhone))
-  await failNext(page, phone, { match: 'changeUserMobile', effect: 'loseResponse' })
+    .fill(await fetchSmsCode(page, newPhone))
+  await failNextRequest(page, phone, { match: 'changeUserMobile', effect: 'loseResponse' })
   await topPage(page).getByText('确定修改').click()
   await expect(page.getByRole('dialog')).toContainText('请先用原来的手机号')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()

@@ -27,8 +27,8 @@ test('chosen pictures are reduced, and no more than the requested number is retu
 
 test('a file that isn’t a picture is returned unchanged, and refused if it has to be reduced', async ({ page }) => {
   await loadModule(page, 'src/device/pictures.ts')
-  const broken = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('?') }
-  page.on('filechooser', (chooser) => chooser.setFiles(broken))
+  const invalidFile = { name: 'a.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('?') }
+  page.on('filechooser', (chooser) => chooser.setFiles(invalidFile))
   expect(await page.evaluate(() => testedModule.uploadFuncByMedia())).toMatch(/^blob:/)
   await expect(page.evaluate(() => testedModule.uploadFunc({}, true))).rejects.toThrow('请换一张')
 })
@@ -37,8 +37,8 @@ test('a picture that can’t load is replaced by a plain tile, and loads when th
   let isBlocked = true
   await page.route('**/static/**', (route) => (isBlocked ? route.abort() : route.continue()))
   await page.goto('/')
-  const missing = page.locator('.page--top img[src*="charset=missing"]')
-  await expect(missing.first()).toBeVisible()
+  const placeholders = page.locator('.page--top img[src*="charset=missing"]')
+  await expect(placeholders.first()).toBeVisible()
   // No picture shows the browser's icon for a broken image.
   await expect
     .poll(() =>
@@ -49,5 +49,5 @@ test('a picture that can’t load is replaced by a plain tile, and loads when th
     .toBe(0)
   isBlocked = false
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
-  await expect(missing).toHaveCount(0)
+  await expect(placeholders).toHaveCount(0)
 })

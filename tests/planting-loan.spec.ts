@@ -1,7 +1,7 @@
 // Loans for the next planting, with and without a guarantee: from the application to the repayment.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
 
 const baseRoute = '/pages-finance/plantingLoan'
 const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
@@ -27,7 +27,7 @@ async function openProduct(page: Page, name: string): Promise<void> {
   await productCard(page, name).getByRole('button').click()
 }
 
-/** The lender's staff completes the next step. Then opens the product again. */
+/** Lets the lender's staff complete the next step, and opens the product again. */
 async function advanceAndReopen(page: Page, phone: string, name: string): Promise<void> {
   await advanceSandbox(page, phone)
   await page.goBack()
@@ -61,11 +61,11 @@ test('a farmer applies for an unsecured loan once although the response gets los
   await topPage(page).getByLabel('申请金额（元）').fill('60000')
 
   // After a refusal the input is still there.
-  await failNext(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })
+  await failNextRequest(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })
   await tap(page, '立即提交')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
   await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
-  await failNext(page, phone, { match: 'creditApply', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'creditApply', effect: 'loseResponse' })
   await tap(page, '立即提交')
   await expect(topPage(page)).toContainText('等待审核')
 
@@ -102,7 +102,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await advanceAndReopen(page, phone, '春耕担保贷')
 
   // The backend fails to create the contracts at the first attempt.
-  await failNext(page, phone, { match: 'plantContractSign', message: '合同生成失败', code: '500' })
+  await failNextRequest(page, phone, { match: 'plantContractSign', message: '合同生成失败', code: '500' })
   await tap(page, '去签署')
   await expect(page.getByText('合同生成失败')).toBeVisible()
   await signByMessage(page, phone)
@@ -118,7 +118,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
   // The app doesn't ask for the payment again if it has arrived, or if the request for its state gets lost.
   await advanceSandbox(page, phone)
-  await failNext(page, phone, { match: 'applyHistory', effect: 'loseRequest', times: 3 })
+  await failNextRequest(page, phone, { match: 'applyHistory', effect: 'loseRequest', times: 3 })
   await tap(page, '去支付')
   await expect(page.getByText('网络连接不上')).toBeVisible()
   await expect(dialog(page)).toHaveCount(0)
@@ -129,7 +129,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await page.goBack()
   await productCard(page, '合作种植贷').getByRole('button').click()
   await tap(page, '放弃支付')
-  await failNext(page, phone, { match: 'giveUp', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'giveUp', effect: 'loseResponse' })
   await tap(page, '确定')
   await expectRoute(page, `${baseRoute}/applyRecord/index`)
   await tap(page, '审批状态')
@@ -143,7 +143,7 @@ test('a risk check whose response got lost is repeated only by a tap, not when t
   await open(page, `${baseRoute}/applyRecord/index`)
   const checkRequests: string[] = []
   page.on('request', (request) => request.url().includes('checkRisk') && checkRequests.push(request.url()))
-  await failNext(page, phone, { match: 'checkRisk', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'checkRisk', effect: 'loseResponse' })
   await productCard(page, '待补录').getByRole('button').first().click()
   await expect(topPage(page).getByRole('button', { name: '再试一次' })).toBeVisible()
   await page.context().setOffline(true)

@@ -1,11 +1,11 @@
 import { expect, test } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
 
-const HOME = '/pages/home/index'
-const PUBLICITY = '/pages-home/postedPricePublicity'
+const HOME_ROUTE = '/pages/home/index'
+const POSTED_PRICES_ROUTE = '/pages-home/postedPricePublicity'
 
 test('a farmer switches to another depot, and never sees the previous depot’s price there', async ({ page }) => {
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   await tap(page, '点击查看当地粮价')
   await expect(topPage(page).getByText('不一定是离您最近的库点')).toBeVisible()
   const price = topPage(page).locator('.today')
@@ -13,7 +13,7 @@ test('a farmer switches to another depot, and never sees the previous depot’s 
   await tap(page, '切换库点')
   await page.route('**/queryPriceRrcord', (route) => route.abort())
   await tap(page, '讷河库')
-  await expectRoute(page, HOME)
+  await expectRoute(page, HOME_ROUTE)
   await expect(topPage(page).getByText('讷河库').first()).toBeVisible()
   await expect(topPage(page).getByText('粮价没有加载出来')).toBeVisible()
   await expect(price).toBeHidden()
@@ -28,7 +28,7 @@ test('a farmer switches to another depot, and never sees the previous depot’s 
 
 test('a farmer who doesn’t share their location sees the prices and price tables of any depot', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, PUBLICITY)
+  await open(page, POSTED_PRICES_ROUTE)
   await page.getByRole('button', { name: '稍后' }).click()
   const latestRow = topPage(page).getByRole('row', { name: '最新' })
   await expect(latestRow).toContainText('30')
@@ -49,7 +49,7 @@ test('a farmer who doesn’t share their location sees the prices and price tabl
   await tap(page, '海伦库')
   await tap(page, '双城库')
   await page.getByRole('button', { name: '稍后' }).click()
-  await failNext(page, phone, { match: 'queryPriceDetail', message: '价格表更新中' })
+  await failNextRequest(page, phone, { match: 'queryPriceDetail', message: '价格表更新中' })
   await latestRow.click()
   await expect(topPage(page).getByText('价格表更新中')).toBeVisible()
   await tap(page, '再试一次')
@@ -64,7 +64,7 @@ test('a dialog that opens during a slow back navigation stays open until the use
       return {} as NavigationResult
     }
   })
-  await open(page, PUBLICITY)
+  await open(page, POSTED_PRICES_ROUTE)
   const laterButton = page.getByRole('button', { name: '稍后' })
   await laterButton.click()
   await tap(page, '双城库')
@@ -79,7 +79,7 @@ test.describe('with a location near Bayan', () => {
   test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
 
   test('the home page shows the nearest depot’s prices at once', async ({ page }) => {
-    await open(page, HOME)
+    await open(page, HOME_ROUTE)
     await expect(topPage(page).getByText('巴彦库').first()).toBeVisible()
     await expect(topPage(page).getByText('不一定是离您最近的库点')).toBeHidden()
     // The chart ends with today's price.
@@ -91,7 +91,7 @@ test.describe('with a location near Bayan', () => {
   })
 
   test('the app selects the nearest depot, and warns a farmer who chooses another one', async ({ page }) => {
-    await open(page, PUBLICITY)
+    await open(page, POSTED_PRICES_ROUTE)
     await tap(page, '巴彦库')
     await tap(page, '富锦库')
     await expect(page.getByText('与您位置附近的库点价格存在差异')).toBeVisible()
@@ -103,16 +103,16 @@ test.describe('with a location near Bayan', () => {
 })
 
 test('the app remembers the chosen region for summer orders', async ({ page }) => {
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   await page.evaluate(() => (location.hash = '/pages-home/summerWarehouse'))
   await tap(page, '黑河')
-  await expectRoute(page, HOME)
+  await expectRoute(page, HOME_ROUTE)
   await page.evaluate(() => (location.hash = '/pages-home/summerWarehouse'))
   await expect(topPage(page).getByText('当前区域：黑河')).toBeVisible()
 })
 
 test('a user finds a function under its group', async ({ page }) => {
-  await open(page, HOME)
+  await open(page, HOME_ROUTE)
   await tap(page, '更多功能')
   await topPage(page).getByRole('tab', { name: '种地与服务' }).click()
   await tap(page, '帮助中心')

@@ -1,8 +1,8 @@
-// Sellers protect themselves against market prices: with the income add-on of a summer contract, or the protection of a futures
-// contract. They buy it at a live quote, sign it, and later fix its price.
+// Sellers protect themselves against market prices: with Plumyr, an add-on to summer contracts, or with Trovell, the price protection
+// for futures contracts. They buy it at a live quote, sign it, and later fix its price.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
@@ -12,7 +12,7 @@ async function post<T>(page: Page, path: string, data: object = {}): Promise<T> 
   return (await reply.json()).data
 }
 
-/** The newest contract of this kind that already has an add-on or a protection. */
+/** Returns the newest contract of this kind that already has Plumyr or Trovell. */
 async function findProtectedContract(page: Page, kind: number) {
   const { list } = await post<{ list: { id: string; type: number; contractNumber: string; summerOrderIncreasesApiDTOList: object[] }[] }>(
     page,
@@ -21,7 +21,7 @@ async function findProtectedContract(page: Page, kind: number) {
   return list.find(({ type, summerOrderIncreasesApiDTOList: protections }) => type === kind && protections.length)!
 }
 
-test('a seller buys the income add-on once although the response gets lost, signs it and fixes its price', async ({ page }) => {
+test('a seller buys the add-on Plumyr once although the response gets lost, signs it and fixes its price', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await page.goto('/')
@@ -51,7 +51,7 @@ test('a seller buys the income add-on once although the response gets lost, sign
   const quote = page.getByRole('dialog', { name: /^定价成本[\d.]+元\/吨，共[\d.,]+元，请在15秒内确认$/ })
   const buyButton = quote.getByRole('button', { name: '确认申购', exact: true })
   await expect(buyButton).toHaveText(/^确认申购\d+s$/)
-  await failNext(page, phone, { match: 'increases/inquiry/add', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'increases/inquiry/add', effect: 'loseResponse' })
   await buyButton.click()
   // The app finds the purchase, which now needs a signature.
   await expectRoute(page, '/pages-summer-order/plumyr/apply-result')
@@ -75,7 +75,7 @@ test('a seller buys the income add-on once although the response gets lost, sign
     await dialog(page).getByRole('button', { name: '确认' }).click()
   }
   // The response gets lost, but the app finds the price order. The seller can change it.
-  await failNext(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
   await submitPrice('点价目标价格', '2400', '2,400.00')
   await expectRoute(page, '/pages-summer-order/plumyr/price/result')
   await tap(page, '点价详情')
@@ -89,7 +89,7 @@ test('a seller buys the income add-on once although the response gets lost, sign
   await expect(topPage(page)).toContainText('2,450.50')
 })
 
-test('a seller buys a protection once despite a refusal and a lost response, signs it and fixes its price', async ({ page }) => {
+test('a seller buys the protection Trovell once despite a refusal and a lost response, signs it and fixes its price', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await page.goto('/')
@@ -129,13 +129,13 @@ test('a seller buys a protection once despite a refusal and a lost response, sig
   await expect(dialog(page)).toBeHidden()
 
   await tap(page, '获取报价')
-  await failNext(page, phone, { match: 'options/inquiry/add', message: '额度不足' })
+  await failNextRequest(page, phone, { match: 'options/inquiry/add', message: '额度不足' })
   await buyButton.click()
   await expect(page.getByText('额度不足')).toBeVisible()
   // The purchase succeeds, but the response gets lost. The app finds it and doesn't offer to buy again.
-  await failNext(page, phone, { match: 'options/inquiry/add', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'options/inquiry/add', effect: 'loseResponse' })
   // The request for available subsidies gets lost too, so the app repeats it before the signature.
-  await failNext(page, phone, { match: 'judgeOrderScoreConfirm', effect: 'loseRequest', times: 3 })
+  await failNextRequest(page, phone, { match: 'judgeOrderScoreConfirm', effect: 'loseRequest', times: 3 })
   await buyButton.click()
   await expectRoute(page, '/pages-settlement/settle-3/transport/apply-result')
   await tap(page, '去签署')

@@ -1,6 +1,16 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, freshPhone, sendLostRequest, open, signIn, topPage, lostResponseTimeout } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  failNextRequest,
+  freshPhone,
+  sendLostRequest,
+  open,
+  signIn,
+  topPage,
+  lostResponseTimeout,
+} from './helpers'
 
 async function photographIdCard(page: Page): Promise<void> {
   const fileChooser = page.waitForEvent('filechooser')
@@ -26,10 +36,10 @@ test('a new user photographs the identity card, passes the face check and is ver
   await expect(topPage(page).getByLabel('姓名')).not.toHaveValue('')
 
   // The second photo can't be read, so the request must not contain the id of the first photo.
-  await failNext(page, phone, { match: 'ocrRecognize', message: '照片太模糊' })
+  await failNextRequest(page, phone, { match: 'ocrRecognize', message: '照片太模糊' })
   await photographIdCard(page)
   await expect(page.getByText('照片太模糊')).toBeVisible()
-  await failNext(page, phone, { match: 'realNameAuthApp', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'realNameAuthApp', effect: 'loseResponse' })
   const request = page.waitForRequest('**/realNameAuthApp')
   await passFaceCheck(page)
   expect((await request).postDataJSON()).not.toHaveProperty('idCardFront')
@@ -61,10 +71,10 @@ test('a user whose identity card is used by another account is refused, and one 
   await numberInput.fill('230126197203051021')
   await passFaceCheck(page)
   // After a lost request the user can submit again without a new face check.
-  await failNext(page, phone, { match: 'manualReview', effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match: 'manualReview', effect: 'loseRequest' })
   await sendLostRequest(page, 'manualReview', () => page.getByRole('button', { name: '人工审核' }).click())
   await expect(page.getByText('提交人工审核失败，请重试')).toBeVisible(lostResponseTimeout)
-  await failNext(page, phone, { match: 'manualReview', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'manualReview', effect: 'loseResponse' })
   await page.getByRole('button', { name: '人工审核' }).click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
   // Going back closes the message together with the page, and no further page.

@@ -3,12 +3,12 @@ import { routes, windowOptions } from '../src/navigation/pageConfig'
 import { freshPhone, signIn, topPage, watchLoading } from './helpers'
 
 // The pages are split into this number of tests for each user, which run in parallel.
-const SHARES = 4
+const TESTS_PER_USER = 4
 const openRoutes = routes.filter((route) => !windowOptions(route).internalOnly)
 
 for (const user of ['a guest', 'a farmer', 'an enterprise']) {
-  for (let share = 0; share < SHARES; share++) {
-    test(`every page opens for ${user} without query values (${share + 1}/${SHARES})`, async ({ page }) => {
+  for (let testIndex = 0; testIndex < TESTS_PER_USER; testIndex++) {
+    test(`every page opens for ${user} without query values (${testIndex + 1}/${TESTS_PER_USER})`, async ({ page }) => {
       test.setTimeout(300_000)
       if (user !== 'a guest') await signIn(page, freshPhone(), user === 'a farmer' ? 'person' : 'enterprise')
       const faults: string[] = []
@@ -22,7 +22,7 @@ for (const user of ['a guest', 'a farmer', 'an enterprise']) {
       // While the app asks a guest to sign in, the page behind the dialog still shows its spinner.
       const waitUntilLoaded = watchLoading(page, { mayShowSpinner: true })
       await page.goto('/')
-      for (route of openRoutes.filter((_, index) => index % SHARES === share)) {
+      for (route of openRoutes.filter((_, index) => index % TESTS_PER_USER === testIndex)) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
         await waitUntilLoaded()
         // A page may redirect or ask the user to sign in, but it doesn't stay empty.

@@ -1,12 +1,12 @@
 import { expect, test } from '@playwright/test'
-import { failNext, open, signIn } from './helpers'
+import { failNextRequest, open, signIn } from './helpers'
 
 test('the sandbox loses a request even if the browser retries it', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages/consult/index')
   await page.waitForLoadState('networkidle')
   const match = 'external-user/login/pwd'
-  await failNext(page, phone, { match, effect: 'loseRequest' })
+  await failNextRequest(page, phone, { match, effect: 'loseRequest' })
   const trySignIn = () =>
     page.evaluate(
       ([path, mobile]) =>

@@ -1,7 +1,7 @@
 // Second pricing: delivered grain gets a base price, and later a second price that follows futures.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 
@@ -74,7 +74,7 @@ test('a seller chooses second pricing for delivered loads, buys it once although
   await expect(dialog(page)).toBeHidden()
 
   await requestQuote(page)
-  await failNext(page, phone, { match: 'futuresRepricingSettlementMethod', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'futuresRepricingSettlementMethod', effect: 'loseResponse' })
   await dialog(page).getByRole('button', { name: '确认申购' }).click()
   await expect(page.getByText('您已经申购成功')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()

@@ -1,12 +1,12 @@
 // Sales that farmers book from the home page: booking, delivery, agreement to the settlement, payment.
 import { expect } from '@playwright/test'
 import type { Locator, Page } from '@playwright/test'
-import { advanceSandbox, choose, expectRoute, failNext, freshPhone, open, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, chooseOption, expectRoute, failNextRequest, freshPhone, open, signIn, tap, test, topPage } from './helpers'
 
 const tapInDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).locator('article.card:visible').filter({ hasText: text })
 
-/** From the home tab to the page with the depots. */
+/** Opens the page where the farmer selects a depot, starting from the home tab. */
 async function startBooking(page: Page): Promise<void> {
   await page.goto('/')
   await topPage(page).getByText('预约售粮').first().click()
@@ -60,7 +60,7 @@ test('a farmer books a sale, delivers, agrees to the settlement and is paid, and
   expect(parseAmount(await page.getByRole('dialog').locator('.price').textContent())).toBe(sum)
 
   // The response gets lost. The app finds out the outcome and doesn't send the confirmation again.
-  await failNext(page, phone, { match: 'confirmSettlementToDopra', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'confirmSettlementToDopra', effect: 'loseResponse' })
   await agreeButton.click({ timeout: 10_000 })
   await expect(page.locator('.toast')).toContainText('已同意结算')
   await expect(topPage(page).locator('.settle-bar')).toContainText('1 辆车')
@@ -77,7 +77,7 @@ test('a farmer books a sale, delivers, agrees to the settlement and is paid, and
   ).toBe(sum)
 })
 
-/** Longer than terms count as current, in milliseconds. The app then fetches them again before it submits. */
+/** Milliseconds after which the app fetches the terms of a settlement again before it submits the agreement. */
 const TERMS_EXPIRY = 60_000
 
 /** Selects all loads that wait for the seller's agreement, on two pages of the list. Returns the bar that shows their total. */
@@ -97,7 +97,7 @@ async function selectAllLoads(page: Page): Promise<Locator> {
 test('a farmer agrees to each load once, for the amount that the last confirmation showed', async ({ page }) => {
   await signIn(page)
   /** How often the depot has corrected the settlement sheet of the newest load, each time lowering it by 1000 yuan. */
-  let corrections = 0
+  let correctionCount = 0
   let lastLoad: object
   await page.route('**/financeManagePurchaseMain/query', async (route) => {
     const { saleType, code, page: requestedPage } = route.request().postDataJSON()
@@ -109,9 +109,9 @@ test('a farmer agrees to each load once, for the amount that the last confirmati
       if (requestedPage.pageNo > 1) list.unshift(lastLoad)
       lastLoad = list.at(-1)
     }
-    if (corrections && (saleType === 2 || code) && requestedPage.pageNo === 1) {
-      list[0].moneySfkje -= 1000 * corrections
-      list[0].checkPersonnel = list[0].secondCode = `NEW${corrections}`
+    if (correctionCount && (saleType === 2 || code) && requestedPage.pageNo === 1) {
+      list[0].moneySfkje -= 1000 * correctionCount
+      list[0].checkPersonnel = list[0].secondCode = `NEW${correctionCount}`
     }
     await route.fulfill({ response, json: reply })
   })
@@ -124,11 +124,11 @@ test('a farmer agrees to each load once, for the amount that the last confirmati
   const sum = parseAmount(await bar.locator('.price').textContent())
 
   // The depot corrects the amount before the farmer taps the button, and again while the confirmation is open.
-  corrections = 1
+  correctionCount = 1
   await bar.getByRole('button', { name: '同意结算' }).click()
   await expect(confirmation).toBeVisible()
   expect(await readConfirmedAmount()).toBeCloseTo(sum - 1000)
-  corrections = 2
+  correctionCount = 2
   await page.clock.setSystemTime(Date.now() + TERMS_EXPIRY)
   await agreeButton.click()
   await expect(confirmation).toContainText('刚刚有变化')
@@ -163,15 +163,15 @@ test('the app reports a load that was settled on another device, and keeps the o
 test('a farmer can agree to a displayed amount although the settlement can’t be loaded again', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-info/index')
-  const waiting = page.waitForResponse((reply) => reply.request().postDataJSON()?.saleType === 2)
+  const loadsResponse = page.waitForResponse((reply) => reply.request().postDataJSON()?.saleType === 2)
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
-  const { list } = (await (await waiting).json()).data
-  const pricedLater = list.findIndex(({ settlementtype }: { settlementtype?: string }) => settlementtype)
-  await card(page, '待确认').nth(pricedLater).getByRole('button', { name: '待确认' }).click()
+  const { list } = (await (await loadsResponse).json()).data
+  const pricedLaterIndex = list.findIndex(({ settlementtype }: { settlementtype?: string }) => settlementtype)
+  await card(page, '待确认').nth(pricedLaterIndex).getByRole('button', { name: '待确认' }).click()
   await expect(topPage(page).getByText('点价应付')).toBeVisible()
   await page.route(/Settlement\/query$/, (route) => route.fulfill({ status: 500 }))
   await tap(page, '同意结算')
-  expect(parseAmount(await page.getByRole('dialog').locator('.price').textContent())).toBe(list[pricedLater].moneySfkje)
+  expect(parseAmount(await page.getByRole('dialog').locator('.price').textContent())).toBe(list[pricedLaterIndex].moneySfkje)
   await expect(topPage(page).getByText('点价应付')).toBeVisible()
 })
 
@@ -208,7 +208,7 @@ test('a farmer books once although the response gets lost, and closes the bookin
   await tap(page, /巴彦/)
   await tap(page, '下一步')
   await topPage(page).getByLabel('预计回粮数量').fill('7.5')
-  await failNext(page, phone, { match: 'savePreGrainSaleBook', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'savePreGrainSaleBook', effect: 'loseResponse' })
   await tap(page, '提 交')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await tap(page, '暂不找车')
@@ -312,7 +312,7 @@ test('a farmer fills in a reservation, is told about a missing field, and submit
   // Only the first missing field announces its error, so a screen reader doesn't read all nine.
   await expect(page.getByRole('status').filter({ hasText: /^请/ })).toHaveCount(0)
 
-  await choose(page, '点击选择业务单号')
+  await chooseOption(page, '点击选择业务单号')
   await expect(field('收粮库点')).toContainText('双城库')
   // The tonnes and half-kilograms update each other, but not the field in which the user is typing.
   await topPage(page).getByLabel('吨数').pressSequentially('1.25')
@@ -352,7 +352,7 @@ test('a farmer fills in a reservation, is told about a missing field, and submit
 
 test('a farmer can’t book before the orders and the notice to confirm are loaded', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'order/queryOrderInfo', effect: 'loseRequest', times: 3 })
+  await failNextRequest(page, phone, { match: 'order/queryOrderInfo', effect: 'loseRequest', times: 3 })
   await open(page, '/pages-reservation/reservation-create')
   await tap(page, '再试一次')
   await expect(topPage(page).getByLabel('售粮模式')).toContainText('订单农业')
@@ -361,7 +361,7 @@ test('a farmer can’t book before the orders and the notice to confirm are load
   await tap(page, /双城/)
   await tap(page, '下一步')
   await topPage(page).getByLabel('预计回粮数量').fill('5')
-  await failNext(page, phone, { match: 'getGreenChannelMsg', effect: 'loseRequest', times: 3 })
+  await failNextRequest(page, phone, { match: 'getGreenChannelMsg', effect: 'loseRequest', times: 3 })
   await tap(page, '提 交')
   await expect(page.locator('.toast')).toContainText('网络连接不上')
   await tap(page, '提 交')
@@ -378,7 +378,7 @@ test('all lines about the remaining tonnes are visible when animations are turne
 
 test('a farmer retries a refused request, and doesn’t see another grain’s depots meanwhile', async ({ page }) => {
   const phone = await signIn(page)
-  await failNext(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
+  await failNextRequest(page, phone, { match: 'financeManagePurchaseMain/queryTotal' })
   await open(page, '/pages-info/index')
   await tap(page, '收入没有加载出来，再试一次')
   await expect(topPage(page).locator('.sale-header__sum')).toHaveText(/\d/)
@@ -386,7 +386,7 @@ test('a farmer retries a refused request, and doesn’t see another grain’s de
   await open(page, '/pages-sell/selectOrderNew')
   const depots = topPage(page).locator('.sale-depots')
   await expect(depots.locator('.choice-tile').first()).toBeVisible()
-  await failNext(page, phone, { match: 'saleWarehouse/getWarehouse' })
+  await failNextRequest(page, phone, { match: 'saleWarehouse/getWarehouse' })
   await tap(page, '大豆')
   await expect(depots.getByText('再试一次')).toBeVisible()
   await expect(depots.locator('.choice-tile')).toHaveCount(0)

@@ -1,24 +1,24 @@
 // Sessions: the sign-in with the phone's own number, expiry, sign-out, and several tabs.
 import { expect } from '@playwright/test'
 import type { Page, Route } from '@playwright/test'
-import { signInByCode, expectRoute, failNext, freshPhone, open, releaseDelayed, signIn, test, topPage } from './helpers'
+import { signInByCode, expectRoute, failNextRequest, freshPhone, open, releaseDelayedRequests, signIn, test, topPage } from './helpers'
 
-const HOME = '/pages/home/index'
-const MY = '/pages/my/index'
-const LOGIN = '/platforms/app-plus/login'
-const ROLES = '/pages-my/changeRole/index'
+const HOME_ROUTE = '/pages/home/index'
+const MY_ROUTE = '/pages/my/index'
+const SIGN_IN_ROUTE = '/platforms/app-plus/login'
+const ROLES_ROUTE = '/pages-my/changeRole/index'
 
 const oneTapSheet = (page: Page) => page.locator('.sandbox-one-tap')
 const openOneTapSheet = (page: Page) => topPage(page).getByRole('button', { name: '手机号码快速登录' }).click()
 
 /** Signs in on the sign-in page with the phone's own number, and chooses the first role. */
 async function signInWithOneTap(page: Page, phone: string): Promise<void> {
-  await expectRoute(page, LOGIN)
+  await expectRoute(page, SIGN_IN_ROUTE)
   await page.context().addCookies([{ name: 'sandbox-phone', value: phone, url: page.url() }])
   await openOneTapSheet(page)
   await oneTapSheet(page).getByRole('checkbox').check()
   await oneTapSheet(page).getByRole('button', { name: '本机号码一键登录/注册' }).click()
-  await expectRoute(page, ROLES)
+  await expectRoute(page, ROLES_ROUTE)
   await topPage(page).getByRole('listitem').first().getByRole('button').click()
 }
 
@@ -30,7 +30,7 @@ async function signOut(page: Page): Promise<void> {
 
 test('a user accepts the agreements and signs in with one tap and the phone’s own number', async ({ page }) => {
   const phone = freshPhone()
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   await topPage(page).getByText('登录/注册').click()
 
   for (const closeButton of ['关闭', '其他登录方式']) {
@@ -48,16 +48,16 @@ test('a user accepts the agreements and signs in with one tap and the phone’s 
   await oneTapSheet(page).getByRole('button', { name: '关闭' }).click()
 
   await signInWithOneTap(page, phone)
-  await expectRoute(page, MY)
+  await expectRoute(page, MY_ROUTE)
   await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
-const ARTICLE = '大风天要来，露天粮堆先做好这四件事'
+const ARTICLE_TITLE = '大风天要来，露天粮堆先做好这四件事'
 
 test('a guest declines to sign in by going back, and is asked again the next time', async ({ page }) => {
   await open(page, '/pages/consult/index')
   const startComment = async () => {
-    await topPage(page).getByText(ARTICLE).click()
+    await topPage(page).getByText(ARTICLE_TITLE).click()
     await topPage(page).getByRole('button', { name: '我想说点什么' }).click()
     await expect(page.getByRole('dialog')).toContainText('您还没有登录，请先登录')
   }
@@ -78,10 +78,10 @@ test.describe('a session that expires while the user fills in a form', () => {
   async function expireDuringComment(page: Page): Promise<string> {
     const phone = await signIn(page)
     await open(page, '/pages/consult/index')
-    await topPage(page).getByText(ARTICLE).click()
+    await topPage(page).getByText(ARTICLE_TITLE).click()
     await topPage(page).getByRole('button', { name: '我想说点什么' }).click()
     await commentInput(page).fill('苫布真要压实')
-    await failNext(page, phone, { match: 'saveReview', code: '401' })
+    await failNextRequest(page, phone, { match: 'saveReview', code: '401' })
     await publishButton(page).click()
     await expect(expiryDialog(page)).toContainText('登录已过期，请重新登录')
     return phone
@@ -112,7 +112,7 @@ test.describe('a session that expires while the user fills in a form', () => {
       await topPage(page).getByText(field, { exact: true }).click()
       await topPage(page).getByText(name, { exact: true }).click()
     }
-    await failNext(page, phone, { match: 'bank', code: '401' })
+    await failNextRequest(page, phone, { match: 'bank', code: '401' })
     await topPage(page).getByText('招商银行', { exact: true }).click()
     await page.getByRole('button', { name: '去登录' }).click()
     await signInWithOneTap(page, phone)
@@ -126,7 +126,7 @@ test.describe('a session that expires while the user fills in a form', () => {
     await open(page, '/pages-my/addressInfo/index')
     await topPage(page).getByRole('button', { name: '编辑' }).first().click()
     await topPage(page).getByLabel('详细地址').fill('新村9号')
-    await failNext(page, phone, { match: 'saveAddressBook', code: '401' })
+    await failNextRequest(page, phone, { match: 'saveAddressBook', code: '401' })
     await topPage(page).getByRole('button', { name: '确认' }).click()
     await page.getByRole('button', { name: '去登录' }).click()
     await page.route('**/getCurrentUserPersonal*', (route) => route.abort(), { times: 3 })
@@ -145,7 +145,7 @@ test.describe('a session that expires while the user fills in a form', () => {
     await topPage(page).getByLabel('详细地址').fill('新村77号')
     const saveAndExpireSession = async (route: Route) => {
       await route.fetch()
-      await failNext(page, phone, { match: 'queryAddressBook', code: '401' })
+      await failNextRequest(page, phone, { match: 'queryAddressBook', code: '401' })
       await route.abort()
     }
     await page.route('**/saveAddressBook*', saveAndExpireSession, { times: 1 })
@@ -167,18 +167,18 @@ test.describe('a session that expires while the user fills in a form', () => {
       await topPage(page).getByLabel('详细地址').fill('新村78号')
       await topPage(page).getByRole('button', { name: '确认' }).click()
     }
-    const isSaved = new Promise<void>((resolve) =>
+    const saveRequest = new Promise<void>((resolve) =>
       page.route('**/saveAddressBook*', (route) => route.fetch().then(() => resolve()), { times: 1 }),
     )
     await addAddress()
-    await isSaved
+    await saveRequest
     const url = page.url()
     await page.goto('about:blank')
-    await failNext(page, phone, { match: '', code: '401' })
+    await failNextRequest(page, phone, { match: '', code: '401' })
     await page.goto(url)
     await expiryDialog(page).getByRole('button', { name: '去登录' }).click()
     await signInWithOneTap(page, phone)
-    await expect(topPage(page)).not.toHaveAttribute('data-route', ROLES)
+    await expect(topPage(page)).not.toHaveAttribute('data-route', ROLES_ROUTE)
     await addAddress()
     await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
@@ -189,7 +189,7 @@ test.describe('a session that expires while the user fills in a form', () => {
     await expireDuringComment(page)
     await page.getByRole('button', { name: '去登录' }).click()
     await signInWithOneTap(page, freshPhone())
-    await expectRoute(page, HOME)
+    await expectRoute(page, HOME_ROUTE)
     await page.goBack()
     await expect(page.getByText('苫布真要压实')).toBeHidden()
   })
@@ -197,11 +197,11 @@ test.describe('a session that expires while the user fills in a form', () => {
 
 test('a link to the sign-in page doesn’t sign the user out', async ({ page }) => {
   await signIn(page)
-  for (const link of [LOGIN, '/pages-mp/welcome/authorization-info', '/pages-shop/toLogin?isLogin=false']) {
+  for (const link of [SIGN_IN_ROUTE, '/pages-mp/welcome/authorization-info', '/pages-shop/toLogin?isLogin=false']) {
     await page.goto(`/#${link}`)
-    await expectRoute(page, HOME)
+    await expectRoute(page, HOME_ROUTE)
   }
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
@@ -216,13 +216,13 @@ test('a guest who opens a link signs in, and the page then shows the user’s da
 
 test('a user whose session expires while switching roles signs in again and returns to the previous page', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   await expect(topPage(page).getByText('已实名')).toBeVisible()
-  await failNext(page, phone, { match: 'getCurrentAccountAllUserInfo', code: '401' })
+  await failNextRequest(page, phone, { match: 'getCurrentAccountAllUserInfo', code: '401' })
   await topPage(page).getByText('切换账号').click()
   await page.getByRole('button', { name: '去登录' }).click()
   await signInWithOneTap(page, phone)
-  await expectRoute(page, MY)
+  await expectRoute(page, MY_ROUTE)
   await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
@@ -232,15 +232,15 @@ test.describe('a user who leaves during the sign-in', () => {
   /** Waits for the request, goes back, and only then lets the response arrive. */
   async function leaveDuringRequest(page: Page, url: string, reply?: object): Promise<void> {
     let releaseResponse = () => {}
-    const isReleased = new Promise<void>((resolve) => (releaseResponse = resolve))
+    const responseRelease = new Promise<void>((resolve) => (releaseResponse = resolve))
     const request = page.waitForRequest(url)
     await page.route(url, async (route) => {
-      await isReleased
+      await responseRelease
       await (reply ? route.fulfill({ json: reply }) : route.continue())
     })
     await request
     await page.goBack()
-    await expectRoute(page, MY)
+    await expectRoute(page, MY_ROUTE)
     const response = page.waitForResponse(url)
     releaseResponse()
     await (await response).finished()
@@ -248,7 +248,7 @@ test.describe('a user who leaves during the sign-in', () => {
   }
 
   test('stays signed out after leaving the sign-in page', async ({ page }) => {
-    await open(page, MY)
+    await open(page, MY_ROUTE)
     await topPage(page).getByText('登录/注册').click()
     const leaving = leaveDuringRequest(page, '**/external-user/login/sms')
     await signInByCode(page, freshPhone())
@@ -259,22 +259,22 @@ test.describe('a user who leaves during the sign-in', () => {
   })
 
   test('stays signed out after closing the app before choosing a role', async ({ page }) => {
-    await open(page, MY)
+    await open(page, MY_ROUTE)
     await topPage(page).getByText('登录/注册').click()
     await signInByCode(page, freshPhone())
-    await expectRoute(page, ROLES)
+    await expectRoute(page, ROLES_ROUTE)
     await page.reload()
     await expect(topPage(page).getByRole('listitem').first()).toBeVisible()
     await page.goto('/')
-    await expectRoute(page, HOME)
+    await expectRoute(page, HOME_ROUTE)
     await expect.poll(() => readTokens(page)).toEqual(['""', '""'])
   })
 
   test('stays signed out after leaving the choice of a role that is then refused', async ({ page }) => {
-    await open(page, MY)
+    await open(page, MY_ROUTE)
     await topPage(page).getByText('登录/注册').click()
     await signInByCode(page, freshPhone())
-    await expectRoute(page, ROLES)
+    await expectRoute(page, ROLES_ROUTE)
     const leaving = leaveDuringRequest(page, '**/login/customerPersonal', { code: '10001', message: '系统维护中', data: null })
     await topPage(page).getByRole('listitem').first().getByRole('button').click()
     await leaving
@@ -284,29 +284,29 @@ test.describe('a user who leaves during the sign-in', () => {
 
 test('a user whose enterprise was deactivated is told once, and signs in again', async ({ page }) => {
   const phone = await signIn(page, freshPhone(), 'enterprise')
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   await expect(topPage(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
-  await failNext(page, phone, { match: '', code: '501', times: 20 })
+  await failNextRequest(page, phone, { match: '', code: '501', times: 20 })
   await topPage(page).getByRole('navigation').getByRole('button', { name: '首页' }).click()
   await expect(page.getByText('当前登录企业已停用，请重新登录！')).toBeVisible()
   await topPage(page).getByRole('navigation').getByRole('button', { name: '我的' }).click()
   await topPage(page).getByText('登录/注册').click()
   await signInWithOneTap(page, freshPhone())
-  await expectRoute(page, MY)
+  await expectRoute(page, MY_ROUTE)
   await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
 test('the next user sees no data of the previous one, even if a response arrives late', async ({ page }) => {
   const [previousPhone, nextPhone] = [freshPhone(), freshPhone('139')]
   await signIn(page, previousPhone)
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   const name = await topPage(page).locator('.my__user b').textContent()
   const token = await page.evaluate(() => {
     localStorage.setItem('launcher-ready', 'true')
     return JSON.parse(localStorage.token)
   })
 
-  await failNext(page, previousPhone, { match: 'getCurrentUserPersonal', effect: 'delay' })
+  await failNextRequest(page, previousPhone, { match: 'getCurrentUserPersonal', effect: 'delay' })
   const lateResponse = page.waitForResponse(
     (response) => response.url().includes('getCurrentUserPersonal') && response.request().headers()['x-access-token'] === token,
   )
@@ -321,7 +321,7 @@ test('the next user sees no data of the previous one, even if a response arrives
   await topPage(page).getByText('登录/注册').click()
   await signInWithOneTap(page, nextPhone)
   await expect(topPage(page).getByText(`用户${nextPhone.slice(-4)}`)).toBeVisible()
-  await releaseDelayed(page, previousPhone)
+  await releaseDelayedRequests(page, previousPhone)
   await lateResponse
   await expect(topPage(page).getByText(`用户${nextPhone.slice(-4)}`)).toBeVisible()
   await expect(page.getByText(name!)).toHaveCount(0)
@@ -329,7 +329,7 @@ test('the next user sees no data of the previous one, even if a response arrives
 
 test('after a sign-out, the browser’s forward button opens none of the user’s pages', async ({ page }) => {
   await signIn(page)
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   // The first dialog on a page removes the forward entries of the history, later dialogs don't. So open and close one first.
   await topPage(page).getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '取消' }).click()
@@ -340,30 +340,30 @@ test('after a sign-out, the browser’s forward button opens none of the user’
   await page.goBack()
   await signOut(page)
   await page.evaluate(() => history.go(2))
-  await expectRoute(page, HOME)
+  await expectRoute(page, HOME_ROUTE)
 })
 
 test('a sign-out and the next sign-in also apply to other tabs', async ({ page, context }) => {
   const phone = await signIn(page)
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   const otherTab = await context.newPage()
   await open(otherTab, '/pages-my/personal')
   await signOut(page)
-  await expectRoute(otherTab, HOME)
-  await open(otherTab, MY)
+  await expectRoute(otherTab, HOME_ROUTE)
+  await open(otherTab, MY_ROUTE)
   await expect(topPage(otherTab).getByText('登录/注册')).toBeVisible()
 
   await topPage(page).getByText('登录/注册').click()
   await signInWithOneTap(page, phone)
   await expect(topPage(otherTab).getByRole('button', { name: '退出登录' })).toBeHidden()
-  await expectRoute(otherTab, HOME)
-  await open(otherTab, MY)
+  await expectRoute(otherTab, HOME_ROUTE)
+  await open(otherTab, MY_ROUTE)
   await expect(topPage(otherTab).getByRole('button', { name: '退出登录' })).toBeVisible()
 })
 
 test('a session that expires in one tab doesn’t discard the input in another tab', async ({ page, context }) => {
   await signIn(page)
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   const otherTab = await context.newPage()
   await open(otherTab, '/pages-my/personal')
   await topPage(otherTab).getByLabel('详细地址').fill('粮库路3号')
@@ -376,7 +376,7 @@ test('a session that expires in one tab doesn’t discard the input in another t
 test('a user reloads their account after the request got lost', async ({ page }) => {
   await signIn(page)
   await page.route('**/getCurrentUserPersonal', (route) => route.abort())
-  await open(page, MY)
+  await open(page, MY_ROUTE)
   const retryButton = topPage(page).getByRole('button', { name: '再试一次' })
   await expect(retryButton).toBeVisible()
   await page.unroute('**/getCurrentUserPersonal')

@@ -94,8 +94,8 @@ test('a seller confirms again when the amount was corrected while the confirmati
   await page.clock.install()
   await signIn(page)
   const { id } = await findPricedContract(page, 6)
-  const sheetRequest = '**/getSettlementListByContractNo'
-  await page.route(sheetRequest, async (route) => {
+  const sheetUrl = '**/getSettlementListByContractNo'
+  await page.route(sheetUrl, async (route) => {
     const text = await (await route.fetch()).text()
     await route.fulfill({
       contentType: 'application/json',
@@ -106,7 +106,7 @@ test('a seller confirms again when the amount was corrected while the confirmati
   await button(page, '确认结算').click()
   const confirmation = page.getByRole('dialog').filter({ visible: true })
   await expect(confirmation).toContainText(/合计 ￥\d+\.00/)
-  await page.unroute(sheetRequest)
+  await page.unroute(sheetUrl)
   await page.clock.fastForward(60_000)
   await confirmation.getByRole('button', { name: '确认', exact: true }).click()
   await expect(confirmation).toContainText(/刚刚有变化.*合计 ￥[\d,]{5,}/s)

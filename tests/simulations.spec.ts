@@ -1,7 +1,7 @@
 // Simulated orders and price calculators, with which farmers learn how sales work without buying or selling anything.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNext, open, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const detail = (page: Page, name: string) => topPage(page).locator('div:has(> dt)').filter({ hasText: name }).locator('dd').first()
@@ -14,21 +14,21 @@ async function chooseEndDate(page: Page): Promise<void> {
 
 test('a farmer signs a simulated order, buys the protection, fixes the price, and appears on the leaderboard', async ({ page }) => {
   const phone = await signIn(page)
-  const home = '/pages-autumn-order/mock-order/index'
-  await open(page, home)
+  const homeRoute = '/pages-autumn-order/mock-order/index'
+  await open(page, homeRoute)
   await tap(page, '收益')
   await expect(topPage(page).getByText('我的排名')).toBeVisible()
 
-  await open(page, home)
+  await open(page, homeRoute)
   await tap(page, '我要签订订单')
   await topPage(page).getByLabel('签约数量').fill('15')
   await expect(topPage(page).getByText('签约数量需为10的整数倍')).toBeVisible()
   await topPage(page).getByLabel('签约数量').fill('370')
   await topPage(page).getByRole('checkbox').click()
   // The response gets lost, but the order is signed. The list shows it once.
-  await failNext(page, phone, { match: 'agriculture/sign', effect: 'loseResponse' })
+  await failNextRequest(page, phone, { match: 'agriculture/sign', effect: 'loseResponse' })
   await tap(page, '提交')
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
   const order = topPage(page).getByRole('article').filter({ hasText: '370' })
   await expect(order).toHaveCount(1)
 
@@ -43,7 +43,7 @@ test('a farmer signs a simulated order, buys the protection, fixes the price, an
   await tap(page, '测算报价')
   const cost = Number(await dialog(page).locator('.price b').textContent())
   await dialog(page).getByRole('button', { name: '确认申购' }).click()
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
 
   await order.getByRole('button', { name: '点价' }).click()
   await topPage(page).getByLabel('点价价格').fill('24a00')
@@ -52,7 +52,7 @@ test('a farmer signs a simulated order, buys the protection, fixes the price, an
   const finalPrice = (2 + profit / 1000).toFixed(4)
   await expect(detail(page, '最终结算价')).toHaveText(`${finalPrice}元/公斤`)
   await tap(page, '提交点价申请')
-  await expectRoute(page, home)
+  await expectRoute(page, homeRoute)
   await expect(order).toContainText('结算完成')
   await expect(order).toContainText(`${Number(finalPrice)}元/公斤`)
 
@@ -76,7 +76,7 @@ test('a farmer calculates prices with each calculator', async ({ page }) => {
   await expect(basisInput).toHaveValue('30.5')
   await negativeSwitch.click()
   await topPage(page).getByLabel('期货盘面价格').fill('2430.5')
-  await failNext(page, phone, { match: 'queryDopraPrice', effect: 'refuse' })
+  await failNextRequest(page, phone, { match: 'queryDopraPrice', effect: 'refuse' })
   await tap(page, '开始计算')
   // Drying leaves 81 % of the corn's weight.
   await expect(topPage(page).getByText('0.972元/斤')).toBeVisible()

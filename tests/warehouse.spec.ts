@@ -1,7 +1,7 @@
 // Grain that is stored in the group's warehouses: delivery, receipt, sale and removal.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNext, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signAndReturn, signIn, tap, test, topPage } from './helpers'
 
 const openTab = (page: Page, name: string) => topPage(page).getByRole('tab', { name }).click()
 const card = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
@@ -111,7 +111,7 @@ test('a customer collects grain from the warehouse by truck, and confirms the lo
   await openTab(page, '待执行')
   await expect(topPage(page).getByRole('article')).toHaveCount(1)
   // The form for a truck asks for its containers, even if the page's first requests failed.
-  await failNext(page, phone, { match: 'dopra/forward', times: 3 })
+  await failNextRequest(page, phone, { match: 'dopra/forward', times: 3 })
   await tap(page, '车辆列表')
   await expect(topPage(page).getByRole('button', { name: '再试一次' })).toHaveCount(2)
   await tap(page, '新增')
@@ -172,7 +172,7 @@ test('a farmer cancels a booking, but not by going back from the dialog, and rea
   await expect(booking).toHaveCount(0)
 
   await card(page, '桦川库').getByRole('button', { name: '取消预约单' }).click()
-  await failNext(page, phone, { match: 'dopra/forward', message: '预约单正在处理' })
+  await failNextRequest(page, phone, { match: 'dopra/forward', message: '预约单正在处理' })
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('预约单正在处理')).toBeVisible()
   // The warehouse confirms the booking while the dialog is open.
