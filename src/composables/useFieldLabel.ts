@@ -21,8 +21,8 @@ export function useFieldLabel(labelId: string, descriptionIds: string) {
 }
 
 /**
- * Links a control to the label of its field: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each further
- * one passes its own `part`. Outside a field, there are no attributes.
+ * Links a control to the label of its field: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each
+ * further one passes its own `part`. Outside a field, there are no attributes.
  */
 export function useFieldControl() {
   const field = inject(fieldLabelKey, undefined)
