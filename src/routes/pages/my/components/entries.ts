@@ -1,6 +1,6 @@
 import type { PageRoute } from '@/navigation'
 
-export interface Entry {
+export interface MenuEntry {
   prop: string
   title: string
   /** Path of the icon, relative to the `static` folder of `picUrl`. */
@@ -13,15 +13,15 @@ export interface Entry {
 
 const toIconPath = (number: number) => `my-page25.6.30/icon-${number}.png`
 
-const addressInfo: Entry = { prop: 'addressInfo', title: '地址簿', icon: toIconPath(11), route: '/pages-my/addressInfo/index' }
-const pwd: Entry = { prop: 'pwd', title: '修改密码', icon: toIconPath(7), route: '/platforms/app-plus/editPwd' }
+const addressInfo: MenuEntry = { prop: 'addressInfo', title: '地址簿', icon: toIconPath(11), route: '/pages-my/addressInfo/index' }
+const pwd: MenuEntry = { prop: 'pwd', title: '修改密码', icon: toIconPath(7), route: '/platforms/app-plus/editPwd' }
 
 const wechatIcon = 'mainpackage/wx.svg'
-export const bindWX: Entry = { prop: 'bindWX', title: '绑定微信', icon: wechatIcon }
-export const unbindWX: Entry = { prop: 'unbindWX', title: '解绑微信', icon: wechatIcon }
+export const bindWX: MenuEntry = { prop: 'bindWX', title: '绑定微信', icon: wechatIcon }
+export const unbindWX: MenuEntry = { prop: 'unbindWX', title: '解绑微信', icon: wechatIcon }
 
 /** Menu entries by account type (`externalUserTypeCode`). 1: person, 2: enterprise. */
-export const accountEntries: Record<number, Entry[] | undefined> = {
+export const accountEntries: Record<number, MenuEntry[] | undefined> = {
   1: [
     { prop: 'info', title: '个人信息', icon: toIconPath(1), route: '/pages-my/personal' },
     { prop: 'realname', title: '实名认证', icon: toIconPath(2), route: '/platforms/app-plus/realName/index' },
@@ -38,7 +38,7 @@ export const accountEntries: Record<number, Entry[] | undefined> = {
   ],
 }
 
-export const aboutEntries: Entry[] = [
+export const aboutEntries: MenuEntry[] = [
   { prop: 'about', title: '关于Varrow', icon: toIconPath(5), route: '/pages-my/about/list' },
   { prop: 'service', title: '服务评价', icon: toIconPath(6), route: '/pages-my/evaluation/index' },
 ]
