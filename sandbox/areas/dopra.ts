@@ -104,8 +104,8 @@ const parseNumbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** Wraps a handler so that it refuses requests about other owners' grain. */
 const refuseOtherOwners =
-  (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
-    namesOtherOwner(request, request.body) ? accessDenied() : response(request)
+  (getResponse: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
+    namesOtherOwner(request, request.body) ? accessDenied() : getResponse(request)
 
 const agreementPath = 'order-center/api/grainBank/cooperationProtocol'
 const receiptPath = 'order-center/api/grainBank/warehouseReceipt'

@@ -428,7 +428,7 @@ export default {
     )
   },
 
-  // Lists the orders in force that don't secure a loan yet. The user can borrow against the harvest that they promise.
+  // Lists the orders in force that don't secure a loan yet. The user can borrow against their future harvest.
   'GET finance-platform/api/order': (request) =>
     financePage(
       getSalesData(request)

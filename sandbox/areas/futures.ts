@@ -63,7 +63,7 @@ function createSecondPricing(salesData: SalesData, kind: 6 | 7, loads: Delivered
   return contract
 }
 
-/** Adds the add-on that the seller buys together with a second-pricing contract. It covers all loads of the contract. */
+/** Creates the second pricing that the seller buys together with its contract. It covers all loads of the contract. */
 const addInitialAddOn = (salesData: SalesData, contract: SalesContract, quoteFields: Partial<ContractAddOn>) =>
   createAddOn(salesData, contract, {
     ...quoteFields,

@@ -137,7 +137,7 @@ const toSubscription = (protection: Protection): Subscription => ({
   sumSpreas: calculateEarnedSpread(protection) || null,
   isCommunication: protection.deal.isCommunication,
   lockId: findLastPriceLock(protection)?.id,
-  // Newest first, because the user can only act on the newest step.
+  // List the newest step first, because the user can act only on that step.
   kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => toStepRecord(protection, step)),
 })
 

@@ -68,11 +68,11 @@ const getStepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
 /** The keys of the steps for which the seller needs no new message. */
 const reportedSteps = new WeakMap<SalesData, Set<string>>()
 
-/** Creates messages for only two sample loads: the newest that the seller must confirm, and the newest that was paid. */
+/** Marks the steps of the sample loads as reported, except the newest load to confirm and the newest paid load. */
 salesDataCreatedListeners.push((salesData) => {
   const steps = listLoadSteps(salesData).sort((first, second) => second.load.arrivedAt.localeCompare(first.load.arrivedAt))
-  const newest = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
-  reportedSteps.set(salesData, new Set(steps.filter((step) => !newest.includes(step)).map(getStepKey)))
+  const stepsToReport = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
+  reportedSteps.set(salesData, new Set(steps.filter((step) => !stepsToReport.includes(step)).map(getStepKey)))
 })
 
 function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
@@ -89,7 +89,7 @@ function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
   )
 }
 
-/** Messages about the loads that were priced or paid since the last request. */
+/** Creates messages about the loads that were priced or paid since the last request. */
 function createNewLoadMessages(request: ApiRequest): Message[] {
   const salesData = getSalesData(request)
   const reported = reportedSteps.get(salesData)!
