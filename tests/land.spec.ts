@@ -96,7 +96,7 @@ test('a farmer records land, and keeps the input when they leave the form or a r
   const record = topPage(page).locator('article', { hasText: '孙长贵' })
   await expect(record).toHaveCount(1)
 
-  // The area that the record already uses counts as available while the farmer reduces it.
+  // While the farmer edits the record, the area that it already uses counts as available.
   await record.getByText('编辑').click()
   await expect(topPage(page).locator('.picture-list img')).toHaveCount(2)
   await topPage(page)

@@ -65,16 +65,16 @@ test('a seller leaves a settlement unsigned, and finds it in the settlement deta
   await expect(topPage(page).locator('.settlement-card').first()).toContainText('结算中')
 })
 
-/** Confirms an outdated price. The app then asks again with the current prices; confirms and returns them. */
-async function confirmOutdatedPrice(page: Page, priceRequest: RegExp): Promise<string[]> {
+/** Confirms an outdated price, so that the app asks again. Then confirms the current prices and returns them. */
+async function confirmOutdatedPrice(page: Page, priceUrl: RegExp): Promise<string[]> {
   const confirmation = page.getByRole('dialog').filter({ visible: true })
-  await page.route(priceRequest, async (route) => {
+  await page.route(priceUrl, async (route) => {
     const text = await (await route.fetch()).text()
     await route.fulfill({ contentType: 'application/json', body: text.replaceAll(/[\d.]+元\/公斤/g, '9.99元/公斤') })
   })
   await tap(page, '确认点价')
   await expect(confirmation).toContainText('9.99元/公斤')
-  await page.unroute(priceRequest)
+  await page.unroute(priceUrl)
   await page.clock.fastForward('10:00:00')
   await tapInDialog(page, '确认')
   await expect(confirmation).toContainText('刚刚有变化')

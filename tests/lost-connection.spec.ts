@@ -41,7 +41,7 @@ test('only one booking is made when a seller goes back during a slow response an
   expect(await fetchTruckStates(page)).toHaveLength(1)
 })
 
-test('two tabs that submit the same booking at once book once, and the second tab asks', async ({ page, context }) => {
+test('if two tabs submit the same booking at once, only one is made, and the second tab asks the user', async ({ page, context }) => {
   await signIn(page)
   const otherTab = await context.newPage()
   for (const tab of [page, otherTab]) {

@@ -59,7 +59,7 @@ test('a reader likes an article and comments on it, and keeps the text when the 
 test('a reader shares an article, and its link opens it with the current number of shares', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages/consult/index')
-  // The article's text is a page of the help, which has another id.
+  // This article shows a help page, whose id differs from the article's.
   await topPage(page).getByText('送粮高峰少排队').click()
   await expectRoute(page, '/pages-home/detail')
   const cardUrl = page.url().replace('detail?', 'detail?share=1&')

@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNextRequest, freshPhone, signIn, signInByCode, fetchSmsCode, topPage } from './helpers'
 
-/** Confirms the current number with a code. A link to the next page leads to this step as well. */
+/** Confirms the current number with a code. Opening the page for the new number leads to this step first. */
 async function confirmCurrentNumber(page: Page, phone: string): Promise<void> {
   await page.goto('/#/pages-my/modifyPhone/newPhoneVerify')
   await expectRoute(page, '/pages-my/modifyPhone/index')
@@ -50,7 +50,7 @@ test('a farmer changes the phone number and signs in with the new one', async ({
   await expect(topPage(page).getByText('已实名')).toBeVisible()
 })
 
-test('a farmer whose change of number got no response reads which number to sign in with first', async ({ page }) => {
+test('if the response to a change of number gets lost, the farmer is told which number to sign in with first', async ({ page }) => {
   const phone = await signIn(page)
   await confirmCurrentNumber(page, phone)
   const newPhone = freshPhone('138')

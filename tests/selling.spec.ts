@@ -175,7 +175,9 @@ test('a farmer can agree to a displayed amount although the settlement can’t b
   await expect(topPage(page).getByText('点价应付')).toBeVisible()
 })
 
-test('the page of a load confirms the current amount, or leads to the list if only the list knows it', async ({ page }) => {
+test('on the page of a load, a farmer agrees to the current amount, or is sent to the list if only the list contains it', async ({
+  page,
+}) => {
   await signIn(page)
   await open(page, '/pages-info/index')
   await topPage(page).getByRole('tab', { name: '待结算' }).click()

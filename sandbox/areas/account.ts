@@ -22,18 +22,18 @@ function saveAddress(user: User, address: UserRecord) {
 
 const isPhoneTaken = (mobile: string, user: User) => mobile === user.phone || accountOf(getUser(mobile)).isRegistered
 
-/** Refuses users without an identity check, because the face check compares the face with the photo from it. */
+/** Refuses users who haven't passed the identity check. The face check compares their face with the photo from it. */
 const requireVerified = (user: User) => (accountOf(user).person.hasVerify ? undefined : refuse('您还未实名认证，请先完成实名认证'))
 
 const checkPhoneRegistered = ({ user, body }: ApiRequest<{ mobile: string }>) =>
   isPhoneTaken(body.mobile, user) ? ok() : refuse('该手机号未注册', '10002')
 
 export default {
-  // Guests send this request, too, each time the app starts. After the first sign-in step no identity is selected yet.
+  // The app sends this request at every start, even without a session. After the first sign-in step, the session has no identity yet.
   'POST user-base/api/customer-personal/getCurrentUserPersonal': (request) =>
     request.session?.type ? ok(userRecord(request)) : signInRequired(),
 
-  // The simulated phone reports a failed face check.
+  // The simulated phone sends this request after a failed face check.
   'POST sandbox/failed-face': recordFailedFaceCheck,
 
   ...requireSignIn({
@@ -46,7 +46,7 @@ export default {
       redeemCertificate(body.certifyId ?? '') ?? refusalAfterFaceCheck(body.idCardNum) ?? saveVerification(user, body),
     'POST user-base/api/customer-personal/realNameAuthWechat': ({ user, body }: ApiRequest<RealNameForm>) => {
       const refusal = refusalAfterFaceCheck(body.idCardNum)
-      // The app then requests a manual review with this data.
+      // The app sends this data back when it requests a manual review.
       return refusal ? { ...refusal, data: { ...body, id: accountOf(user).person.userId } } : saveVerification(user, body)
     },
     'POST bff-farmer/app/manualReview': ({ user, body }: ApiRequest<RealNameForm>) => {
@@ -83,7 +83,7 @@ export default {
     'POST bff-farmer/app/checkRealNameForChangePhone': ({ body }) => redeemCertificate(body.certifyId) ?? ok(),
     'POST user-center/api/customer/updateCustomerExtPhone': emptyResponse,
 
-    // ---- address, messaging account, adviser ----
+    // ---- address, WeChat account, adviser ----
     'POST user-center/api/customer/updateCust': ({ user, body }: ApiRequest<UserRecord>) =>
       saveAddress(user, { ...body, detailAddress: body.address }),
     'POST user-base/api/customer-personal/updateCustomerAddress': ({ user, body }) => saveAddress(user, body),

@@ -49,7 +49,7 @@ interface AdviserData {
 }
 
 const adviserDataOf = perUser<AdviserData>((user) => ({
-  // New users have no adviser yet. Phone numbers that end in 0 neither, so that choosing one can be tested.
+  // New users have no adviser. Users whose phone number ends in 0 have none either, so that choosing an adviser can be tested.
   counselor: !isExistingCustomer(user.phone) || user.phone.endsWith('0') ? null : counselors['1001'],
   application: null,
   contracts: [],
@@ -65,8 +65,8 @@ function assignAdviser(user: User): void {
   sendSms(user.phone, `您的服务顾问是${adviserData.counselor.username}，电话${adviserData.counselor.phone}，有事随时联系。`)
 }
 
-/** The status of the user's application to become an adviser. The app shows menus by it. Empty without an application. */
-export const applicationStatus = (user: User): string => adviserDataOf(user).stage ?? ''
+/** Returns the status of the user's application to become an adviser, or an empty string. The app's menu depends on it. */
+export const getAdviserApplicationStatus = (user: User): string => adviserDataOf(user).stage ?? ''
 
 const agreementTitles: Record<string, string> = {
   promotion: '服务顾问推广合作服务协议',
@@ -92,7 +92,7 @@ function createAgreement(user: User, agreementType: string, signedOn?: string): 
   return storeDocument({ title, paragraphs, signer, signedOn })
 }
 
-/** Only the first contract has a document from the start. The others get one when the user opens the preview. */
+/** Creates the contracts that an adviser must sign. Only the first has a document; the others get one when the user previews them. */
 const createContracts = (user: User): AdviserContract[] =>
   (Object.keys(agreementTitles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
     id: newId(),
@@ -103,7 +103,7 @@ const createContracts = (user: User): AdviserContract[] =>
 
 const MIN_REASON_LENGTH = 10
 
-/** Reviews the application after some seconds. It is refused if the reason is too short. */
+/** Simulates the review of an application. It refuses an application whose reason is too short. */
 function reviewApplication(user: User): void {
   const adviserData = adviserDataOf(user)
   adviserData.stage = 'REVIEWING'

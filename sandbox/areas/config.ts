@@ -1,15 +1,15 @@
-// Settings that the operator can change without an update of the app.
+// The app's settings that the operator can change without releasing a new version.
 import type { ConfigEntry } from '@/api/basics'
 import { ok } from '../core'
 import type { RouteTable } from '../core'
 import { depositRate } from '../data/orderRules'
-import { applicationStatus } from './adviser'
+import { getAdviserApplicationStatus } from './adviser'
 
-const VERSION = '1.0.0'
+const APP_VERSION = '1.0.0'
 
 /** Settings that the app reads at its start. */
 const startSettings: ConfigEntry[] = [
-  { configKey: 'appUpdate', configValue: '0', configDes: VERSION, remark: 'https://download.tillmora.example/tillmora.apk' },
+  { configKey: 'appUpdate', configValue: '0', configDes: APP_VERSION, remark: 'https://download.tillmora.example/tillmora.apk' },
   // The full-screen picture of a campaign; '0' means that there is none.
   { configKey: 'launcherFlag', configValue: '0', configDes: '启动页开关' },
   { configKey: 'isGrey', configValue: '0', configDes: '灰色主题' },
@@ -24,7 +24,7 @@ const toGrainSettings = (values: Record<string, object>) =>
 
 const toDepositRates = (isFutures: boolean) => JSON.stringify({ corn: depositRate(isFutures), bean: depositRate(isFutures) })
 
-/** Settings that single pages read. */
+/** Settings that only certain pages read. */
 const pageSettings: ConfigEntry[] = [
   { configKey: 'dryafterPercent', configDes: '0.81' },
   {
@@ -61,9 +61,9 @@ const allSettings = [...startSettings, ...pageSettings]
 export default {
   'GET user-center/api/sys/config/list': ok(startSettings),
   'POST user-center/api/sys/config/getConfigByKey': ({ body }) => ok(allSettings.find(({ configKey }) => configKey === body.configKey)),
-  'POST user-center/api/sys/version/itunes': () => VERSION,
+  'POST user-center/api/sys/version/itunes': () => APP_VERSION,
 
   // These two requests are also sent without a session.
   'POST bff-consultant/api/recruit/recruit-operator-config/detailByType': ok({ configFlag: true }),
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ user }) => ok(applicationStatus(user)),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentApplyStatus': ({ user }) => ok(getAdviserApplicationStatus(user)),
 } satisfies RouteTable

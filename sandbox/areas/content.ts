@@ -15,7 +15,7 @@ interface Reader {
 
 const readerOf = perUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
 
-const countId = (ids: string[], id: string) => ids.filter((item) => item === id).length
+const countOccurrences = (ids: string[], id: string) => ids.filter((item) => item === id).length
 
 /** Creates the time of a comment, some time after the article was published. */
 function createCommentTime({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, position: number): string {
@@ -23,27 +23,27 @@ function createCommentTime({ publishTime = timestamp() }: Pick<PublishedArticle,
 }
 
 /** The user's approved comments, then those of other readers. */
-function commentsOn({ id, comments = [], ...published }: PublishedArticle, user: User): ArticleComment[] {
-  const others = comments.map(([createName, commentInfo], index) => ({
+function listComments({ id, comments = [], ...published }: PublishedArticle, user: User): ArticleComment[] {
+  const otherComments = comments.map(([createName, commentInfo], index) => ({
     id: `${id}${index}`,
     createName,
     commentInfo,
     gmtCreate: createCommentTime(published, comments.length - index),
   }))
-  return [...(readerOf(user).comments.get(id) ?? []), ...others]
+  return [...(readerOf(user).comments.get(id) ?? []), ...otherComments]
 }
 
-/** The article with its counters, including the user's own likes, reads and shares. */
-function articleForReader(published: PublishedArticle, user: User): Article {
+/** Adds the user's own likes, reads, shares and comments to the article's counters. */
+function addOwnCounts(published: PublishedArticle, user: User): Article {
   const { comments = [], ...article } = published
   const { likes, reads, shares, comments: ownComments } = readerOf(user)
-  const liked = Number(likes.has(article.id))
+  const ownLikeCount = Number(likes.has(article.id))
   return {
     ...article,
-    ilookCount: (article.ilookCount ?? 0) + countId(reads, article.id),
-    ilikeCount: (article.ilikeCount ?? 0) + liked,
-    iforwardCount: (article.iforwardCount ?? 0) + countId(shares, article.id),
-    isCmsInfoLike: liked,
+    ilookCount: (article.ilookCount ?? 0) + countOccurrences(reads, article.id),
+    ilikeCount: (article.ilikeCount ?? 0) + ownLikeCount,
+    iforwardCount: (article.iforwardCount ?? 0) + countOccurrences(shares, article.id),
+    isCmsInfoLike: ownLikeCount,
     cmsInfoCommentList: { total: comments.length + (ownComments.get(article.id)?.length ?? 0) },
   }
 }
@@ -51,18 +51,18 @@ function articleForReader(published: PublishedArticle, user: User): Article {
 export default {
   'POST cms-admin/api/app/info/queryInfoByPage': ({ body, user }) =>
     okPage(
-      articlesInColumn(body.colCode).map((article) => articleForReader(article, user)),
+      articlesInColumn(body.colCode).map((article) => addOwnCounts(article, user)),
       body,
     ),
 
-  // An item can link to another article (`realId`). Then show that article's text, counters and comments under the item's id and title.
+  // An article can stand for another one (`realId`). Then return the other article's text and counters with this article's id and title.
   'POST cms-admin/api/app/info/getInfoById': ({ body, user }) => {
     const article = findArticle(body.id)
     const displayedArticle = body.realId ? findArticle(body.realId) : article
     if (!article || !displayedArticle) return refuse('这篇文章已经下架')
     readerOf(user).reads.push(displayedArticle.id)
     return ok({
-      ...articleForReader(displayedArticle, user),
+      ...addOwnCounts(displayedArticle, user),
       id: article.id,
       conTitle: article.conTitle,
       jumpNewText: article.jumpNewText,
@@ -70,7 +70,7 @@ export default {
   },
   'POST cms-admin/api/comment/queryReviewByPage': ({ body, user }) => {
     const article = findArticle(body.infoId)
-    return okPage(article ? commentsOn(article, user) : [], body)
+    return okPage(article ? listComments(article, user) : [], body)
   },
   'POST cms-admin/api/app/info/setForwardCount': ({ body, user }) => {
     readerOf(user).shares.push(body.id)

@@ -6,7 +6,7 @@ import { accountOf, createCreditCode } from '../account'
 import { readStoredFile, isFileStored, storeFile } from '../files'
 import { placeName } from '../regions'
 
-const createDigits = (count: number) =>
+const createRandomDigits = (count: number) =>
   String(Math.random())
     .slice(2, 2 + count)
     .padEnd(count, '6')
@@ -19,11 +19,14 @@ function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide
       if (body.idCardSide === 'back') return { signOrganization, signDate, expirationDate }
       return { name, idNo, gender, ethnic, birth, address }
     case '21':
-      return { bankCardNo: `6228 4801 7${createDigits(3)} ${createDigits(4)} ${createDigits(3)}`, bankName: '中国农业银行' }
+      return {
+        bankCardNo: `6228 4801 7${createRandomDigits(3)} ${createRandomDigits(4)} ${createRandomDigits(3)}`,
+        bankName: '中国农业银行',
+      }
     case '31':
       return {
         unitName: `${placeName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
-        socialCode: createCreditCode(idNo.slice(0, 6), Number(createDigits(5))),
+        socialCode: createCreditCode(idNo.slice(0, 6), Number(createRandomDigits(5))),
         legalPerson: name,
         type: '农民专业合作社',
         registeredCapital: '叁佰万元整',
@@ -38,7 +41,7 @@ function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide
   }
 }
 
-/** Text recognition fails for very small pictures. */
+/** Simulates failed text recognition for very small files. */
 const isLegible = async (id: string) => isFileStored(id) && (await readStoredFile(id)).length > 2000
 
 export default {

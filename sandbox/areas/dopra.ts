@@ -1,4 +1,4 @@
-// The warehouse service (仓储服务): the gateway forwards some requests to the warehouse platform, and answers others itself.
+// The warehouse service (仓储服务): requests that the backend forwards to the warehouse platform, and the backend's own endpoints for it.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
 import { accountOf, currentIdentity } from '../account'
 import { RawResponse, ok, okPage, refuse, requireSignIn } from '../core'
@@ -15,11 +15,11 @@ import { grainNames } from '../warehouse/qualityConfirmations'
 import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
-/** Whether a request is about grain of somebody other than the signed-in person or enterprise. Such requests are refused. */
+/** Checks whether a request names an owner of grain other than the signed-in person or enterprise. Such requests are refused. */
 function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown>): boolean {
   const ownNumbers = [accountOf(request.user).person.idCardNum, currentIdentity(request).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
-  // With an `appointCode`, `licenseNum` belongs to the contact person, not to the owner.
+  // In requests with an `appointCode`, `licenseNum` is the contact person's number and not the owner's, so ignore it.
   const requestedNumbers = [
     parameters.appointCode ? undefined : licenseNum,
     customerId,
@@ -33,7 +33,7 @@ function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown
 }
 const accessDenied = () => refuse('只能查看和办理本人的粮食业务')
 
-/** For an enterprise, some requests name its contact person. Replaces that number by the enterprise's own. */
+/** Some requests of an enterprise contain its contact person's identity number. Replaces it with the enterprise's own number. */
 function replaceContactNumber(request: ApiRequest, parameters: Record<string, unknown>) {
   const { enterprise, idNumber } = currentIdentity(request)
   const isContact = !!enterprise && parameters.customerId === enterprise.contact.idCardNum
@@ -45,11 +45,11 @@ function forwardToPlatform(request: ApiRequest<{ url: number; data: string }>) {
   if (namesOtherOwner(request, parameters)) return accessDenied()
   const response = operations[request.body.url]?.(request.user, parameters)
   if (response === undefined) return refuse('仓储平台不支持该操作')
-  const isResponse = typeof response === 'object' && response !== null && 'code' in response
-  return isResponse ? response : ok(JSON.stringify(response))
+  const isFullResponse = typeof response === 'object' && response !== null && 'code' in response
+  return isFullResponse ? response : ok(JSON.stringify(response))
 }
 
-/** Finds the data of the grain that a truck brought. Before the warehouse receipt is issued, weight and quality are missing. */
+/** Finds the record of a truck's delivery to the warehouse. Weight and quality are missing until the warehouse receipt exists. */
 function findRegistration(user: User, code: string): IntakeRegistration | undefined {
   const warehouse = getWarehouse(user)
   const load = warehouse.loads.find((candidate) => candidate.code === code)
@@ -83,16 +83,18 @@ function findRegistration(user: User, code: string): IntakeRegistration | undefi
   }
 }
 
-/** The loads in one storage cell, grouped by warehouse receipt. */
-function loadsInCell({ user, body: { idCard, warehouseName, stockName } }: ApiRequest<Record<string, string>>) {
+/** Returns the loads in one storage bin, grouped by warehouse receipt. */
+function groupLoadsInBin({ user, body: { idCard, warehouseName, stockName } }: ApiRequest<Record<string, string>>) {
   const warehouse = getWarehouse(user)
   const loadsByReceipt: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = findReceipt(warehouse, receiptId)
     if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName) continue
-    const waitsForOwner = warehouse.confirmations.some((confirmation) => confirmation.receiptId === receipt.id && !confirmation.signedOn)
-    const toSign = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
-    const title = receipt.number ? `仓单${receipt.number}` : waitsForOwner ? toSign : '待生成仓单'
+    const isSignatureMissing = warehouse.confirmations.some(
+      (confirmation) => confirmation.receiptId === receipt.id && !confirmation.signedOn,
+    )
+    const signatureHint = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
+    const title = receipt.number ? `仓单${receipt.number}` : isSignatureMissing ? signatureHint : '待生成仓单'
     ;(loadsByReceipt[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
   return ok(loadsByReceipt)
@@ -102,15 +104,15 @@ const parseNumbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 
 /** Wraps a handler so that it refuses requests about other owners' grain. */
 const refuseOtherOwners =
-  (response: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
-    namesOtherOwner(request, request.body) ? accessDenied() : response(request)
+  (getResponse: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
+    namesOtherOwner(request, request.body) ? accessDenied() : getResponse(request)
 
 const agreementPath = 'order-center/api/grainBank/cooperationProtocol'
 const receiptPath = 'order-center/api/grainBank/warehouseReceipt'
 const transferPath = 'order-center/admin/goodsOwnershipTransfer'
 
 export default {
-  // The sandbox's file viewer requests the text, the app the PDF. Both work without a session.
+  // The sandbox's file viewer requests the document as text, the app requests a PDF. Neither needs a session.
   'GET order-center/admin/grainBank/cooperationProtocol/viewPdf': ({ query }) => {
     const document = getDocument(/(\d+)\.pdf$/.exec(query.url)?.[1] ?? '', '')
     return query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
@@ -139,7 +141,7 @@ export default {
       okPage<PlatformDepot>(findPlatform(body.platformId)?.sites ?? [], body),
     [`POST ${agreementPath}/getWeightJz/:protocolCode`]: ({ user, params }) =>
       ok(calculateDeliveredKilograms(getWarehouse(user), params.protocolCode)),
-    [`POST ${receiptPath}/getWeightJz`]: refuseOtherOwners(loadsInCell),
+    [`POST ${receiptPath}/getWeightJz`]: refuseOtherOwners(groupLoadsInBin),
     [`POST ${receiptPath}/getIntoRegistDetail/:code`]: ({ user, params }) => ok(findRegistration(user, params.code) ?? null),
 
     [`POST ${transferPath}/getSigndCountByCardNum`]: refuseOtherOwners(({ user, body }) =>

@@ -8,14 +8,14 @@ import { refusalAfterFaceCheck, issueCertificate, redeemCertificate } from '../i
 
 const notFound = () => refuse('没有找到该企业，请返回后重试')
 
-const findNamedEnterprise = (user: User, { customerId = '' }: CompanyApplication) => findEnterprise(user, String(customerId))
+const findRequestedEnterprise = (user: User, { customerId = '' }: CompanyApplication) => findEnterprise(user, String(customerId))
 
-/** Creates a handler for requests that name an enterprise of the account. */
+/** Creates a handler for requests with the `customerId` of an enterprise, and passes the enterprise to `getResponse`. */
 const withEnterprise =
-  <Form extends object>(response: (enterprise: Enterprise, request: ApiRequest<Form & CompanyApplication>) => unknown) =>
+  <Form extends object>(getResponse: (enterprise: Enterprise, request: ApiRequest<Form & CompanyApplication>) => unknown) =>
   (request: ApiRequest<Form & CompanyApplication>) => {
-    const enterprise = findNamedEnterprise(request.user, request.body)
-    return enterprise ? response(enterprise, request) : notFound()
+    const enterprise = findRequestedEnterprise(request.user, request.body)
+    return enterprise ? getResponse(enterprise, request) : notFound()
   }
 
 function toPersonalAccount({ person, isDeletionRequested }: Account, phone: string) {
@@ -50,12 +50,12 @@ function createApplication(user: User): Enterprise {
   return enterprise
 }
 
-/** The review refuses an enterprise if its address contains 退回, and accepts all others. */
-const reviewObjection = ({ companyDetailAddress }: CompanyForm) =>
+/** Returns the reason why the simulated review refuses an enterprise. It refuses only addresses that contain 退回. */
+const getReviewObjection = ({ companyDetailAddress }: CompanyForm) =>
   companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
 
 function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication>) {
-  const enterprise = body.customerId ? findNamedEnterprise(user, body) : createApplication(user)
+  const enterprise = body.customerId ? findRequestedEnterprise(user, body) : createApplication(user)
   if (!enterprise) return notFound()
   const { identity, company } = enterprise
   Object.assign(company, body)
@@ -67,14 +67,14 @@ function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication
 const submitApplication = withEnterprise(({ identity, company }, { user }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
   schedule(user, 20, () => {
-    const auditReason = reviewObjection(company)
+    const auditReason = getReviewObjection(company)
     identity.auditStatus = auditReason ? 3 : 2
     if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
   })
   return ok()
 })
 
-/** Submits changes for review. They only apply after the review; until then other pages show the old data. */
+/** Submits changes to an enterprise for review. Until they are approved, other pages show the old data. */
 function submitChange(
   user: User,
   enterprise: Enterprise,
@@ -96,14 +96,14 @@ function submitChange(
   return ok()
 }
 
-const enterprisesOf = (user: User) => accountOf(user).enterprises.map(({ identity }) => identity)
+const listEnterpriseIdentities = (user: User) => accountOf(user).enterprises.map(({ identity }) => identity)
 
 const pickLegalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
 
 export default requireSignIn({
   'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ user }) =>
-    ok([toPersonalAccount(accountOf(user), user.phone), ...enterprisesOf(user)]),
-  'POST user-base/api/companyaccount/get': ({ user }) => ok(enterprisesOf(user)),
+    ok([toPersonalAccount(accountOf(user), user.phone), ...listEnterpriseIdentities(user)]),
+  'POST user-base/api/companyaccount/get': ({ user }) => ok(listEnterpriseIdentities(user)),
 
   'GET user-base/api/companyaccount/delete': ({ user, query }) => {
     const account = accountOf(user)
@@ -141,7 +141,7 @@ export default requireSignIn({
       // Orders, grain and loans are stored under the credit code, so it can't change.
       if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
       const company = { ...body }
-      return submitChange(user, enterprise, company, { company, legal: pickLegalFields(body) }, reviewObjection(company))
+      return submitChange(user, enterprise, company, { company, legal: pickLegalFields(body) }, getReviewObjection(company))
     },
   ),
   'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': withEnterprise<ContactForm>(

@@ -1,4 +1,4 @@
-// Documents that the warehouse service needs before it can pay online.
+// Documents that the user must upload before the warehouse service can pay online.
 import type { IdCardPhotos, DocumentStatus, SelfProduceProof } from '@/api/extraData'
 import { newId, ok, perUser, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'
@@ -6,7 +6,7 @@ import { accountOf, isExistingCustomer } from '../account'
 import { sampleFiles } from '../files'
 import { hasCardPhoto } from '../bankCards'
 
-/** Proofs that the farmer grew the grain. For existing customers there is a refused one (status 2), so that each state can be tested. */
+/** Proofs that the farmer grew the grain. Existing customers start with a refused proof (status 2), so that this state can be tested. */
 const proofsOf = perUser<{ status: DocumentStatus; list: SelfProduceProof[] }>((user) => {
   if (!isExistingCustomer(user.phone)) return { status: 0, list: [] }
   const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(user).person

@@ -40,14 +40,14 @@ const formatAddress = (entry: AddressEntry) => [entry.provinceName, entry.cityNa
 const withFormattedAddress = (entry: AddressEntry): AddressEntry => ({ ...entry, address: formatAddress(entry) })
 
 const CITY = '231200'
-const sampleEntries = [
+const sampleAddresses = [
   { districtCode: '231202', districtName: '北林区', detailAddress: '西长发镇永安村3组18号', remark: '家' },
   { districtCode: '231221', districtName: '望奎县', detailAddress: '通江镇粮库对面农资店', remark: '' },
 ]
 
-/** Empty for new users. */
+/** The addresses of the signed-in person or enterprise. New users have none. */
 const addressBookOf = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
-  (isExistingCustomer(user.phone) ? sampleEntries : []).map((entry, index) =>
+  (isExistingCustomer(user.phone) ? sampleAddresses : []).map((entry, index) =>
     withFormattedAddress({
       ...entry,
       id: newId(),
@@ -62,7 +62,7 @@ const addressBookOf = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
   ),
 )
 
-const MAX_BAGS = 2000
+const MAX_BAGS_PER_ORDER = 2000
 
 const addressBookPath = 'POST product-center/api/farmerGoods/userAddressBook'
 const pickupPath = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
@@ -127,11 +127,11 @@ export default {
         orders,
       })
     },
-    // Called by the mall's page and by the payment service.
+    // The simulated mall page calls this endpoint, and the simulated payment service calls the next one.
     'POST sandbox/mall-order': (request) => {
       const [productId, bags] = [String(request.body.productId), Number(request.body.bags)]
       if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
-      if (!Number.isInteger(bags) || bags < 1 || bags > MAX_BAGS) return refuse(`每次可以购买1至${MAX_BAGS}袋`)
+      if (!Number.isInteger(bags) || bags < 1 || bags > MAX_BAGS_PER_ORDER) return refuse(`每次可以购买1至${MAX_BAGS_PER_ORDER}袋`)
       const order = createMallOrder([[productId, bags]], { enterprise: orderingEnterprise(request) })
       const coupon = findBestCoupon(getSalesData(request), orderAmounts(order).totalAmount)
       if (coupon) {
@@ -142,9 +142,9 @@ export default {
       return ok({ orderNo: order.orderNo, advance: orderAmounts(order).advanceAmount, voucher: order.voucher })
     },
     'POST sandbox/mall-paid': ({ user, body }) => {
-      // The number names the advance or the final payment, so a repeated report of one can't pay the other.
-      const [number, balanceSuffix] = String(body.package).replace('prepay_id=', '').split('-')
-      const order = mallOf(user).orders.find(({ orderNo }) => orderNo === number)
+      // The payment's number has a suffix for the final payment. So a repeated report of the advance doesn't also pay the rest.
+      const [orderNumber, balanceSuffix] = String(body.package).replace('prepay_id=', '').split('-')
+      const order = mallOf(user).orders.find(({ orderNo }) => orderNo === orderNumber)
       if (!order) return refuse('没有找到需要支付的订单')
       return ok(balanceSuffix ? payBalance(user, order) : payAdvance(user, order))
     },
@@ -179,14 +179,14 @@ export default {
       const pickup = order.pickups.find(({ id }) => id === body.id)
       const address = addressBookOf(request).find(({ id }) => id === body.userAddressBookId)
       if (!address && pickup?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
-      const fields = {
+      const pickupFields = {
         ...body,
         userAddressBookId: body.userAddressBookId ?? '',
         userAddressBook: address ? formatAddress(address) : pickup!.userAddressBook,
         productName: order.lines.find((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId)!.productName,
       }
-      if (pickup) Object.assign(pickup, fields)
-      else order.pickups.push({ ...fields, id: newId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
+      if (pickup) Object.assign(pickup, pickupFields)
+      else order.pickups.push({ ...pickupFields, id: newId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
       updatePickupStatus(order)
       return ok()
     },

@@ -1,4 +1,4 @@
-// The finance platform: sign-in, credit lines, loans, pledges and repayments.
+// The endpoints of the finance platform: sign-in, credit lines, loans, pledged grain and repayments.
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
@@ -40,12 +40,12 @@ import type { Receipt } from '../warehouse/store'
 import { getWarehouse } from '../warehouse'
 import { listActiveProtections } from '../warehouse/kestrova'
 
-/** The app's settings. The sandbox isn't part of the build, so it must read the .env files itself. */
+/** The app's credentials for the finance platform. Vite replaces these variables only in the app's code, so read the .env files here. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
 
 const { emptyList, emptyRecord, emptyResponse } = financeEmpty
 
-/** The password is the user name, encrypted with the app's key. */
+/** Checks that the password is the user name, encrypted with the app's key. */
 function isPasswordValid(username: string, password: string): boolean {
   try {
     const cipher = createDecipheriv('aes-128-cbc', VITE_FINANCE_KEY, VITE_FINANCE_VECTOR)
@@ -68,31 +68,28 @@ const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPh
   compreGrade: 'B',
 })
 
-/** The finance customers by user id: existing customers, and their enterprises. */
+/** The platform's customer records of a person and their enterprises, by `userId`. New users have none. */
 const financeCustomersOf = perUser((user) => {
   const { person, enterprises } = accountOf(user)
-  const customersByUser = new Map<string, FinanceCustomer>()
-  if (!isExistingCustomer(user.phone)) return customersByUser
+  const customersById = new Map<string, FinanceCustomer>()
+  if (!isExistingCustomer(user.phone)) return customersById
   const personData = { customerName: person.realName ?? '', customerPhone: user.phone, customerNumber: person.idCardNum ?? '' }
-  customersByUser.set(person.userId, createCustomer(personData))
+  customersById.set(person.userId, createCustomer(personData))
   for (const { identity, company } of enterprises) {
     const { companyName: customerName, account: customerPhone } = identity
-    customersByUser.set(
-      identity.customerId,
-      createCustomer({ customerName, customerPhone, customerNumber: company.socialCreditCode ?? '' }),
-    )
+    customersById.set(identity.customerId, createCustomer({ customerName, customerPhone, customerNumber: company.socialCreditCode ?? '' }))
   }
-  return customersByUser
+  return customersById
 })
 
-/** The codes that price protections use for grains. */
-const grainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
+/** Converts a grain's name to the code in the records of Kestrova, the price protection. */
+const toKestrovaGrainCode = (grain = '') => ({ 玉米: '1', 黄大豆: '2' })[grain]
 
-const isInProgress = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'TOBE_SIGNED'].includes(status)
+const isApplicationPending = (status: string) => ['FUNDERAUDITING', 'FIRSTAUDITING', 'SECONDAUDITING', 'TOBE_SIGNED'].includes(status)
 const splitList = (list = '') =>
   list
     .split(',')
-    .map((state) => state.trim())
+    .map((item) => item.trim())
     .filter(Boolean)
 
 function financePage<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
@@ -111,7 +108,7 @@ const createLoanHandler = (formatLoan: typeof view.toLoanDetail) => (request: Ap
   const records = getFinanceRecords(request)
   const loan = findLoan(records, request.params.loanId)
   if (!loan) return financeRefuse('没有找到该借款')
-  // The page shows the account for the repayment, so expect a repayment from now on.
+  // The loan's page shows the bank account for repayments, so simulate a repayment some time later.
   scheduleRepayment(request.user, loan)
   return financeOk(formatLoan(request.user, records, loan))
 }
@@ -124,17 +121,17 @@ export default {
   },
   // `userId` can be a user's id, an enterprise's id or a phone number.
   'GET finance-platform/api/user/isOpend': ({ user, query: { userId } }) => {
-    const customersByUser = financeCustomersOf(user)
-    return financeOk(customersByUser.get(userId) ?? [...customersByUser.values()].find(({ customerPhone }) => customerPhone === userId))
+    const customersById = financeCustomersOf(user)
+    return financeOk(customersById.get(userId) ?? [...customersById.values()].find(({ customerPhone }) => customerPhone === userId))
   },
-  // For an enterprise the app sends the person's data, so replace the name and number by those of the enterprise.
+  // For an enterprise, the app sends the name and number of the signed-in person. Replace them with those of the enterprise.
   'POST finance-platform/api/user/open': (request) => {
     const { userId, ...customer } = request.body.finCustomer as NewCustomer
     if (!userId || !customer.customerNumber) return financeRefuse('请先完成实名认证')
     const { type, name: customerName, idNumber: customerNumber } = currentIdentity(request)
-    const customersByUser = financeCustomersOf(request.user)
-    if (!customersByUser.has(userId))
-      customersByUser.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
+    const customersById = financeCustomersOf(request.user)
+    if (!customersById.has(userId))
+      customersById.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
     return emptyResponse
   },
 
@@ -143,11 +140,11 @@ export default {
     const creditLines = records.credits
       .filter(({ status }) => status === 'EFFECTIVE')
       .map((credit) => view.toCreditProduct(records, credit))
-    // With an empty list, the app shows an introduction.
+    // For an empty list, the app shows an introduction to loans.
     if (!records.credits.length && !records.loans.length) return financeEmpty.emptyPage
     const otherProducts = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !creditLines.some((line) => line.productId === productId))
-      // The app needs to know whether a product requires a credit line first.
+      // For these products, `hasCredit` says whether a loan requires a credit line, not whether the user has one.
       .map((product) => ({
         ...product,
         hasCredit: product.creditType,
@@ -155,10 +152,10 @@ export default {
       }))
     return financePage([...creditLines, ...otherProducts], request)
   },
-  // Products without a current credit line or application.
+  // Lists the products for which the user has neither a credit line nor a pending application.
   'GET finance-platform/api/finance/canCredit/page': (request) => {
     const currentProducts = getFinanceRecords(request)
-      .credits.filter(({ status }) => status === 'EFFECTIVE' || isInProgress(status))
+      .credits.filter(({ status }) => status === 'EFFECTIVE' || isApplicationPending(status))
       .map(({ product }) => product)
     const availableProducts = products.filter((product) => !currentProducts.includes(product))
     return financePage(
@@ -196,9 +193,9 @@ export default {
   ]),
   'GET finance-platform/api/finance/product/rate/:productId': ({ params }) => {
     const { minLoanRate } = findProduct(params.productId) ?? {}
-    const ratesOf = (gradeType: string, surcharge: number) =>
+    const createRates = (gradeType: string, surcharge: number) =>
       ['A', 'B', 'C'].map((grade, index) => ({ gradeType, grade, minInterestRate: add(minLoanRate, mul(index, 0.4), surcharge) }))
-    return financeOk([...ratesOf('COMPREHENSIVE', 0), ...ratesOf('GRAIN_BANK_RATING', 0.1)])
+    return financeOk([...createRates('COMPREHENSIVE', 0), ...createRates('GRAIN_BANK_RATING', 0.1)])
   },
   'PUT finance-platform/finance/product/getUrl/:productId': financeOk({
     creditUrl: '/pictures/static/content/flow-credit.svg',
@@ -229,15 +226,16 @@ export default {
     const objection = applyForCredit(request.user, getFinanceRecords(request), request.body as CreditApplication)
     return objection ? financeRefuse(objection) : { ...financeOk(), message: '授信申请已提交' }
   },
-  // Code 201 means that there is no current application, so the user can fill in the form.
+  // Code 201 means that no credit application is pending, so the user can fill in the form.
   'POST finance-platform/api/finance/credit/qryCreditStep': (request) => {
     const { creditId, productId } = request.body as { creditId?: string; productId?: string }
     const records = getFinanceRecords(request)
     const credit = creditId
       ? findCreditLine(records, creditId)
-      : records.credits.find((candidate) => candidate.product.productId === productId && isInProgress(candidate.status))
+      : records.credits.find((candidate) => candidate.product.productId === productId && isApplicationPending(candidate.status))
     const { funderName, funderCode } = credit?.product ?? findProduct(productId) ?? {}
-    if (!credit || !isInProgress(credit.status)) return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
+    if (!credit || !isApplicationPending(credit.status))
+      return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
     return financeOk({ creditStatus: credit.status, funderName, funderCode })
   },
   'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (request) =>
@@ -313,12 +311,12 @@ export default {
     const records = getFinanceRecords(request)
     const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = request.query
     const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(splitList)
-    const anyState = !creditStates.length && !loanStates.length
+    const isUnfiltered = !creditStates.length && !loanStates.length
     const credits = records.credits.filter(
-      ({ id, status }) => (anyState || creditStates.includes(status)) && (!creditId || creditId === id),
+      ({ id, status }) => (isUnfiltered || creditStates.includes(status)) && (!creditId || creditId === id),
     )
     const loans = records.loans.filter(
-      (loan) => (anyState || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId),
+      (loan) => (isUnfiltered || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId),
     )
     const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(records, loan))]
     return financePage(
@@ -340,7 +338,7 @@ export default {
     const { loans, credits } = getFinanceRecords(request)
     const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
     return financeOk({
-      // The same groups of states as the filters of the app's list.
+      // Each count covers the same states as the filter of that name in the app's loan list.
       auditingNum: count('SECONDAUDITING', 'FIRSTAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'),
       effectiveNum: count('EFFECTIVE'),
       successNum: count('SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'),
@@ -351,7 +349,7 @@ export default {
   },
   'POST finance-platform/api/finLoan/myLoanDetail': (request) => {
     const records = getFinanceRecords(request)
-    // Both sums are without interest, like the loans in the list below them.
+    // Both sums exclude interest, because the page lists the loans below them without interest.
     return financeOk({
       remainNeedPay: view.totalOwedCapital(records.loans),
       overdueCapital: view.totalOwedCapital(view.loansDueWithin(records, 0)),
@@ -368,7 +366,7 @@ export default {
     )
     return financePage(rows.map(view.toPortalLoan), { query: request.body })
   },
-  // The response's `message` contains the text as encoded HTML. It is empty for products without a pledge.
+  // Returns the text about the pledge fee in `message`, as URL-encoded HTML. It is empty for products that need no pledge.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
     const { guaranteeType, funderName = '' } = findProduct(params.productId) ?? {}
     if (guaranteeType !== 'PLEDGE') return { ...financeOk(), message: '' }
@@ -377,8 +375,8 @@ export default {
   },
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
   'GET finance-platform/api/finLoan/exportWarehouseReceipt/:loanId': ({ params }) => {
-    const list = findStoredDocument(params.loanId)
-    return list ? new RawResponse('application/pdf', createPdf(list)) : signInRequired()
+    const receiptList = findStoredDocument(params.loanId)
+    return receiptList ? new RawResponse('application/pdf', createPdf(receiptList)) : signInRequired()
   },
   'GET finance-platform/api/finLoan/:loanId': createLoanHandler(view.toLoanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
@@ -395,12 +393,12 @@ export default {
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (request) =>
     financePage(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
   'GET finance-platform/api/finRepaymentExpired/statistics': (request) => {
-    const [expired, dueSoon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
+    const [overdueLoans, loansDueSoon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
     return financeOk({
-      expiredNum: expired.length,
-      expiredTotal: view.totalDebt(expired),
-      tenDayNum: dueSoon.length,
-      tenDayExpiredTotal: view.totalDebt(dueSoon),
+      expiredNum: overdueLoans.length,
+      expiredTotal: view.totalDebt(overdueLoans),
+      tenDayNum: loansDueSoon.length,
+      tenDayExpiredTotal: view.totalDebt(loansDueSoon),
     })
   },
   'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (request) => {
@@ -430,7 +428,7 @@ export default {
     )
   },
 
-  // Active orders that don't secure another loan yet. The user can borrow against their future harvest.
+  // Lists the orders in force that don't secure a loan yet. The user can borrow against their future harvest.
   'GET finance-platform/api/order': (request) =>
     financePage(
       getSalesData(request)
@@ -453,7 +451,7 @@ export default {
     const { loans, credits } = getFinanceRecords(request)
     const contracts = [...loans, ...credits]
       .filter(({ id }) => !request.query.bizId || id === request.query.bizId)
-      .flatMap((contract) => contract.contracts)
+      .flatMap((loanOrCredit) => loanOrCredit.contracts)
     return financeOk(contracts.map(view.toContractRow))
   },
   'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (request) =>
@@ -462,23 +460,24 @@ export default {
         .agreements.filter(({ owner, status }) => owner === getOwnerId(request) && status === 10)
         .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
-  // `customerNumber` is an identity number or a credit code. The request comes without the platform's token.
+  // `customerNumber` is a person's identity number or an enterprise's social credit code.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ user, params }) => {
     const pledged = listCurrentReceipts(getWarehouse(user), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
     const freeReceipts = listHoldableReceipts('pledge', getWarehouse(user), params.customerNumber)
-    const tonnesOf = (receipts: Receipt[], grain: string) => toTonnes(sumKilograms(receipts.filter((receipt) => receipt.grain === grain)))
+    const sumGrainTonnes = (receipts: Receipt[], grain: string) =>
+      toTonnes(sumKilograms(receipts.filter((receipt) => receipt.grain === grain)))
     return financeOk(
       ['玉米', '黄大豆', '水稻'].map((grain) => ({
         grainName: grain,
-        pledged: tonnesOf(pledged, grain),
-        noPledge: tonnesOf(freeReceipts, grain),
+        pledged: sumGrainTonnes(pledged, grain),
+        noPledge: sumGrainTonnes(freeReceipts, grain),
       })),
     )
   },
   'POST finance-platform/finance/finShippingContract/effective/list': (request) => financeOk(listAvailableShippingContracts(request)),
   'POST finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo': (request) => {
     const { allAmount = 0, protocol } = request.body as { allAmount?: number; protocol?: string }
-    const grain = grainCode(findAgreement(getWarehouse(request.user), protocol)?.grain)
+    const grain = toKestrovaGrainCode(findAgreement(getWarehouse(request.user), protocol)?.grain)
     const protections = listActiveProtections(request).map((protection) => {
       const ableAmount = calculatePledgeableTonnes(request.user, getFinanceRecords(request), protection.firstNo)
       const message =
@@ -522,10 +521,10 @@ export default {
       '佳木斯市富锦',
       '黑河市嫩江',
     ]
-    const branches = places.flatMap((bankPlace, index) =>
-      ['支行', '东大街分理处', '粮贸路支行'].map((kind, order) => ({
-        opBankName: `${bankPlace}${kind}`,
-        cnapsNo: `${bankCode}2761${String(index * 10 + order).padStart(5, '0')}`,
+    const branches = places.flatMap((place, placeIndex) =>
+      ['支行', '东大街分理处', '粮贸路支行'].map((branchType, branchIndex) => ({
+        opBankName: `${place}${branchType}`,
+        cnapsNo: `${bankCode}2761${String(placeIndex * 10 + branchIndex).padStart(5, '0')}`,
       })),
     )
     return financePage(

@@ -1,4 +1,4 @@
-// Futures contracts and second pricings: their documents, loads, pricings and settlement.
+// Futures contracts, and second pricings (再点价), with which the seller prices delivered grain again later.
 import type { NewContract } from '@/api/futures'
 import { div } from '@/utils/decimal'
 import { emptyRecord, schedule, timestamp, ok, refuse, requireSignIn } from '../core'
@@ -63,7 +63,7 @@ function createSecondPricing(salesData: SalesData, kind: 6 | 7, loads: Delivered
   return contract
 }
 
-/** Adds the second pricing that is bought with its contract. It applies to all loads of the contract. */
+/** Creates the second pricing that the seller buys together with its contract. It covers all loads of the contract. */
 const addInitialAddOn = (salesData: SalesData, contract: SalesContract, quoteFields: Partial<ContractAddOn>) =>
   createAddOn(salesData, contract, {
     ...quoteFields,
@@ -112,8 +112,8 @@ export default requireSignIn({
     const pricing = findPricing(getSalesData(request), pricingNumber)
     if (pricing) return ok(findLoads(getSalesData(request), pricing.loadCodes).map(weighedLoadRow))
     const loads = findContractLoads(request, associatedContractNumber).filter((load) => !statusList.includes(2) || canFixPrice(load))
-    const canBePriced = ({ addOnNumber }: DeliveredLoad) => Number(findAddOn(getSalesData(request), addOnNumber)?.status) === 3
-    return ok(loads.map((load) => ({ ...weighedLoadRow(load), trovellIndicator: canBePriced(load) ? '2' : '0' })))
+    const hasPriceableAddOn = ({ addOnNumber }: DeliveredLoad) => Number(findAddOn(getSalesData(request), addOnNumber)?.status) === 3
+    return ok(loads.map((load) => ({ ...weighedLoadRow(load), trovellIndicator: hasPriceableAddOn(load) ? '2' : '0' })))
   },
   [`POST ${futuresPath}/settlementReceipt/:contractId`]: (request) =>
     ok(toSheets(getSalesData(request), findContractLoads(request, request.params.contractId))),
@@ -139,10 +139,10 @@ export default requireSignIn({
       ({ associatedContractNumber: number }) => !contractNumber || number === contractNumber,
     )
     const executedPricings = contractPricings.filter(({ status, loadCodes }) => status === 2 && loadCodes.length)
-    return ok(executedPricings.map((record) => pricingDetail(salesData, record.pricingNumber)))
+    return ok(executedPricings.map((record) => getPricingDetail(salesData, record.pricingNumber)))
   },
   [`POST ${pricingPath}/getPriceDetailByContractNo`]: (request) => {
-    const detail = pricingDetail(getSalesData(request), request.body.pricingNumber)
+    const detail = getPricingDetail(getSalesData(request), request.body.pricingNumber)
     return detail ? ok([detail]) : notFound()
   },
   [`POST ${pricingPath}/getPricingRecordByPricingNumber/:pricingNumber`]: (request) => {
@@ -163,7 +163,7 @@ export default requireSignIn({
     const deadline = (contract && getContractPricingDeadline(contract)) ?? timestamp()
     return ok({
       remainingPricingPeriod: Math.max(0, Math.round((Date.parse(deadline.replace(' ', 'T')) - Date.now()) / 1000)),
-      // Under a summer futures contract, a part of a load can be priced already.
+      // Under a summer futures contract (kind 9), part of a load can be priced already, so the loads' total would be too high.
       unPricedQuantity: contract?.kind === 9 ? calculateTonnesLeftToPrice(getSalesData(request), contract) : sumTonnes(unpricedLoads),
       trovellQuantity: sumTonnes(unpricedLoads.filter(({ addOnNumber }) => addOnNumber)),
       checkAllOfThem: false,
@@ -176,7 +176,7 @@ export default requireSignIn({
   [`POST ${pricingPath}/getByContractNoList`]: (request) => {
     const salesData = getSalesData(request)
     const { codeList = [], targetPrice } = request.body
-    // `codeList` contains load codes or the numbers of add-ons.
+    // `codeList` contains codes of loads or numbers of add-ons.
     const numbers = new Set([...codeList, ...findLoads(salesData, codeList).map(({ addOnNumber }) => addOnNumber)])
     const addOns = [...numbers].map((number) => findAddOn(salesData, number)).filter((addOn) => addOn !== undefined)
     return ok(
@@ -303,15 +303,15 @@ export default requireSignIn({
   },
 } satisfies RouteTable)
 
-/** A pricing with the fields for its settlement, calculated from its loads. */
-function pricingDetail(salesData: SalesData, number: string) {
+/** Returns a pricing with its add-ons, its settlement amount and the progress of its settlement. */
+function getPricingDetail(salesData: SalesData, number: string) {
   const pricing = findPricing(salesData, number)
   if (!pricing) return undefined
   const loads = findLoads(salesData, pricing.loadCodes)
   return {
     ...pricing,
     status: getPricingStage(salesData, pricing),
-    // Later loads have their own settlement sheet, so use only the current one.
+    // Loads that arrive later get a settlement sheet of their own, so use only the sheets that are being settled now.
     signProgress: toSheets(salesData, listCurrentSettlementLoads(salesData, loads))[0]?.signProgress,
     settlementAmount: calculatePricingAmount(salesData, pricing),
     trovellList: addOnsOfPricing(salesData, pricing).map((addOn) => ({

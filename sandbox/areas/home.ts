@@ -21,7 +21,7 @@ const banners: Banner[] = [
   { id: '4', ossPath: 'static/content/banner-4.svg', ...pageLink('/pages-shop/index') },
 ]
 
-/** The response's field for each type of to-do. */
+/** The response field for each type of document to sign. */
 const todoFieldNames: Record<number, keyof SellerTodo> = {
   1: 'summerContractDTO',
   2: 'increasesDeliveryRecordDTO',
@@ -35,8 +35,8 @@ const todoFieldNames: Record<number, keyof SellerTodo> = {
   13: 'orderFuturesTrovellRecordDTO',
 }
 
-/** Second pricings that expire within five days, the most urgent first. */
-function expiringAddOns(salesData: SalesData, kind: ContractKind) {
+/** Lists the second pricings (再点价) that expire within five days, the most urgent first. */
+function listExpiringAddOns(salesData: SalesData, kind: ContractKind) {
   const addOns = salesData.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
     .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
@@ -48,11 +48,11 @@ function expiringAddOns(salesData: SalesData, kind: ContractKind) {
 function createTodo(request: ApiRequest): SellerTodo {
   const salesData = getSalesData(request)
   const documents = listDocumentsToSign(salesData)
-  const todoFields = documents.flatMap(({ todoCode, fields: own }) => (todoFieldNames[todoCode] ? [[todoFieldNames[todoCode], own]] : []))
-  const [futures, listedPricings] = [expiringAddOns(salesData, 7), expiringAddOns(salesData, 6)]
+  const todoFields = documents.flatMap(({ todoCode, fields }) => (todoFieldNames[todoCode] ? [[todoFieldNames[todoCode], fields]] : []))
+  const [futures, listedPricings] = [listExpiringAddOns(salesData, 7), listExpiringAddOns(salesData, 6)]
   const countLoads = (addOns: ContractAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
   return {
-    // Reversed, so that the most urgent to-do of each type is entered last and stays.
+    // The response has room for one document of each type. Add the most urgent one last, so that it overwrites the others.
     ...Object.fromEntries(todoFields.reverse()),
     ...Object.assign({}, ...documents.filter(({ todoCode }) => todoCode === 9 || todoCode === 10).map(({ fields }) => fields)),
     toDoNum: documents.length,

@@ -40,7 +40,7 @@ const notFound = () => refuse('没有找到该记录，请返回刷新')
 
 const findHighest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
-function contractView(user: User, records: KestrovaRecords, deal: Deal): TradeContract {
+function toTradeContract(user: User, records: KestrovaRecords, deal: Deal): TradeContract {
   const {
     id,
     tradeNo,
@@ -89,26 +89,26 @@ function contractView(user: User, records: KestrovaRecords, deal: Deal): TradeCo
   }
 }
 
-function recordView({ deal, steps }: Protection, step: Step): SubscribeDetail {
-  const { letters, ...fields } = step
+function toStepRecord({ deal, steps }: Protection, step: Step): SubscribeDetail {
+  const { letters, ...stepFields } = step
   return {
-    ...fields,
+    ...stepFields,
     index: steps.indexOf(step),
     tradeContractId: deal.id,
     kestrovaConfirmationLetterDOList: letters.filter(({ isSigned }) => !isSigned).map(({ id }) => ({ id })),
   }
 }
 
-/** The response's fields for each kind of letter: flag (0 if the letter exists, else 1), number and file id. */
-const letterKeys = {
+/** The response fields for each kind of confirmation letter: a flag (0 if the letter exists, otherwise 1), its number and its file id. */
+const letterFields = {
   price: ['needSign', 'priceNo', 'priceFileId'],
   quantity: ['needSignSl', 'quantityNo', 'quantityFileId'],
   spread: ['needSignJc', 'spreadsNo', 'spreadsFileId'],
   settlement: ['needSignJs', 'settleAckNo', 'settleAckFileId'],
 } as const
 
-function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
-  const letters = Object.entries(letterKeys).flatMap(([kind, [flag, number, file]]) => {
+function toStepDetail({ protection, step }: ProtectionStep): SubscribeDetail {
+  const letters = Object.entries(letterFields).flatMap(([kind, [flag, number, file]]) => {
     const letter = step.letters.find((candidate) => candidate.kind === kind)
     return letter
       ? [
@@ -119,7 +119,7 @@ function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
       : [[flag, 1]]
   })
   return {
-    ...recordView(protection, step),
+    ...toStepRecord(protection, step),
     ...Object.fromEntries(letters),
     lockId: findLastPriceLock(protection)?.id,
     tradeContractNo: protection.deal.tradeNo,
@@ -127,28 +127,28 @@ function detailView({ protection, step }: ProtectionStep): SubscribeDetail {
     kestrovaTradeContractDTO: { startPrice: protection.deal.startPrice },
     kestrovaSubscribeDetailList: protection.steps
       .slice(protection.steps.indexOf(step))
-      .map((laterStep) => recordView(protection, laterStep)),
+      .map((laterStep) => toStepRecord(protection, laterStep)),
   }
 }
 
-const subscriptionView = (protection: Protection): Subscription => ({
+const toSubscription = (protection: Protection): Subscription => ({
   mode: protection.mode,
   subscribeQuantity: protection.quantity,
   sumSpreas: calculateEarnedSpread(protection) || null,
   isCommunication: protection.deal.isCommunication,
   lockId: findLastPriceLock(protection)?.id,
-  // Newest first, because the user can only act on the newest step.
-  kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => recordView(protection, step)),
+  // List the newest step first, because the user can act only on that step.
+  kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => toStepRecord(protection, step)),
 })
 
 // ---- simulated steps of employees and banks ----
 
-/** Simulates the user's bank transfer of the missing margin, after the user opened the page with the account. */
+/** Simulates the user's bank transfer of the missing margin. Call it when the user opens the page that shows the bank account. */
 function scheduleTransfer(user: User, records: KestrovaRecords, deal: Deal): void {
   const amount = Math.ceil(calculateMissingMargin(records, deal) / 1000) * 1000
   if (!amount || deal.isTransferPending) return
   deal.isTransferPending = true
-  // The payment arrives even if the farmer has cancelled the purchase.
+  // The payment arrives even if the user has cancelled the purchase of the price protection.
   schedule(user, 8, () => {
     deal.isTransferPending = false
     deal.paidMargin = add(deal.paidMargin, amount)
@@ -156,7 +156,7 @@ function scheduleTransfer(user: User, records: KestrovaRecords, deal: Deal): voi
   })
 }
 
-/** The first request makes an adviser enter a spot price. Later requests return it. */
+/** Returns the spot price that an adviser has entered. The first request asks the adviser for it, so it returns no price yet. */
 const requestSpotPrice: Handler = (request) => {
   const deal = findDeal(getKestrovaRecords(request), request.body.tradeContractId)
   if (!deal) return notFound()
@@ -173,7 +173,7 @@ const findSpotPrice = ({ protection: { deal } }: ProtectionStep, spotId: unknown
 
 // ---- quotes and orders ----
 
-function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
+function listExpiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
   if (Number(subscribeQuantity) > 2000) return []
   return listFuturesCodesFor(getGrain({ variety })).map((underlyingCode, index) => {
     const remainingDay = 30 * (index + 1)
@@ -190,16 +190,16 @@ function expiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQ
   })
 }
 
-/** The newest step with a locked price in a subscription's protection. */
+/** Finds the newest step with a locked price in the price protection that contains this subscription. */
 const findLockedStep = (records: KestrovaRecords, subscribeNo: string): ProtectionStep | undefined => {
   const protection = records.protections.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
   const step = protection?.steps.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
   return protection && step && { protection, step }
 }
 
-/** Turns the result of an operation into a response. A text is the reason why it failed. */
+/** Creates the response to a purchase, price lock or settlement. A string as `result` is the reason for a refusal. */
 const toResponse = (protection: Protection | undefined, result: Step | string) =>
-  typeof result === 'string' ? refuse(result) : ok(recordView(protection!, result))
+  typeof result === 'string' ? refuse(result) : ok(toStepRecord(protection!, result))
 
 const buyProtection: Handler = async (request) => {
   const records = getKestrovaRecords(request)
@@ -231,7 +231,7 @@ const lockPrice: Handler = (request) => {
   )
 }
 
-const listLetters =
+const createLetterListHandler =
   (kind: LetterKind): Handler =>
   (request) => {
     const records = getKestrovaRecords(request)
@@ -239,7 +239,7 @@ const listLetters =
     const unsignedLetters = listUnsignedLetters(records)
       .reverse()
       .filter((letter) => letter.kind === kind && (!contractNumber || letter.tradeContractNo === contractNumber))
-    // The app opens the signing page of these two kinds directly. The other letters are read first.
+    // For price and spread letters, the app opens the signing page at once. For the others, it first shows the letter.
     return ok(
       unsignedLetters.map((letter) => ({
         ...letter,
@@ -248,7 +248,7 @@ const listLetters =
     )
   }
 
-const requireStep: Handler = (request) => (findStep(getKestrovaRecords(request), request.body) ? ok() : notFound())
+const checkStepExists: Handler = (request) => (findStep(getKestrovaRecords(request), request.body) ? ok() : notFound())
 
 const regionLevels = ['province', 'city', 'area']
 
@@ -273,11 +273,15 @@ const inquiryPath = 'order-center/api/kestrova'
 const subscriptionPath = 'order-center/api/kestrovaSubscribe'
 const lockPath = 'order-center/api/kestrovaPriceLock'
 
-/** Estimates the result of an exercise or a settlement. Refuses grain that can't be sold. */
-const estimateResponse = ({ user }: ApiRequest, entry: ProtectionStep | undefined, prices: Parameters<typeof estimateSettlement>[2]) => {
-  if (!entry) return notFound()
-  const objection = getSaleRefusal(user, entry.protection)
-  return objection ? refuse(objection) : ok(estimateSettlement(entry.protection, entry.step, prices))
+/** Estimates what the user earns by exercising or settling a price protection. Refuses if the protected grain can't be sold. */
+const createEstimateResponse = (
+  { user }: ApiRequest,
+  protectionStep: ProtectionStep | undefined,
+  prices: Parameters<typeof estimateSettlement>[2],
+) => {
+  if (!protectionStep) return notFound()
+  const objection = getSaleRefusal(user, protectionStep.protection)
+  return objection ? refuse(objection) : ok(estimateSettlement(protectionStep.protection, protectionStep.step, prices))
 }
 
 export default requireSignIn({
@@ -287,14 +291,14 @@ export default requireSignIn({
       signedCount: listUnsignedLetters(records).length,
       marginMount: sum(listUnpaidMargins(records).map(({ step }) => step.marginCredit)),
       contractCount: records.deals.length,
-      kestrovaTradeContractDTOList: records.deals.map((deal) => contractView(request.user, records, deal)),
+      kestrovaTradeContractDTOList: records.deals.map((deal) => toTradeContract(request.user, records, deal)),
     })
   },
   'GET order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig': () => ok(getTradingHours()),
   [`GET ${adminPath}/detail/:id`]: (request) => {
     const records = getKestrovaRecords(request)
     const deal = findDeal(records, request.params.id)
-    return deal ? ok(contractView(request.user, records, deal)) : notFound()
+    return deal ? ok(toTradeContract(request.user, records, deal)) : notFound()
   },
   'GET order-center/api/kestrovaTradeContract/detail/:number': (request) => {
     const records = getKestrovaRecords(request)
@@ -305,7 +309,7 @@ export default requireSignIn({
   },
   'POST order-center/api/kestrovaTradeContract/getListByCustomer': (request) => {
     const records = getKestrovaRecords(request)
-    return ok(records.deals.map((deal) => contractView(request.user, records, deal)))
+    return ok(records.deals.map((deal) => toTradeContract(request.user, records, deal)))
   },
   [`POST ${subscriptionPath}/firstSendMessage`]: (request) => {
     const company = companies.find(({ name }) => name === request.body.companyName)
@@ -320,18 +324,18 @@ export default requireSignIn({
     return ok()
   },
   [`GET ${inquiryPath}/getSubscribeAddress`]: ({ query: { level, regionId } }) => {
-    const name = regionLevels[Number(level) - 1]
+    const levelName = regionLevels[Number(level) - 1]
     return ok(
       placesIn(Number(regionId) ? regionId : '').map((place) => ({
         code: place.code,
-        [`${name}Id`]: place.code,
-        [`${name}Name`]: place.name,
+        [`${levelName}Id`]: place.code,
+        [`${levelName}Name`]: place.name,
       })),
     )
   },
   [`POST ${subscriptionPath}/selectCreditPage`]: (request) => {
     const unpaidMargins = listUnpaidMargins(getKestrovaRecords(request))
-    // The page shows the account, so simulate the user's transfer.
+    // The page shows the bank account for margins, so simulate the user's transfer.
     schedule(request.user, 90, () => unpaidMargins.forEach(payMargin))
     return ok(
       unpaidMargins.map(({ protection, step }) => ({
@@ -344,7 +348,7 @@ export default requireSignIn({
     )
   },
 
-  [`POST ${inquiryPath}/getContract`]: ({ body }) => ok(expiryOptions(body)),
+  [`POST ${inquiryPath}/getContract`]: ({ body }) => ok(listExpiryOptions(body)),
   [`POST ${inquiryPath}/inquiryPromptInformation`]: (request: ApiRequest<Enquiry>) => {
     const { tradeContractNo, subscribeQuantity } = request.body
     const records = getKestrovaRecords(request)
@@ -372,12 +376,12 @@ export default requireSignIn({
   [`POST ${subscriptionPath}/querySubscribeList`]: (request) => {
     const records = getKestrovaRecords(request)
     const deal = findDeal(records, request.body.tradeContractNo)
-    return ok(deal ? getProtections(records, deal).map(subscriptionView) : [])
+    return ok(deal ? getProtections(records, deal).map(toSubscription) : [])
   },
-  [`POST ${subscriptionPath}/querySubscribeInfo`]: requireStep,
+  [`POST ${subscriptionPath}/querySubscribeInfo`]: checkStepExists,
   [`POST ${subscriptionPath}/querySubscribeDetailInfo`]: (request) => {
     const protectionStep = findStep(getKestrovaRecords(request), request.body)
-    return protectionStep ? ok(detailView(protectionStep)) : notFound()
+    return protectionStep ? ok(toStepDetail(protectionStep)) : notFound()
   },
   [`POST ${subscriptionPath}/createSubscribe`]: buyProtection,
   [`POST ${subscriptionPath}/checkSubscribe`]: (request) => {
@@ -385,17 +389,17 @@ export default requireSignIn({
     if (!protection) return notFound()
     return protection.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
-  // Trading is always open, so that it can be tested at any time.
-  [`POST ${lockPath}/getDateCheck`]: requireStep,
+  // In the sandbox the futures exchange is always open, so that price locks can be tested at any time.
+  [`POST ${lockPath}/getDateCheck`]: checkStepExists,
   [`POST ${lockPath}/createPriceLock`]: lockPrice,
   [`POST ${inquiryPath}/getSpotPrice`]: requestSpotPrice,
   [`POST ${subscriptionPath}/querySubscribePowerInfo`]: (request) => {
     const protectionStep = findStep(getKestrovaRecords(request), request.body)
     const { pointPrice, futuresPointPrice } = request.body
-    return estimateResponse(request, protectionStep, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
+    return createEstimateResponse(request, protectionStep, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
   },
   [`POST ${subscriptionPath}/querySubscribeExerciseInfo`]: (request) =>
-    estimateResponse(request, findLockedStep(getKestrovaRecords(request), request.body.subscribeNo), {
+    createEstimateResponse(request, findLockedStep(getKestrovaRecords(request), request.body.subscribeNo), {
       spot: Number(request.body.pointPrice),
     }),
   [`POST ${lockPath}/createSettle`]: (request) => {
@@ -411,10 +415,10 @@ export default requireSignIn({
     return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
 
-  [`POST ${inquiryPath}/priceConfirmationLetterList`]: listLetters('price'),
-  [`POST ${inquiryPath}/quantityConfirmationLetterList`]: listLetters('quantity'),
-  [`POST ${inquiryPath}/differenceConfirmationLetterList`]: listLetters('spread'),
-  [`POST ${inquiryPath}/settlementConfirmationLetterList`]: listLetters('settlement'),
+  [`POST ${inquiryPath}/priceConfirmationLetterList`]: createLetterListHandler('price'),
+  [`POST ${inquiryPath}/quantityConfirmationLetterList`]: createLetterListHandler('quantity'),
+  [`POST ${inquiryPath}/differenceConfirmationLetterList`]: createLetterListHandler('spread'),
+  [`POST ${inquiryPath}/settlementConfirmationLetterList`]: createLetterListHandler('settlement'),
   [`POST ${inquiryPath}/customerSign/:id`]: (request) => {
     const records = getKestrovaRecords(request)
     const letter = findLetter(records, request.params.id)

@@ -18,36 +18,36 @@ import {
 import type { LandSeason, StoredLand } from '../land/land'
 import { isEditable, seasons } from '../land/season'
 
-const unknownSeason = () => refuse('没有找到该产季')
-const seasonClosed = () => refuse('该产季的土地信息已提交，不能修改')
+const refuseUnknownSeason = () => refuse('没有找到该产季')
+const refuseSubmittedSeason = () => refuse('该产季的土地信息已提交，不能修改')
 const notFound = () => refuse('记录不存在，可能已被删除')
 
-/** Creates a handler for requests that name a season. */
+/** Creates a handler for requests with a `seasonId`, and passes the season to `getResponse`. */
 const withSeason =
-  <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
+  <Body>(getResponse: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
   (request: ApiRequest<Body>) => {
     const season = landOf(request.user).seasons.get(String(request.query.seasonId ?? Object(request.body).seasonId))
-    return season ? response(season, request) : unknownSeason()
+    return season ? getResponse(season, request) : refuseUnknownSeason()
   }
 
-/** Creates a handler that changes a season's records. It refuses seasons that were already submitted. */
-const withEditableSeason = <Body>(response: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
-  withSeason<Body>((season, request) => (isEditable(season.review) ? response(season, request) : seasonClosed()))
+/** Creates a handler for changes to a season's data. It refuses them once the season has been submitted for review. */
+const withEditableSeason = <Body>(getResponse: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
+  withSeason<Body>((season, request) => (isEditable(season.review) ? getResponse(season, request) : refuseSubmittedSeason()))
 
-/** Finds a record by its id in all seasons, for requests that don't name the season. */
-function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, rowsOf: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
+/** Searches all seasons for a row, such as a land record or a transfer contract. Use it for requests without a `seasonId`. */
+function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, getRows: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
   for (const season of landOf(user).seasons.values()) {
-    const rows = rowsOf(season)
+    const rows = getRows(season)
     const index = rows.findIndex(matches)
     if (index >= 0) return { season, rows, index, row: rows[index] }
   }
   return undefined
 }
 
-function removeRow<Row>(entry: { season: LandSeason; rows: Row[]; index: number } | undefined) {
-  if (!entry) return notFound()
-  if (!isEditable(entry.season.review)) return seasonClosed()
-  entry.rows.splice(entry.index, 1)
+function removeRow<Row>(found: { season: LandSeason; rows: Row[]; index: number } | undefined) {
+  if (!found) return notFound()
+  if (!isEditable(found.season.review)) return refuseSubmittedSeason()
+  found.rows.splice(found.index, 1)
   return ok()
 }
 
@@ -70,36 +70,37 @@ const findStock = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
     (stock) => stock.id === String(id),
   )
 
-/** Refuses a land record whose proofs are missing or insufficient. */
-function proofRefusal(season: LandSeason, record: LandRecord, previousRecord?: StoredLand) {
+/** Returns a refusal if the proofs of a land record no longer exist or don't have enough free area. */
+function getProofRefusal(season: LandSeason, record: LandRecord, previousRecord?: StoredLand) {
   const ids = record.proofMaterialUsageIds ?? []
   if (findUsages(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
   const remainingArea = findShortage(season, record, previousRecord)
   return remainingArea === undefined ? undefined : refuse(`可用证明亩数只剩${remainingArea}亩`)
 }
 
-/** Refuses to reduce a proof below the area that land records use. */
-function areaRefusal(season: LandSeason, proofId: string, area: number) {
-  const used = calculateUsedProofArea(season, proofId)
-  return area < used ? refuse(`已有${used}亩用于土地信息的证明，不能再少`) : undefined
+/** Returns a refusal if a proof's new area is smaller than the area that land records already use. */
+function getAreaRefusal(season: LandSeason, proofId: string, area: number) {
+  const usedArea = calculateUsedProofArea(season, proofId)
+  return area < usedArea ? refuse(`已有${usedArea}亩用于土地信息的证明，不能再少`) : undefined
 }
-const stockRefusal = (season: LandSeason, stocks: FarmStock[]) =>
-  areaRefusal(season, season.stockProofId, calculateCoveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
+const getStockRefusal = (season: LandSeason, stocks: FarmStock[]) =>
+  getAreaRefusal(season, season.stockProofId, calculateCoveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
 
 function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecord>) {
   const land = landOf(user)
   const code = body.landContractManagementCode
-  const existing = [...land.seasons.values()]
+  const existingRecord = [...land.seasons.values()]
     .flatMap(({ records }) => records)
     .find((record) => code && record.landContractManagementCode === code)
-  if (existing && query.verifyFlg === 'true') return ok({ contractId: existing.contractId, farmerLandId: existing.id, code: '1001' })
-  const refusal = proofRefusal(season, body)
+  if (existingRecord && query.verifyFlg === 'true')
+    return ok({ contractId: existingRecord.contractId, farmerLandId: existingRecord.id, code: '1001' })
+  const refusal = getProofRefusal(season, body)
   if (refusal) return refusal
   const record: StoredLand = {
     ...body,
     proofMaterialUsageIds: body.proofMaterialUsageIds ?? [],
     id: newId(),
-    contractId: existing?.contractId ?? newId(),
+    contractId: existingRecord?.contractId ?? newId(),
     source: '1',
   }
   season.records.push(record)
@@ -133,14 +134,14 @@ export default {
     'POST product-center/api/farmerLand/landInfo/upd': withEditableSeason((season, request: ApiRequest<LandRecord>) => {
       const record = findRecord(request, request.body.farmerLandId)?.row
       if (!record) return notFound()
-      const refusal = proofRefusal(season, request.body, record)
+      const refusal = getProofRefusal(season, request.body, record)
       if (refusal) return refusal
       Object.assign(record, request.body)
       adjustPlotCount(landOf(request.user), record)
       return ok(record.contractId)
     }),
     'POST product-center/api/farmerLand/landInfo/del': (request) => removeRow(findRecord(request, request.query.farmerLandId)),
-    // The review takes a few seconds.
+    // Simulates the review by the staff.
     'POST product-center/api/farmerLand/landInfo/submit': withEditableSeason((season, { user }) => {
       season.review = '已提交'
       schedule(user, 4, () => {
@@ -172,11 +173,11 @@ export default {
       return ok(record ? getPlots(landOf(request.user), record.seasonId, record.contractId) : [])
     },
     'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ user, query }) => ok(getPlotOutline(landOf(user), query.plotId).corners),
-    // Called by the map's page.
+    // The page on which the user draws a plot on the map sends these two requests.
     'GET sandbox/plot-outline': ({ user, query }) => ok(getPlotOutline(landOf(user), query.plotId)),
     'POST sandbox/plot-outline': ({ user, body }) => {
       const land = landOf(user)
-      return getPlotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : seasonClosed()
+      return getPlotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : refuseSubmittedSeason()
     },
 
     // ---- proofs ----
@@ -188,9 +189,9 @@ export default {
         const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
         const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((candidate) => candidate?.id === String(proofMaterialId))
         if (!proof) continue
-        if (!isEditable(season.review)) return seasonClosed()
+        if (!isEditable(season.review)) return refuseSubmittedSeason()
         if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
-        // Check only the total area here. The remaining area is checked when a record uses the proof, because the same change can free other parts of it.
+        // Check only the proof's total area here. Saving the land record checks the free area, because it can also release other parts.
         const proofArea = 'area' in proof ? proof.area : proof.subsidyArea
         if (Number(usageArea) > proofArea) return refuse(`证明材料一共只有${proofArea}亩`)
         const usage = { ...request.body, id: newId() }
@@ -239,13 +240,13 @@ export default {
       const transfer = findTransfer(request, request.body.circulationContractId)?.row
       if (!transfer) return notFound()
       return (
-        areaRefusal(season, transfer.circulationContractId, Number(request.body.area)) ?? ok(void Object.assign(transfer, request.body))
+        getAreaRefusal(season, transfer.circulationContractId, Number(request.body.area)) ?? ok(void Object.assign(transfer, request.body))
       )
     }),
     'POST product-center/api/circulationContract/del/:id': (request) => {
       const found = findTransfer(request, request.params.id)
-      const used = found && calculateUsedProofArea(found.season, request.params.id) > 0
-      return used ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(found)
+      const isUsed = found && calculateUsedProofArea(found.season, request.params.id) > 0
+      return isUsed ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(found)
     },
 
     'GET product-center/api/subsidyDetail/detailInfo': withSeason(({ subsidy }) =>
@@ -256,7 +257,7 @@ export default {
     ),
     'POST product-center/api/subsidyDetail/upd': withEditableSeason((season, { body }: ApiRequest<Subsidy>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
-      return areaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
+      return getAreaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
 
     // ---- farm inputs in stock ----
@@ -275,8 +276,8 @@ export default {
       const [stock] = request.body
       if (!totalWeight(stock)) return refuse('规格和数量必须大于0')
       const season = landOf(request.user).seasons.get(String(stock?.seasonId))
-      if (!season) return unknownSeason()
-      if (!isEditable(season.review)) return seasonClosed()
+      if (!season) return refuseUnknownSeason()
+      if (!isEditable(season.review)) return refuseSubmittedSeason()
       season.stocks.push({ ...stock, id: newId(), fgId: newId() })
       return ok()
     },
@@ -284,15 +285,15 @@ export default {
       const found = findStock(request, request.body.id)
       if (!found) return notFound()
       const { season, row } = found
-      if (!isEditable(season.review)) return seasonClosed()
-      const changed = season.stocks.map((stock) => (stock === row ? { ...stock, ...request.body } : stock))
-      return stockRefusal(season, changed) ?? ok(void Object.assign(row, request.body))
+      if (!isEditable(season.review)) return refuseSubmittedSeason()
+      const changedStocks = season.stocks.map((stock) => (stock === row ? { ...stock, ...request.body } : stock))
+      return getStockRefusal(season, changedStocks) ?? ok(void Object.assign(row, request.body))
     },
     'POST product-center/api/farmerGoods/remove': (request) => {
       const found = findStock(request, request.body.id)
       const refusal =
         found &&
-        stockRefusal(
+        getStockRefusal(
           found.season,
           found.rows.filter((stock) => stock !== found.row),
         )

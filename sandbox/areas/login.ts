@@ -3,7 +3,7 @@ import { isSmsCodeValid, revokeToken, createToken, timestamp, emptyResponse, ok,
 import type { RouteTable, ApiRequest, Handler, Session } from '../core'
 import { accountKey, accountOf, findEnterprise, isPhone, phoneFromKey, wrongCodeRefusal } from '../account'
 
-/** The first sign-in step. It registers new phone numbers. */
+/** Creates the response to the first sign-in step, after which the user selects a person or enterprise. Registers new phone numbers. */
 function startSignIn(phone: string) {
   const account = accountOf(getUser(phone))
   account.isRegistered = true
@@ -16,11 +16,11 @@ function startSignIn(phone: string) {
   })
 }
 
-const failedAttempts = perUser(() => ({ failures: 0, unlockTime: 0 }))
+const signInAttemptsOf = perUser(() => ({ failures: 0, unlockTime: 0 }))
 
-/** The first sign-in step with a code or a password. Five wrong entries in a row lock the account for ten minutes. */
+/** Runs the first sign-in step with an SMS code or a password. Five wrong entries in a row lock the account for ten minutes. */
 function trySignIn(phone: string, isCorrect: boolean, refusal: object) {
-  const attempts = failedAttempts(getUser(phone))
+  const attempts = signInAttemptsOf(getUser(phone))
   const lockedResponse = () => refuse('账号已锁定，请稍后再试', '10003', { unlockTime: attempts.unlockTime })
   if (attempts.unlockTime > Date.now()) return lockedResponse()
   attempts.failures = isCorrect ? 0 : attempts.failures + 1
@@ -31,7 +31,7 @@ function trySignIn(phone: string, isCorrect: boolean, refusal: object) {
 
 const openSession = (session: Session) => ok({ token: createToken(session), expireTime: timestamp(30 * 24 * 60) })
 
-/** The simulated one-tap sign-in and messaging platform put the phone number into their tokens. */
+/** Finds the phone number in a sign-in token. The simulated one-tap sign-in and the simulated WeChat put it there. */
 const findPhoneInTokens = (...tokens: unknown[]) => /1\d{10}/.exec(tokens.join(' '))?.[0] ?? '13800000000'
 
 const signOut: Handler = ({ token }) => {
@@ -39,7 +39,7 @@ const signOut: Handler = ({ token }) => {
   return ok()
 }
 
-function withdrawDeletion(phone: string) {
+function cancelDeletion(phone: string) {
   const account = accountOf(getUser(phone))
   if (!account.isDeletionRequested) return refuse('该账户没有待处理的注销申请')
   account.isDeletionRequested = false
@@ -55,7 +55,7 @@ export default {
   'POST user-base/api/external-user/login/pwd': ({ body: { mobile, password } }) => {
     if (!isPhone(mobile) || !password) return refuse('手机号或密码错误')
     const account = accountOf(getUser(mobile))
-    // The first password that is used with a number becomes its password, so that tests need no preparation.
+    // The first password that is entered for a phone number becomes its password, so that tests need no preparation.
     account.password ||= password
     return trySignIn(mobile, account.password === password, refuse('手机号或密码错误'))
   },
@@ -65,7 +65,7 @@ export default {
 
   'POST user-base/api/external-user/login/:kind': () => refuse('不支持的登录方式'),
 
-  // This request has no token, so it is identified by the account key.
+  // The second sign-in step, for a person. The request contains no token, so the account key identifies the user.
   'POST user-base/api/external-user/login/customerPersonal': ({ body }) => {
     const phone = phoneFromKey(body.encryptUserId)
     if (!isPhone(phone)) return refuse('账号信息已失效，请重新登录')
@@ -80,8 +80,8 @@ export default {
     return ok()
   },
 
-  'POST user-base/api/external-user/logout/cancel': ({ body, user }) => withdrawDeletion(phoneFromKey(body.encryptUserId) || user.phone),
-  'POST user-center/api/logout/cancel': ({ body, user }) => withdrawDeletion(body.mobile || user.phone),
+  'POST user-base/api/external-user/logout/cancel': ({ body, user }) => cancelDeletion(phoneFromKey(body.encryptUserId) || user.phone),
+  'POST user-center/api/logout/cancel': ({ body, user }) => cancelDeletion(body.mobile || user.phone),
 
   ...requireSignIn({
     'POST user-base/api/companyaccount/companyLogin': ({ body, user }: ApiRequest<{ customerId: string }>) => {

@@ -14,7 +14,7 @@ const checkCode: Handler = ({ query }) => (isSmsCodeValid(query.phoneNum, query.
 export default {
   'POST user-center/api/login/sendByVis': sendCode,
   'POST user-center/api/login/valid': checkCode,
-  // Needed without a session, for a forgotten password.
+  // Users who forgot their password send this request without a session.
   'POST user-center/api/sms/valid': checkCode,
   ...requireSignIn({
     'POST user-center/api/sms/send': sendCode,

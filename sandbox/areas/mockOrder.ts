@@ -54,8 +54,8 @@ const ordersOf = perUser(({ phone }) => {
   return orders
 })
 
-/** Orders that weren't priced in time are settled at the market price. */
-function currentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
+/** Returns the player's orders. It first settles those that weren't priced in time, at the market price. */
+function listCurrentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
   const orders = ordersOf(user)
   for (const order of orders) {
     if (order.status === 'pending_price' && order.endDate! <= dateFromToday()) settleOrder(order, getFuturesPrice(order.contract))
@@ -76,8 +76,8 @@ const otherPlayers: [name: string, pricingProfit: number][] = [
   ['宋*', -18.4],
 ]
 
-function ranking(request: ApiRequest): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
-  const profits = currentOrders(request).flatMap(({ pricingProfit: profit }) => profit ?? [])
+function createRanking(request: ApiRequest): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
+  const profits = listCurrentOrders(request).flatMap(({ pricingProfit: profit }) => profit ?? [])
   const currentPlayer = profits.length ? { name: currentIdentity(request).name, pricingProfit: Math.max(...profits) } : undefined
   const players = [...otherPlayers.map(([name, pricingProfit]) => ({ name, pricingProfit })), ...(currentPlayer ? [currentPlayer] : [])]
   players.sort((first, second) => second.pricingProfit - first.pricingProfit)
@@ -86,10 +86,10 @@ function ranking(request: ApiRequest): { list: RankedPlayer[]; currentUser?: Ran
 }
 
 const findOrder = (request: ApiRequest, status: MockOrder['status']) =>
-  currentOrders(request).find((order) => order.id === request.body.orderId && order.status === status)
+  listCurrentOrders(request).find((order) => order.id === request.body.orderId && order.status === status)
 
 /** The largest daily price change that the futures exchange allows, as a share of the price. */
-const DAILY_LIMIT = 0.07
+const MAX_DAILY_CHANGE = 0.07
 
 export default requireSignIn({
   'POST order-center/api/order/agriculture/sign': (request) => {
@@ -110,12 +110,12 @@ export default requireSignIn({
     const order = findOrder(request, 'pending_price')
     if (!order) return refuse('该订单已结算，请返回查看')
     const price = Number(request.body.pricingPrice)
-    const highest = Math.floor(getFuturesPrice(order.contract) * (1 + DAILY_LIMIT))
-    if (!(price > 0) || price > highest) return refuse(`点价价格超出今日盘面涨停价 ${highest} 元/吨，请重新输入`)
+    const highestPrice = Math.floor(getFuturesPrice(order.contract) * (1 + MAX_DAILY_CHANGE))
+    if (!(price > 0) || price > highestPrice) return refuse(`点价价格超出今日盘面涨停价 ${highestPrice} 元/吨，请重新输入`)
     settleOrder(order, price)
     return ok()
   },
   'POST order-center/api/order/agriculture/list': (request) =>
-    ok(currentOrders(request).filter(({ status }) => !request.body.status || status === request.body.status)),
-  'POST order-center/api/order/agriculture/leaderboard': (request) => ok(ranking(request)),
+    ok(listCurrentOrders(request).filter(({ status }) => !request.body.status || status === request.body.status)),
+  'POST order-center/api/order/agriculture/leaderboard': (request) => ok(createRanking(request)),
 }) satisfies RouteTable

@@ -24,16 +24,16 @@ interface Sender {
   messages: Message[]
 }
 
-const createMessage = (gmtCreate: string, text: string, read = false): Message => ({ id: newId(), gmtCreate, message: text, isRead: read })
+const createMessage = (gmtCreate: string, text: string, isRead = false): Message => ({ id: newId(), gmtCreate, message: text, isRead })
 
 /** Daily price messages of the nearest depot. The last two are unread. */
-function priceMessages(): Message[] {
+function createPriceMessages(): Message[] {
   const [depot] = sortDepotsByDistance()
   const priceOn = (daysAgo: number) => toYuanPerJin(dryPrice(depot, '玉米', daysAgo))
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
     const price = priceOn(daysAgo)
-    // In fen (0.01 yuan), from the rounded prices that the messages show.
+    // The change in fen (0.01 yuan). It must match the messages, so calculate it from the rounded prices that they show.
     const change = Number(((price - priceOn(daysAgo + 1)) * 100).toFixed(1))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
     return createMessage(
@@ -44,17 +44,17 @@ function priceMessages(): Message[] {
   })
 }
 
-const SETTLEMENT = '1'
-const PRICES = '2'
-const APP = '4'
+const SETTLEMENT_SENDER = '1'
+const PRICE_SENDER = '2'
+const SYSTEM_SENDER = '4'
 
-/** A step of a load that the seller gets a message about: its amount was calculated, or it was paid. */
+/** An event that the seller gets a message about: a load's amount was calculated, or the load was paid. */
 interface LoadStep {
   load: DeliveredLoad
   isPaid: boolean
 }
 
-function loadSteps(salesData: SalesData): LoadStep[] {
+function listLoadSteps(salesData: SalesData): LoadStep[] {
   const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
   return salesData.loads.flatMap((load) => [
     ...(settleable.has(load) || isSettlementAgreed(load) ? [{ load, isPaid: false }] : []),
@@ -62,54 +62,54 @@ function loadSteps(salesData: SalesData): LoadStep[] {
   ])
 }
 
-const timeOf = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.arrivedAt))
-const stepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
+const getStepTime = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.arrivedAt))
+const getStepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
 
-/** The steps that need no new message. */
+/** The keys of the steps for which the seller needs no new message. */
 const reportedSteps = new WeakMap<SalesData, Set<string>>()
 
-/** Of the sample loads, only the newest one that waits for the seller's consent and the newest paid one have a message. */
+/** Marks the steps of the sample loads as reported, except the newest load to confirm and the newest paid load. */
 salesDataCreatedListeners.push((salesData) => {
-  const steps = loadSteps(salesData).sort((first, second) => second.load.arrivedAt.localeCompare(first.load.arrivedAt))
-  const newest = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
-  reportedSteps.set(salesData, new Set(steps.filter((step) => !newest.includes(step)).map(stepKey)))
+  const steps = listLoadSteps(salesData).sort((first, second) => second.load.arrivedAt.localeCompare(first.load.arrivedAt))
+  const stepsToReport = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
+  reportedSteps.set(salesData, new Set(steps.filter((step) => !stepsToReport.includes(step)).map(getStepKey)))
 })
 
-function loadMessage(request: ApiRequest, step: LoadStep): Message {
+function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
   const { load, isPaid } = step
-  // An enterprise's menu lacks the sales records, so also name the settlement list, which is in the menu.
-  const places = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
+  // An enterprise's menu has no sales records (售粮详情), so also name the settlement list on its home page.
+  const pageNames = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
   const card = payeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
   return createMessage(
-    timeOf(step),
+    getStepTime(step),
     isPaid
-      ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${places}。`
-      : `您在${load.depot}的一车${load.grain}已经算好金额，请到${places}里核对，同意后付款。`,
-    isPaid && timeOf(step) < dateFromToday(),
+      ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
+      : `您在${load.depot}的一车${load.grain}已经算好金额，请到${pageNames}里核对，同意后付款。`,
+    isPaid && getStepTime(step) < dateFromToday(),
   )
 }
 
-/** Messages about the loads that were priced or paid since the last request. */
-function newLoadMessages(request: ApiRequest): Message[] {
+/** Creates messages about the loads that were priced or paid since the last request. */
+function createNewLoadMessages(request: ApiRequest): Message[] {
   const salesData = getSalesData(request)
   const reported = reportedSteps.get(salesData)!
-  const steps = loadSteps(salesData).filter((step) => !reported.has(stepKey(step)))
-  for (const step of steps) reported.add(stepKey(step))
-  return steps.map((step) => loadMessage(request, step))
+  const steps = listLoadSteps(salesData).filter((step) => !reported.has(getStepKey(step)))
+  for (const step of steps) reported.add(getStepKey(step))
+  return steps.map((step) => createLoadMessage(request, step))
 }
 
-const proofMessages = (request: ApiRequest): Message[] =>
+const createProofMessages = (request: ApiRequest): Message[] =>
   !isEnterpriseNumber(getSalesData(request).idNumber) && isProofRefused(request.user)
     ? [createMessage(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
     : []
 
-function bookingMessages({ deliveries, phone }: SalesData): Message[] {
+function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
   const booking = deliveries.bookings.find(({ status, userId }) => status === '4' && userId === phone)
   if (!booking) return []
   const { sendDate = '', gmtCreate, companyName } = booking
   const morning = `${sendDate} 07:12:11`
   return [
-    // No message for the morning if the truck was booked later on the same day.
+    // If the truck was booked later on the delivery day, leave out the message of that morning.
     ...(String(gmtCreate) < morning
       ? [createMessage(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
       : []),
@@ -117,7 +117,7 @@ function bookingMessages({ deliveries, phone }: SalesData): Message[] {
   ]
 }
 
-const signedUpAt = perUserFromSignIn(() => timestamp())
+const getSignUpTime = perUserFromSignIn(() => timestamp())
 
 /** The senders with their messages about the user's own sales. New users only get a welcome message. */
 function createSenders(request: ApiRequest): Sender[] {
@@ -128,15 +128,15 @@ function createSenders(request: ApiRequest): Sender[] {
   const nextStep = isEnterpriseNumber(salesData.idNumber) ? '现在就可以预约送粮' : personalStep
   const welcome = `欢迎使用Tillmora。${nextStep}、签订订单。`
   return [
-    { id: SETTLEMENT, nickname: '粮款结算', picture: 'settlement', messages: proofMessages(request) },
-    { id: PRICES, nickname: '粮价提醒', picture: 'price', messages: isExisting ? priceMessages() : [] },
-    { id: '3', nickname: '预约送粮', picture: 'appointment', messages: bookingMessages(salesData) },
+    { id: SETTLEMENT_SENDER, nickname: '粮款结算', picture: 'settlement', messages: createProofMessages(request) },
+    { id: PRICE_SENDER, nickname: '粮价提醒', picture: 'price', messages: isExisting ? createPriceMessages() : [] },
+    { id: '3', nickname: '预约送粮', picture: 'appointment', messages: createBookingMessages(salesData) },
     {
-      id: APP,
+      id: SYSTEM_SENDER,
       nickname: '系统通知',
       picture: 'message',
       messages: [
-        isExisting ? createMessage(`${dateFromToday(-30)} 10:00:00`, welcome, true) : createMessage(signedUpAt(request.user), welcome),
+        isExisting ? createMessage(`${dateFromToday(-30)} 10:00:00`, welcome, true) : createMessage(getSignUpTime(request.user), welcome),
       ],
     },
   ]
@@ -149,8 +149,8 @@ function sendersOf(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
   const senders = sendersBySalesData.get(salesData) ?? createSenders(request)
   sendersBySalesData.set(salesData, senders)
-  const settlement = senders.find(({ id }) => id === SETTLEMENT)!
-  settlement.messages = [...newLoadMessages(request), ...settlement.messages].sort((first, second) =>
+  const settlement = senders.find(({ id }) => id === SETTLEMENT_SENDER)!
+  settlement.messages = [...createNewLoadMessages(request), ...settlement.messages].sort((first, second) =>
     second.gmtCreate.localeCompare(first.gmtCreate),
   )
   return senders
@@ -198,7 +198,7 @@ export default requireSignIn({
   },
   'POST misc-center/api/notice/push': (request) => {
     sendersOf(request)
-      .find(({ id }) => id === APP)
+      .find(({ id }) => id === SYSTEM_SENDER)
       ?.messages.unshift(createMessage(timestamp(), '您关注的库点库存不足，请留意后续通知。'))
     return emptyResponse
   },

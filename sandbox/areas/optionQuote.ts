@@ -1,4 +1,4 @@
-// Price quotes for add-ons (Plumyr, Trovell and second pricings), their purchase, and the subsidy on them.
+// Add-ons that a seller buys for a contract (Plumyr, Trovell and second pricings): price quotes, purchase and subsidy.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
 import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
@@ -39,9 +39,9 @@ interface Inquiry {
 const inquiriesOf = perUser(() => new Map<string, Inquiry>())
 
 function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
-  // An add-on can't last longer than its futures contract.
-  const ends = new Set([30, 60, 90].map((days) => [dateFromToday(days), lastPricingDay(underlyingCode)].sort()[0]))
-  return [...ends].map((endDate): QuoteConfig => ({
+  // An add-on can't last longer than trading in its futures contract.
+  const endDates = new Set([30, 60, 90].map((days) => [dateFromToday(days), lastPricingDay(underlyingCode)].sort()[0]))
+  return [...endDates].map((endDate): QuoteConfig => ({
     configCode: `${underlyingCode}-${endDate.replaceAll('-', '')}`,
     endDate,
     underlyingCode,
@@ -100,13 +100,13 @@ function createQuote(inquiry: Inquiry): void {
 const pollQuote: Handler = async ({ user, body }) => {
   const inquiry = inquiriesOf(user).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
-  // The quote takes a second. Wait a little, because some pages repeat the request at once.
+  // The simulated quote takes a second. Until then, respond with a delay, because some pages repeat the request immediately.
   if (Date.now() < inquiry.requestedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
   else if (!inquiry.quote) createQuote(inquiry)
   return ok(inquiry.quote)
 }
 
-/** The fields of an add-on that is bought at a quote. Undefined if the quote has expired. Each quote can be used once. */
+/** Uses up a quote and returns the fields of the add-on that is bought with it. Returns undefined if the quote has expired. */
 export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>): Partial<ContractAddOn> | undefined {
   const { deliveryId } = body
   const { request, quote, isTrial, validUntil } = inquiriesOf(user).get(deliveryId) ?? {}
@@ -123,7 +123,7 @@ export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>):
   }
 }
 
-/** Uses up a trial quote with these terms, if there is a valid one. The game with simulated orders buys at trial quotes. */
+/** Uses up a trial quote for the game with simulated orders. Returns whether there was a valid quote with these terms. */
 export function takeTrialQuote(
   { user }: ApiRequest,
   terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,
@@ -131,13 +131,13 @@ export function takeTrialQuote(
   const inquiries = inquiriesOf(user)
   for (const [id, { request, isTrial, quote, validUntil }] of inquiries) {
     const quotedTerms: Partial<typeof terms> = { ...request, ...quote }
-    const isSame = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(quotedTerms[key]) === String(terms[key]))
-    if (isTrial && isSame && Date.now() <= validUntil) return inquiries.delete(id)
+    const hasSameTerms = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(quotedTerms[key]) === String(terms[key]))
+    if (isTrial && hasSameTerms && Date.now() <= validUntil) return inquiries.delete(id)
   }
   return false
 }
 
-/** Buys an add-on for loads or by the tonne. The response is its id. */
+/** Buys an add-on for certain loads or for a number of tonnes, depending on the contract. Responds with the add-on's id. */
 const buyAddOn: Handler = (request) => {
   const salesData = getSalesData(request)
   const { contractNumber, codeList = [], inquiryQuantity, renewal } = request.body
@@ -163,7 +163,7 @@ const buyAddOn: Handler = (request) => {
 
 // ---- subsidy ----
 
-/** The subsidy that can be used for an unsigned add-on. `key` can also be the contract's id, for the add-on bought with it. */
+/** Returns the subsidy that the seller can use for an unsigned add-on. `key` identifies the add-on, or the contract it was bought with. */
 function offerSubsidy(salesData: SalesData, key: string): { addOn: ContractAddOn; terms: SubsidyOffer } | undefined {
   const addOn = findAddOn(salesData, key) ?? findContract(salesData, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !salesData.subsidy) return undefined
@@ -191,7 +191,7 @@ export default requireSignIn({
   [`POST ${inquiryPath}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(listFuturesCodesFor(body.grainTypeName ?? '')),
   [`POST ${inquiryPath}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
   'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
-  // Trading is always open, so that the app can be tested at any time.
+  // In the sandbox the futures exchange is always open, so that the app can be tested at any time.
   'POST order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime': ok(true),
 
   [`POST ${inquiryPath}/sendFixPriceRequest`]: requestQuote(false),
@@ -209,8 +209,8 @@ export default requireSignIn({
     const { contractNumber, status = '' } = request.body
     const contract = findContract(getSalesData(request), contractNumber)
     const addOns = contract?.addOns.filter((addOn) => status === '' || status === null || String(addOn.status) === String(status)) ?? []
-    // Newest first.
-    return ok(addOns.map((addOn) => addOnDetail(addOn, contract)).reverse())
+    const newestFirstAddOns = [...addOns].reverse()
+    return ok(newestFirstAddOns.map((addOn) => addOnDetail(addOn, contract)))
   },
   'POST order-center/api/order/futures/detail/:id': (request) => {
     const salesData = getSalesData(request)
@@ -254,7 +254,7 @@ export default requireSignIn({
         contractNumber,
       })) ?? [],
     ),
-  // The parts of a summer futures contract that can be priced: each price protection, and the tonnes without one.
+  // Lists what the seller can price under a summer futures contract: the tonnes of each add-on, and those without an add-on.
   'POST order-center/api/order/futures/summerFutures/getPricingList/:contractNumber': (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
     if (!contract) return ok([])

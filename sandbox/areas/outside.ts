@@ -17,13 +17,13 @@ import { assignTruck, findSaleBooking } from '../sales/bookings'
 
 export default {
   'GET /pdfjs/web/viewer.html': viewerPage,
-  // The sandbox's file viewer requests the text, the app the PDF.
+  // The sandbox's file viewer requests the document as text, the app requests a PDF.
   'GET user-center/api/common/download/file/id': (request) => {
     const { ossUrlId = '' } = request.query
-    // The address alone gives access to a stored contract.
-    const stored = findStoredDocument(ossUrlId)
-    if (!stored && !request.session) return signInRequired()
-    const document = stored ?? getDocument(ossUrlId, currentIdentity(request).name)
+    // Stored contracts can be read without a session. Their id in the address is enough.
+    const storedDocument = findStoredDocument(ossUrlId)
+    if (!storedDocument && !request.session) return signInRequired()
+    const document = storedDocument ?? getDocument(ossUrlId, currentIdentity(request).name)
     return request.query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
   },
   'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (request) =>

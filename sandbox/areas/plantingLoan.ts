@@ -30,17 +30,17 @@ const sortValues: Record<string, (product: PlantingOffer) => number> = {
   sortByRate: ({ minInterestRate }) => minInterestRate,
 }
 
-const sumOwed = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
-const loanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
+const sumDebts = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
+const toLoanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
 function withLoan(request: ApiRequest, id: unknown, getData: (loan: PlantingLoan) => unknown) {
   const loan = findPlantingLoan(request, id)
   return loan ? financeOk(getData(loan)) : financeRefuse('没有找到该借款')
 }
-/** Runs a step on a loan. `step` returns the reason if it isn't possible. */
-function withStep(request: ApiRequest, id: unknown, step: (loan: PlantingLoan) => string | undefined) {
+/** Runs a step on a planting loan, such as cancelling it. `runStep` returns a reason if it refuses the step. */
+function withStep(request: ApiRequest, id: unknown, runStep: (loan: PlantingLoan) => string | undefined) {
   const loan = findPlantingLoan(request, id)
-  const objection = loan ? step(loan) : '没有找到该借款'
+  const objection = loan ? runStep(loan) : '没有找到该借款'
   return objection ? financeRefuse(objection) : financeOk()
 }
 
@@ -64,15 +64,16 @@ export default {
   'POST finance-platform/api/plantLoan/index': (request) => {
     const { indexShow, ...sorts } = request.body as Record<string, number | boolean>
     const rows = listOffers(getPlantingLoans(request))
-    const [key, state] = Object.entries(sorts).find(([name, value]) => name in sortValues && value) ?? []
-    if (key) rows.sort((first, second) => (sortValues[key](first.product) - sortValues[key](second.product)) * (state === 1 ? 1 : -1))
+    const [sortKey, sortOrder] = Object.entries(sorts).find(([name, value]) => name in sortValues && value) ?? []
+    if (sortKey)
+      rows.sort((first, second) => (sortValues[sortKey](first.product) - sortValues[sortKey](second.product)) * (sortOrder === 1 ? 1 : -1))
     return financeOk(rows.slice(0, indexShow ? 8 : undefined).map(({ product, loan }) => toProductCard(product, loan)))
   },
   'POST finance-platform/api/plantLoan/creditApply/:userId': (request) => {
     const loan = applyForPlantingLoan(request.user, getPlantingLoans(request), request.body)
-    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(loanStatus(loan))
+    return typeof loan === 'string' ? financeRefuse(loan) : financeOk(toLoanStatus(loan))
   },
-  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (request) => withLoan(request, request.params.creditId, loanStatus),
+  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (request) => withLoan(request, request.params.creditId, toLoanStatus),
   'GET finance-platform/api/plantLoan/applyHistory/:customerId': (request) => financeOk(getPlantingLoans(request).map(toApplication)),
   'GET finance-platform/api/plantLoan/credit/:creditId': (request) => withLoan(request, request.params.creditId, toLoanDetail),
   'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (request) =>
@@ -80,20 +81,23 @@ export default {
 
   'GET finance-platform/api/plantLoan/:loanId': (request) =>
     withLoan(request, request.params.loanId, (loan) => {
-      // A sample loan can wait for its guarantee fee. Opening the loan starts the payment.
+      // Some sample loans wait for their guarantee fee. Simulate its payment when the user opens such a loan.
       if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(request.user, loan)
       return toLoanDetail(loan)
     }),
   'GET finance-platform/api/plantLoan/getTotalRemainAmount/:customerId': (request) =>
-    financeOk(sumOwed(getPlantingLoans(request).filter(isPaidOut))),
+    financeOk(sumDebts(getPlantingLoans(request).filter(isPaidOut))),
   'GET finance-platform/api/plantLoan/myPlantLoanDetail/:customerId': (request) => {
     const loans = getPlantingLoans(request)
-    const [overdue, soon] = [loans.filter(({ status }) => status === 'OVERDUE'), loans.filter((loan) => countDaysUntilDue(loan) !== null)]
+    const [overdueLoans, loansDueSoon] = [
+      loans.filter(({ status }) => status === 'OVERDUE'),
+      loans.filter((loan) => countDaysUntilDue(loan) !== null),
+    ]
     return financeOk({
-      overdueNum: overdue.length,
-      overdueAmount: sumOwed(overdue),
-      soonExpireNum: soon.length,
-      soonExpireAmount: sumOwed(soon),
+      overdueNum: overdueLoans.length,
+      overdueAmount: sumDebts(overdueLoans),
+      soonExpireNum: loansDueSoon.length,
+      soonExpireAmount: sumDebts(loansDueSoon),
     })
   },
   'GET finance-platform/api/plantLoan/repay/:loanId': (request) =>

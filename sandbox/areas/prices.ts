@@ -5,14 +5,14 @@ import type { DepotRecord, Grain } from '../data/depots'
 import { basisPrices, findGrain, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
 import type { RouteTable, ApiRequest, Handler } from '../core'
 
-/** Creates a handler that lists a depot's prices for a grain; by default for the depot's main grain. */
+/** Creates a handler that lists a depot's prices for a grain. Without a grain in the request, it uses the depot's main grain. */
 const createPriceHandler =
-  (pricesOf: (depot: DepotRecord, grain: Grain) => unknown[]): Handler =>
+  (listPrices: (depot: DepotRecord, grain: Grain) => unknown[]): Handler =>
   ({ body }: ApiRequest<{ warehouseId: number | string; grainCategoryId: number | string }>) => {
     const depot = depots.find((candidate) => candidate.id === Number(body.warehouseId))
     if (!depot) return ok([])
     const grain = body.grainCategoryId ? findGrain(body.grainCategoryId) : depot.grains[0]
-    return ok(grain && depot.grains.includes(grain) ? pricesOf(depot, grain) : [])
+    return ok(grain && depot.grains.includes(grain) ? listPrices(depot, grain) : [])
   }
 
 export default {

@@ -31,7 +31,7 @@ const varieties = Object.entries(grainSpecs).map(([grainCategoryName, { category
 
 const orderNames: Record<number, string> = { 1: '夏季订单', 4: '秋季订单' }
 
-/** The depots that accept the grain. For a booking by variety they are divided into those with open orders of the seller, and all others. */
+/** Lists the depots that accept the grain. Without `grainTypeCode`, it separates those for which the seller has open orders. */
 function listSaleDepots(
   request: ApiRequest,
 ): SaleDepot[] | { basisVqWarehouseGrainDTOList: SaleDepot[]; vqWarehouseGrainDTOList: SaleDepot[] } {
@@ -60,7 +60,7 @@ function listSaleDepots(
   }
 }
 
-/** The message about the green channel. A request with a weight also gets the text for the confirmation dialog. */
+/** Describes how much grain can use the depot's green channel. If the request has a weight, it adds the confirmation dialog's text. */
 function describeGreenChannel(request: ApiRequest): GreenChannelMessage {
   const { grainCategoryDesc, warehouseName, grainWeight } = request.body as Record<string, string>
   const orders = openOrdersAt(getSalesData(request), warehouseName, parseGrain(grainCategoryDesc))
@@ -81,7 +81,7 @@ function describeGreenChannel(request: ApiRequest): GreenChannelMessage {
   }
 }
 
-/** Orders for which grain can be booked, with their depot and company. */
+/** Lists the orders for which the seller can book deliveries, with their depot and company. */
 const listOrdersWithDepot = (request: ApiRequest) =>
   openOrders(getSalesData(request)).map(({ contract, undeliveredTonnes }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
@@ -89,7 +89,7 @@ const listOrdersWithDepot = (request: ApiRequest) =>
     return { contract, undeliveredTonnes, company, depot }
   })
 
-/** Agreements for grain whose payment repays a loan. */
+/** Lists the seller's loan agreements. The payment for grain that is delivered under them repays a loan. */
 const listLoanAgreements = (request: ApiRequest) =>
   getSalesData(request).deliveries.agreements.filter(({ kind }) => kind === 'loanProtocols')
 
@@ -113,7 +113,7 @@ const canUseGreenChannel = (request: ApiRequest) => {
   return ok(String(!!depot && openOrdersAt(getSalesData(request), depot.name).length > 0))
 }
 
-/** The tonnes of a grain that a depot still accepts through the green channel. */
+/** Returns how much of a grain the depot still accepts through its green channel, in jin (0.5 kg). */
 function getGreenQuota(request: ApiRequest): GreenChannelTips {
   const { grainCategoryId, warehouseId } = request.body
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
@@ -126,19 +126,19 @@ function getGreenQuota(request: ApiRequest): GreenChannelTips {
   return bookableTonnes ? { greenQuotaRatio: true, greenInCompleted: convertTonnesToJin(bookableTonnes) } : { code: '0003' }
 }
 
-/** The booking's details. Some fields have other names here than in the booking form. */
+/** Returns a booking's details. Some fields have other names than in the request that creates a booking. */
 function getBookingDetail(request: ApiRequest): BookingDetail | null {
   const salesData = getSalesData(request)
   const booking = getSaleBookings(salesData).find(({ id }) => id === request.query.id)
   if (!booking) return null
   const { graintype, booknum, mobile, cardId, helpCategory = [], ...rest } = booking
   const bankCardNo = findMaskedCardNumber(request, cardId)
-  // Other bookings can have used up the green channel since.
-  const missingTonnes = add(
+  // Less grain may fit into the green channel now than when the user booked it, so check again.
+  const undeliveredTotal = add(
     0,
     ...openOrdersAt(salesData, booking.warehouseName, booking.grainCategoryDesc).map(({ undeliveredTonnes }) => undeliveredTonnes),
   )
-  const codeColorFlag = String(booking.greenChannel) === 'true' && missingTonnes < booking.grainWeight ? 1 : 0
+  const codeColorFlag = String(booking.greenChannel) === 'true' && undeliveredTotal < booking.grainWeight ? 1 : 0
   return {
     ...rest,
     grainType: graintype,
@@ -157,7 +157,7 @@ export default requireSignIn({
   'POST order-center/admin/grain/saleWarehouse/getWarehouse': (request) => ok(listSaleDepots(request)),
   'POST order-center/api/grain/saleBook/getGrainVarietyName': ok(varieties),
   'POST order-center/api/grain/saleBook/getGreenChannelMsg': (request) => ok(describeGreenChannel(request)),
-  // Sample values: a subsidy for corn, none for soy.
+  // Sample areas in mu: subsidised corn, but no subsidised soy.
   'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (request) =>
     ok({ cornSubsidyArea: isExistingCustomer(request.user.phone) ? 96 : 0, soyaSubsidyArea: 0 }),
   'POST order-center/api/grain/saleBook/getReturnedLimit': (request) => ok(getDeliveryQuota(request)),

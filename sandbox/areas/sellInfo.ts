@@ -27,7 +27,7 @@ import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 import { refuseWithoutBankCard, payeeCard } from '../bankCards'
 
-/** Tonnes that the seller can still deliver, by grain and by order. */
+/** Returns the tonnes that the seller can still deliver, by grain and by order. */
 function getReturnableGrain(request: ApiRequest): ReturnableGrain {
   const salesData = getSalesData(request)
   return {
@@ -53,7 +53,7 @@ function getReturnableGrain(request: ApiRequest): ReturnableGrain {
   }
 }
 
-/** The tonnes that the seller can still deliver, converted to jin (0.5 kg) for the scrolling notice. */
+/** Lists how much the seller can still deliver, in jin (0.5 kg), for the scrolling notice. */
 function listQuotaNotices(request: ApiRequest): SaleNotice[] {
   const salesData = getSalesData(request)
   const { quotaRatioDTOS, orderFarmerDTOS } = getReturnableGrain(request)
@@ -80,16 +80,16 @@ function listQuotaNotices(request: ApiRequest): SaleNotice[] {
   ]
 }
 
-/** All grains or depots among the seller's loads. */
+/** Lists the different grains or depots of the seller's loads. */
 const listDeliveredValues = (request: ApiRequest, field: 'grain' | 'depot') => [
   ...new Set(getSalesData(request).loads.map((load) => load[field])),
 ]
 
-/** Creates a handler for a list about one load. The response is only the list, without code and message. */
-const listForLoad =
-  <Row>(rows: (salesData: SalesData, load: DeliveredLoad) => Row[]) =>
+/** Creates a handler that lists records of one load. Its response is a plain array, without the usual code and message. */
+const createLoadHandler =
+  <Row>(getRows: (salesData: SalesData, load: DeliveredLoad) => Row[]) =>
   (request: ApiRequest) =>
-    findLoads(getSalesData(request), [String(request.body.code)]).flatMap((load) => rows(getSalesData(request), load))
+    findLoads(getSalesData(request), [String(request.body.code)]).flatMap((load) => getRows(getSalesData(request), load))
 
 const PAYMENT_SECONDS = 12
 
@@ -108,7 +108,7 @@ export default requireSignIn({
     const { data } = okPage(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
     return ok({ ...data, list: data.list.map((load) => getSaleRecord(salesData, load)), empty: !data.total })
   },
-  'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(listForLoad(saleSteps)(request)),
+  'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(createLoadHandler(saleSteps)(request)),
   'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(listDeliveredValues(request, 'grain')),
   'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(listDeliveredValues(request, 'depot')),
   'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(calculateSaleTotals(getSalesData(request), request.body)),
@@ -116,13 +116,13 @@ export default requireSignIn({
   'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,
 
   'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (request: ApiRequest) =>
-    // The card at the time of the confirmation, or the current one before that.
-    listForLoad((_, load) => [getCardOpening(load, payeeCard(request, load.confirmedAt))])(request),
-  'POST order-center/api/vqFinanceManagePurchaseWeight/query': listForLoad((_, load) => [weighing(load)]),
-  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': listForLoad((salesData, load) => [getAssay(salesData, load)]),
-  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': listForLoad(firstSettlement),
-  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': listForLoad(secondSettlement),
-  'POST order-center/api/vqFinanceManagePurchasePayment/query': listForLoad(() => []),
+    // Return the bank card that was selected when the seller confirmed the settlement, or the current card before that.
+    createLoadHandler((_, load) => [getCardOpening(load, payeeCard(request, load.confirmedAt))])(request),
+  'POST order-center/api/vqFinanceManagePurchaseWeight/query': createLoadHandler((_, load) => [weighing(load)]),
+  'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': createLoadHandler((salesData, load) => [getAssay(salesData, load)]),
+  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': createLoadHandler(firstSettlement),
+  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': createLoadHandler(secondSettlement),
+  'POST order-center/api/vqFinanceManagePurchasePayment/query': createLoadHandler(() => []),
 
   'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': () => ok(createCampaigns()),
   'POST order-center/api/mall/promotion-coupon/currentUserList': listCoupons,

@@ -43,31 +43,31 @@ const salePath = 'order-center/api/grain/personalSale'
 const advancePath = 'order-center/api/grain/personalPreSale'
 const billingPath = 'order-center/api/orderBilling'
 
-interface Filter {
+interface LoadFilter {
   storeLocation?: string
   grainType?: string
 }
 
-const filterByDepotAndGrain = (loads: DeliveredLoad[], { storeLocation, grainType }: Filter) =>
+const filterByDepotAndGrain = (loads: DeliveredLoad[], { storeLocation, grainType }: LoadFilter) =>
   loads.filter(({ depot, grain }) => (!storeLocation || depot === storeLocation) && (!grainType || grain === grainType))
 
-const summarize = (loads: DeliveredLoad[]) => ({ pureWeight: sumTonnes(loads), carNum: loads.length })
+const summarizeLoads = (loads: DeliveredLoad[]) => ({ pureWeight: sumTonnes(loads), carNum: loads.length })
 
-/** Counts and totals for the settlement home page. */
-function summarizeSettlement(salesData: SalesData, filter: Filter) {
+/** Sums up the tonnes and trucks in each stage of the settlement, for the settlement home page. */
+function summarizeSettlement(salesData: SalesData, filter: LoadFilter) {
   const loads = filterByDepotAndGrain(salesData.loads, filter)
   const findOpenLoads = (method: SettlementMethod) => loads.filter((load) => load.method === method && load.state === 'open')
-  const settled = loads.filter(({ state }) => state === 'settled')
+  const settledLoads = loads.filter(({ state }) => state === 'settled')
   return {
     backGrainSummary: { pureWeight: sumTonnes(loads), carNumSummary: loads.length },
-    waitChoice: summarize(findOpenLoads(0)),
-    waitPointPrice: summarize(findOpenLoads(2)),
-    waitPointPrice2: summarize(findOpenLoads(3)),
-    waitSettlement: summarize(listSettleableLoads(salesData, loads)),
-    inSettlement: summarize(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
+    waitChoice: summarizeLoads(findOpenLoads(0)),
+    waitPointPrice: summarizeLoads(findOpenLoads(2)),
+    waitPointPrice2: summarizeLoads(findOpenLoads(3)),
+    waitSettlement: summarizeLoads(listSettleableLoads(salesData, loads)),
+    inSettlement: summarizeLoads(loads.filter((load) => isSettlementAgreed(load) && load.state !== 'settled')),
     settlementOver: {
-      pureWeight: sumTonnes(settled),
-      settlementPrice: add(0, ...settled.map((load) => calculateAmounts(salesData, load).totalAmount)),
+      pureWeight: sumTonnes(settledLoads),
+      settlementPrice: add(0, ...settledLoads.map((load) => calculateAmounts(salesData, load).totalAmount)),
     },
   }
 }
@@ -75,13 +75,13 @@ function summarizeSettlement(salesData: SalesData, filter: Filter) {
 const sortNewestFirst = (loads: DeliveredLoad[]) =>
   [...loads].sort((first, second) => getLatestStepTime(second).localeCompare(getLatestStepTime(first)))
 
-/** The settlement methods on each tab of the sheet list. */
+/** The settlement methods that each tab of the settlement sheet list shows. */
 const methodsByTab: Record<number, SettlementMethod[]> = { 1: [1], 2: [2, 7], 3: [3, 4, 5, 6] }
 
 const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
 
-/** Grain still to be delivered under futures contracts: the total, and the nearest deadline. */
-function undeliveredGrain(salesData: SalesData) {
+/** Returns the tonnes that the seller must still deliver under futures contracts, and the days until the nearest deadline. */
+function summarizeUndeliveredGrain(salesData: SalesData) {
   const openContracts = salesData.contracts.filter(
     (contract) => contract.kind === 5 && isInForce(contract) && undeliveredTonnes(salesData, contract),
   )
@@ -99,7 +99,7 @@ function undeliveredGrain(salesData: SalesData) {
   }
 }
 
-function createTodo(salesData: SalesData) {
+function summarizeTodos(salesData: SalesData) {
   const methodDeadline = findNextMethodDeadline(salesData.loads.filter(({ method }) => method === 0))
   const pricingDeadline = findNextPricingDeadline(
     salesData.loads.filter(({ method, state }) => state === 'open' && (method === 2 || method === 3)),
@@ -130,13 +130,13 @@ function createTodo(salesData: SalesData) {
         settlementType,
       }),
     ),
-    ...undeliveredGrain(salesData),
+    ...summarizeUndeliveredGrain(salesData),
   }
 }
 
 // ---- advances ----
 
-const advanceRow = (salesData: SalesData, { id, advanceNo, status, createdAt, loadCodes }: AdvancePayment): Advance => {
+const toAdvanceRow = (salesData: SalesData, { id, advanceNo, status, createdAt, loadCodes }: AdvancePayment): Advance => {
   const loads = findLoads(salesData, loadCodes)
   return {
     id,
@@ -148,9 +148,9 @@ const advanceRow = (salesData: SalesData, { id, advanceNo, status, createdAt, lo
   }
 }
 
-function advanceDetail(salesData: SalesData, advance: AdvancePayment): AdvanceDetail {
+function toAdvanceDetail(salesData: SalesData, advance: AdvancePayment): AdvanceDetail {
   const loads = findLoads(salesData, advance.loadCodes)
-  const row = advanceRow(salesData, advance)
+  const row = toAdvanceRow(salesData, advance)
   return {
     ...row,
     customerName: salesData.seller,
@@ -172,18 +172,18 @@ function advanceDetail(salesData: SalesData, advance: AdvancePayment): AdvanceDe
   }
 }
 
-/** Advance agreements that the user has opened but not signed, by file id. They only become applications when signed. */
+/** Drafts of advance payment agreements, by file id. A draft becomes an application when the user opens the signing page. */
 const advanceDrafts = new Map<string, Pick<AdvancePayment, 'loadCodes' | 'contractNumber'>>()
 
-/** Why these loads can't get an advance payment; empty if they can. */
+/** Returns the reason why the loads can't get an advance payment, or an empty string if they can. */
 const getAdvancesObjection = (loads?: DeliveredLoad[]) =>
   loads ? (loads.map(getAdvanceError).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
 
 // ---- futures applications ----
 
-function basisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): BasisContract[] {
+function listBasisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): BasisContract[] {
   if (!isGrain(variety)) return []
-  // Price changes for the protein content, in percent, in yuan per tonne.
+  // Price adjustments (`increment`, in yuan per tonne) for each range of the protein content (in percent).
   const proteinSteps = [
     { standard: '≥39', actualMin: 41, increment: 20 },
     { standard: '≥39', actualMin: 39, actualMax: 41, increment: 0 },
@@ -192,8 +192,8 @@ function basisContracts({ warehouseName, variety }: { warehouseName: string; var
   return basisPrices(findDepot(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(proteinSteps) }))
 }
 
-/** The possible quantity of a new futures contract: at least the delivered tonnes, and some that the order still expects. */
-function signableQuantity(salesData: SalesData, loads: DeliveredLoad[]) {
+/** Returns the smallest and largest quantity of a futures contract for these loads. It can include later deliveries for their order. */
+function getQuantityLimits(salesData: SalesData, loads: DeliveredLoad[]) {
   const order = findContract(salesData, loads[0]?.orderNumber)
   const expectedTonnes = order ? Math.min(300, calculateUncommittedTonnes(salesData, order)) : 0
   const deliveredTonnes = sumTonnes(loads)
@@ -201,16 +201,16 @@ function signableQuantity(salesData: SalesData, loads: DeliveredLoad[]) {
   return { limitMin: Math.ceil(deliveredTonnes), limitMax: (Math.ceil(deliveredTonnes / 10) + Math.floor(expectedTonnes / 10)) * 10 }
 }
 
-/** Creates a futures contract for delivered loads. Its quantity can include future deliveries. */
-function applyFutures(request: ApiRequest<FuturesApplication>) {
+/** Creates a futures contract for delivered loads. Its quantity can also include later deliveries. */
+function createFuturesContract(request: ApiRequest<FuturesApplication>) {
   const salesData = getSalesData(request)
   const { codeList, warehouseName, contractedQuantity, contractCode } = request.body
   const loads = findLoadsWithoutMethod(salesData, codeList)
   if (!loads) return refuse('所选车辆已选择结算方式，请刷新后再试')
   const quantity = Number(contractedQuantity)
-  const { limitMin, limitMax } = signableQuantity(salesData, loads)
+  const { limitMin, limitMax } = getQuantityLimits(salesData, loads)
   if (!(quantity >= limitMin && quantity <= limitMax)) return refuse(`签约数量应在${limitMin}吨至${limitMax}吨之间`)
-  const offer = basisContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
+  const offer = listBasisContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
   if (!offer) return refuse('该合约当前不可签订，请重新选择')
   const [{ orderNumber }] = loads
   const order = findContract(salesData, orderNumber)
@@ -230,7 +230,7 @@ function applyFutures(request: ApiRequest<FuturesApplication>) {
   return ok({ id: contract.id, contractNumber: contract.number })
 }
 
-/** A text with the depot's current price for each moisture among the seller's unpriced loads; for dry grain if there are none. */
+/** Describes the depot's current price for each moisture among the unpriced loads, or for dry grain if there are no such loads. */
 function describeListedPrices(
   unpricedLoads: DeliveredLoad[],
   { warehouseName, grainCategoryName }: { warehouseName: string; grainCategoryName: string },
@@ -246,8 +246,8 @@ function describeListedPrices(
 
 const grades = ['一等', '二等', '三等']
 
-/** A settlement sheet for the list of sheets, where `deliveryPrice` is in yuan per kilogram instead of per tonne. */
-function toArchivedSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
+/** Returns a load's settlement sheet with `deliveryPrice` in yuan per kilogram. Other endpoints return it in yuan per tonne. */
+function getSheetWithKilogramPrice(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
   const sheet = getSettlementSheet(salesData, load)
   return sheet.deliveryPrice === undefined ? sheet : { ...sheet, deliveryPrice: div(sheet.deliveryPrice, 1000) }
 }
@@ -255,22 +255,22 @@ function toArchivedSheet(salesData: SalesData, load: DeliveredLoad): SettlementS
 export default requireSignIn({
   [`POST ${salePath}/getGrainVarieties`]: ok(Object.keys(grainSpecs).map((name) => ({ name, details: grades }))),
   [`POST ${salePath}/getSettlementCount`]: (request) => ok(summarizeSettlement(getSalesData(request), request.body)),
-  [`POST ${salePath}/todo`]: (request) => ok(createTodo(getSalesData(request))),
+  [`POST ${salePath}/todo`]: (request) => ok(summarizeTodos(getSalesData(request))),
   [`POST ${salePath}/iWannaSettlement`]: (request) => {
     const salesData = getSalesData(request)
     const loads = filterByDepotAndGrain(salesData.loads, request.body).filter(({ method }) => method === 0)
-    const urgent = loads.filter((load) => getHoursToChooseMethod(load) <= 5)
+    const urgentLoads = loads.filter((load) => getHoursToChooseMethod(load) <= 5)
     return ok({
       grainTotal: sumTonnes(loads),
       carNum: loads.length,
       remainTime: findNextMethodDeadline(loads)?.hours ?? 0,
-      remainCarNum: urgent.map((load) => `${load.plate} 剩余${getHoursToChooseMethod(load)}小时`),
+      remainCarNum: urgentLoads.map((load) => `${load.plate} 剩余${getHoursToChooseMethod(load)}小时`),
       storeLocation: groupByDepot(salesData, loads),
     })
   },
   [`POST ${salePath}/getSaleGrainDetail/:code`]: (request) => {
     const [load] = findLoads(getSalesData(request), [request.params.code])
-    return load ? ok(toArchivedSheet(getSalesData(request), load)) : notFound()
+    return load ? ok(getSheetWithKilogramPrice(getSalesData(request), load)) : notFound()
   },
   [`POST ${salePath}/getNeedConfirmSettlementReceiptList`]: (request) =>
     ok(findLoads(getSalesData(request), request.body.codeList).map((load) => getSettlementSheet(getSalesData(request), load))),
@@ -297,7 +297,7 @@ export default requireSignIn({
         states.includes(state) &&
         (!templatecode || templatecode === grades[grade - 1]),
     )
-    return ok(sortNewestFirst(loads).map((load) => toArchivedSheet(getSalesData(request), load)))
+    return ok(sortNewestFirst(loads).map((load) => getSheetWithKilogramPrice(getSalesData(request), load)))
   },
   [`POST ${salePath}/getSignUrl/:code`]: (request) =>
     startSigning(request, findLoads(getSalesData(request), [request.params.code])[0]?.fileId ?? ''),
@@ -306,18 +306,20 @@ export default requireSignIn({
     canSettle(getSalesData(request), request.body.codeList) ? ok() : refuse('所选粮食暂不可结算，请刷新后再试'),
 
   [`POST ${advancePath}/getPreSettlementList`]: (request) => {
-    const { status, associatedFuturesContractNumber: number, page } = request.body
+    const { status, associatedFuturesContractNumber: contractNumber, page } = request.body
     const salesData = getSalesData(request)
-    const contractAdvances = salesData.advances.filter((advance) => (number ? advance.contractNumber === number : !advance.contractNumber))
+    const contractAdvances = salesData.advances.filter((advance) =>
+      contractNumber ? advance.contractNumber === contractNumber : !advance.contractNumber,
+    )
     const filteredAdvances = contractAdvances.filter((advance) => !status || advance.status === Number(status))
     return okPage(
-      filteredAdvances.map((advance) => advanceRow(salesData, advance)),
+      filteredAdvances.map((advance) => toAdvanceRow(salesData, advance)),
       { page },
     )
   },
   [`POST ${advancePath}/getPreSettlementDetail/:id`]: (request) => {
     const advance = getSalesData(request).advances.find(({ id }) => id === request.params.id)
-    return advance ? ok(advanceDetail(getSalesData(request), advance)) : notFound()
+    return advance ? ok(toAdvanceDetail(getSalesData(request), advance)) : notFound()
   },
   [`POST ${advancePath}/getPreSettlementPop/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
@@ -356,7 +358,7 @@ export default requireSignIn({
     const { ossid: fileId } = request.body
     let advance = salesData.advances.find((candidate) => candidate.fileId === fileId)
     if (!advance) {
-      // The signed agreement is for the loads of the document that the user has read.
+      // Take the loads from the draft, because the user has read the agreement about these loads.
       const draft = advanceDrafts.get(fileId)
       const loads = findAllLoads(salesData, draft?.loadCodes)
       if (!draft || !loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
@@ -370,18 +372,18 @@ export default requireSignIn({
   [`POST ${billingPath}/settlementMethod/regularSettlement`]: emptyResponse,
   [`POST ${billingPath}/settlementMethod/checkPricing`]: emptyResponse,
   [`POST ${billingPath}/settlementMethod/quotedPriceBargainingSettlement`]: emptyResponse,
-  [`POST ${billingPath}/settlementMethod/futures`]: applyFutures,
+  [`POST ${billingPath}/settlementMethod/futures`]: createFuturesContract,
   [`POST ${billingPath}/settlementMethod/queryDeliveryDeadline`]: ({ body }) =>
     ok(calculateDeliveryDeadline(Number(body.contractedQuantity))),
   [`POST ${billingPath}/settlementMethod/queryGrainReturnLimit`]: (request) =>
     ok({
-      ...signableQuantity(getSalesData(request), findLoads(getSalesData(request), request.body.codeList)),
+      ...getQuantityLimits(getSalesData(request), findLoads(getSalesData(request), request.body.codeList)),
       baseConversionTonnageUpperLimit: 5000,
       emainingTradableQuantity: 1800,
     }),
   'POST order-center/api/autumnOrder/getAutumnOrder': (request) =>
     ok(findLoads(getSalesData(request), request.body.codeList)[0]?.orderNumber ?? null),
-  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(basisContracts(body)),
+  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(listBasisContracts(body)),
 
   [`POST ${billingPath}/queryQuotedPrice`]: (request) => {
     const salesData = getSalesData(request)
@@ -405,7 +407,7 @@ export default requireSignIn({
   [`POST ${billingPath}/confirmSettlement`]: (request) =>
     refuseWithoutBankCard(request) ?? confirmSettlement(request, request.body.codeList),
   [`POST ${billingPath}/confirmSign`]: (request) => startSigning(request, request.body.ossId ?? ''),
-  // The app also uses this endpoint to sign agreements for stored grain.
+  // `orderNo` can also be the number of an agreement for stored grain.
   'GET order-center/api/orderUser/contractSignUrl': (request) => {
     const { orderNo = '' } = request.query
     const address = getSigningUrl(request.user, orderNo)
@@ -416,7 +418,7 @@ export default requireSignIn({
   'POST order-center/api/grain/control/settlement/list': (request) => {
     const salesData = getSalesData(request)
     const { pageNum = 1, pageSize = 10, state, licensePlateNumber, settlementDate, entryRegistrationNo, keyword } = request.body
-    // Sorted by date, because the app groups the loads by day.
+    // Sort the loads by date, because the app groups them by day.
     const allLoads = sortNewestFirst(listAppointmentLoads(salesData)).map((load) => getAppointmentLoadRow(salesData, load))
     const countState = (wantedState: number) => allLoads.filter((load) => load.state === wantedState).length
     const includesText = (value: unknown, searchText?: string) => !searchText || String(value).includes(searchText)

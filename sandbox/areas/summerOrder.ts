@@ -33,20 +33,20 @@ import {
   submitOrder,
 } from '../trade/orders'
 
-/** The to-do's `pricingType` for an add-on that can be priced, by the contract's kind. */
+/** The `pricingType` of a to-do to price an add-on, by the kind of its contract. */
 const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
 
-/** Delivered tonnes under a futures contract that have neither an add-on nor a pricing. */
-function unpricedTonnes(salesData: SalesData, contract: SalesContract): number {
+/** Returns the tonnes delivered under a futures contract that have neither an add-on nor a pricing. */
+function calculateUnpricedTonnes(salesData: SalesData, contract: SalesContract): number {
   const loads = listContractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber)
   if (contract.kind === 5) return sumTonnes(loads)
   return contract.kind === 9 && loads.length ? calculateTonnesLeftToPrice(salesData, contract) : 0
 }
 
-/** The most urgent pricing: an add-on, or loads without one. */
+/** Finds the pricing with the nearest deadline: of an add-on, or of loads without an add-on. */
 function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
   const todos = salesData.contracts.filter(isInForce).flatMap((contract): { contract: SalesContract; fields: Partial<OrderTodo> }[] => {
-    const pricingWeight = unpricedTonnes(salesData, contract)
+    const pricingWeight = calculateUnpricedTonnes(salesData, contract)
     const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
     const addOns = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
       pricingId: id,
@@ -63,7 +63,7 @@ function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
   return { ...fields, contractNumber: contract.number, grainCategory: contract.grain, associatedContractNumber: contract.number }
 }
 
-/** The most urgent signature, pricing, choice of a settlement method, and delivery. Null if there is nothing to do. */
+/** Returns the most urgent signature, pricing, choice of a settlement method and delivery, or null if there is nothing to do. */
 function createTodo(request: ApiRequest): OrderTodo | null {
   const salesData = getSalesData(request)
   const documents = listDocumentsToSign(salesData)
@@ -77,7 +77,7 @@ function createTodo(request: ApiRequest): OrderTodo | null {
   return {
     toDoNum: documents.length,
     ...(firstDocument && { type: firstDocument.todoCode, ...firstDocument.fields, signDeadline: `${dateFromToday(2)}T18:00:00` }),
-    // Overwrites the contract number of the document to sign, which the app doesn't need.
+    // The pricing's contract number overwrites that of the document to sign, which the app doesn't need.
     ...pricing,
     ...(loadsWithoutMethod.length && {
       settlementId: loadsWithoutMethod[0].code,

@@ -1,4 +1,4 @@
-// Services for the farmer, such as field measurements: their records and evaluations.
+// Services that staff provide on the farm, such as field measurements: their records, and the farmer's evaluations.
 import type { Evaluation, FormFields } from '@/api/user'
 import { accountOf, currentIdentity, isExistingCustomer } from '../account'
 import { dateFromToday, timestamp, newId, ok, okPage, perUser, refuse, requireSignIn } from '../core'
@@ -17,7 +17,7 @@ const createTable = (title: string, columns: Record<string, string>) => ({
   },
 })
 
-/** The fields of each evaluation form, by the id of the form. */
+/** The fields of each form that staff fill in, by the id of the form. */
 const forms: Record<string, FormFields> = {
   yield: {
     season: { type: 'string', title: '产季', 'ui:widget': 'SelectWidget', format: 'season' },
@@ -54,16 +54,16 @@ const forms: Record<string, FormFields> = {
   },
 }
 
-const placeOf = ({ user }: ApiRequest) => {
+const getFarmerPlace = ({ user }: ApiRequest) => {
   const { districtName = '', streetName = '', villageName = '' } = accountOf(user).person
   return districtName + streetName + villageName || '兴隆镇永胜村'
 }
 
-/** The recorded data for each form. */
+/** The data that the staff entered into each form. */
 const recordedData: Record<string, (request: ApiRequest) => Record<string, unknown>> = {
   yield: (request) => ({
     season: currentSeason.id,
-    place: `${placeOf(request)}南大地`,
+    place: `${getFarmerPlace(request)}南大地`,
     crop: '1',
     method: '2',
     services: ['1', '3'],
@@ -78,7 +78,7 @@ const recordedData: Record<string, (request: ApiRequest) => Record<string, unkno
   planting: (request) => ({ name: currentIdentity(request).name, phone: request.user.phone, area: 58.5, variety: '先农玉8号' }),
   acreage: (request) => ({
     name: currentIdentity(request).name,
-    place: placeOf(request),
+    place: getFarmerPlace(request),
     crops: [
       { crop: '玉米', area: 58.5 },
       { crop: '大豆', area: 12 },

@@ -161,7 +161,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     if (!(await askUser(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled(true)
   }
 
-  /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule. */
+  /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule above. */
   async function findEarlierResult(attempt: Attempt<Input>): Promise<Found | undefined> {
     const previous = findSubmission(attempt.subject)
     if (!previous?.succeededAt) return undefined

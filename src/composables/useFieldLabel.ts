@@ -13,7 +13,7 @@ interface FieldLabel {
 
 const fieldLabelKey: InjectionKey<FieldLabel> = Symbol('fieldLabel')
 
-/** For the field around the controls. If no control uses the label, the field must have it itself. */
+/** Provides a field's label to the controls inside it. If no control uses the label, the field itself must have it. */
 export function useFieldLabel(labelId: string, descriptionIds: string) {
   const controlCount = ref(0)
   provide(fieldLabelKey, { labelId, descriptionIds, controlCount })
@@ -21,8 +21,8 @@ export function useFieldLabel(labelId: string, descriptionIds: string) {
 }
 
 /**
- * For a control: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each further one passes its own `part`.
- * Without a field around the control, there are no attributes.
+ * Links a control to the label of its field: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each
+ * further one passes its own `part`. Outside a field, there are no attributes.
  */
 export function useFieldControl() {
   const field = inject(fieldLabelKey, undefined)

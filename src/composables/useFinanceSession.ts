@@ -63,7 +63,7 @@ async function requestLogIn(session: string, { customerFirst, userId }: FinanceL
   // For guests this throws, so the app asks them to sign in.
   if (!session) await useUserStore().awaitUserInfo()
   removeStorage('auth')
-  // The customer can be requested without the user's token, so both requests can run at the same time.
+  // The request for the customer doesn't need the finance token, so both requests can run at the same time.
   const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerKey(session)))
   const [reply, token] = await Promise.allSettled([requestCustomer(), customerFirst ? undefined : fetchFinanceToken()])
   assertSessionIsCurrent(session)

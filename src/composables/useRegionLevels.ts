@@ -25,20 +25,20 @@ interface Options {
  * region has no further levels, the last list is empty.
  */
 export function useRegionLevels(depth: number, { load = fetchSubregions, preselect = true }: Options = {}) {
-  const createState = (levels: RegionLevel[], wanted: WantedRegion[], loading = true) =>
-    reactive({ levels, wanted, loading, error: undefined as unknown })
+  const createState = (levels: RegionLevel[], wantedRegions: WantedRegion[], loading = true) =>
+    reactive({ levels, wantedRegions, loading, error: undefined as unknown })
   const current = shallowRef(createState([], [], false))
 
-  async function descend(levels: RegionLevel[], wanted: WantedRegion[]): Promise<void> {
+  async function loadLevels(levels: RegionLevel[], wantedRegions: WantedRegion[]): Promise<void> {
     // Each call fills a new object, so a late response to an earlier call doesn't change the current lists.
-    const state = (current.value = createState(levels, wanted))
+    const state = (current.value = createState(levels, wantedRegions))
     try {
       while (state.levels.length < depth) {
         const level = state.levels.length
         const above = state.levels.at(-1)?.chosen.code
         if (level && !above) break
         const entries = await load(above ?? '', level)
-        const wantedRegion = String(wanted[level] ?? '')
+        const wantedRegion = String(wantedRegions[level] ?? '')
         const found = entries.find(({ code, name }) => code === wantedRegion || name === wantedRegion)
         state.levels.push({ entries, chosen: found ?? ((preselect && entries[0]) || noRegion) })
       }
@@ -57,13 +57,13 @@ export function useRegionLevels(depth: number, { load = fetchSubregions, presele
     /** Why a level failed to load. */
     error: computed(() => current.value.error),
 
-    open: (wanted: WantedRegion[] = []) => descend([], wanted),
+    open: (wantedRegions: WantedRegion[] = []) => loadLevels([], wantedRegions),
     /** Continues with the level that failed to load. */
-    retry: () => descend([...current.value.levels], current.value.wanted),
+    retry: () => loadLevels([...current.value.levels], current.value.wantedRegions),
     async choose(level: number, code: string): Promise<void> {
       const { levels } = current.value
       const chosen = levels[level]?.entries.find((region) => region.code === code)
-      if (chosen) await descend([...levels.slice(0, level), { ...levels[level], chosen }], [])
+      if (chosen) await loadLevels([...levels.slice(0, level), { ...levels[level], chosen }], [])
     },
   }
 }

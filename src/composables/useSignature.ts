@@ -12,7 +12,7 @@ export interface SignatureCalls {
   address?: () => Promise<Reply | string>
   /** Whether a reply means success, if its code doesn't say so. */
   isAccepted?: (reply: Reply) => boolean
-  /** How often to request the URL, once a second, if the backend needs time to create it. */
+  /** Maximum number of requests for the URL, one per second. The backend may need time to create the URL. */
   tries?: number
 }
 

@@ -4,10 +4,10 @@ import type { Ref } from 'vue'
 
 const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
 const TEXTS = '.figure, .badge, dt, dd, p, h3, h4'
-// All in pixels.
+// The following distances are in pixels.
 const STEP = 8
 const MIN_EDGE_DISTANCE = 8
-/** Moves the button beside the icon at the end or the beginning of a row. */
+/** Far enough to the side that the button no longer covers the icons at the end or the beginning of rows. */
 const SIDE_SHIFT = 44
 
 /** Returns the areas that must stay free: whole buttons, but only the icons of clickable rows, unless the row has the keyboard focus. */
@@ -79,7 +79,7 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
   const hasNewElements = (changes: MutationRecord[]) =>
     changes.some(({ addedNodes }) => [...addedNodes].some((node) => node instanceof Element))
   const observer = new MutationObserver((changes) => hasNewElements(changes) && scheduleUpdate())
-  // Some buttons appear later than the page's content.
+  // Wait for the button, because it may appear later than the page's content.
   watch(
     button,
     (element, _, onCleanup) => {

@@ -12,7 +12,7 @@ interface ListSearch {
   timeSort: boolean
 }
 interface PeriodSearch extends ListSearch {
-  /** The first and the last day. */
+  /** The first and the last day of the period. */
   searchTime: string[]
 }
 interface PlatformSearch extends ListSearch {

@@ -11,38 +11,38 @@ interface FuncEntry {
   judge?: 'shopSwitch' | 'dopraSwitch' | 'dopraContractSwitch'
 }
 
-const entry = (label: string, key: string, url: string, judge?: FuncEntry['judge']): FuncEntry => ({ label, key, url, judge })
+const createEntry = (label: string, key: string, url: string, judge?: FuncEntry['judge']): FuncEntry => ({ label, key, url, judge })
 
 const allFunc = [
-  entry('挂牌价查询', 'listPrice', '/pages-home/postedPricePublicity'),
-  entry('我要卖粮', 'sellGrain', '/pages-sell/index'),
-  entry('售粮详情', 'grainDetail', '/pages-info/index'),
-  entry('订单农业', 'orderFarm', '/pages-order-farm/order-home/index'),
-  entry('订单记录查看', 'orderDetail', '/pages-order-farm/order-home/index?type=1'),
-  entry('结算申请', 'priceApply', '/pages-order-farm/settlement-application/index'),
-  entry('农资购买', 'buyFarm', '/pages-shop/index', 'shopSwitch'),
-  entry('Corvyn', 'finance', '/pages-finance/index'),
-  entry('Tamsel', 'plantingLoan', '/pages-finance/plantingLoan/index?logIn=1'),
-  entry('运输单', 'myTrans', '/pages-g7/index'),
-  entry('专属顾问', 'consultant', '/pages-adviser/index'),
-  entry('服务评价', 'evaluate', '/pages-my/evaluation/index'),
-  entry('加入Brackmoor', 'resourceDeclare', '/pages-adviser/fillInformation'),
-  entry('合同签署', 'adviserSign', '/pages-adviser/signContract'),
-  entry('消息中心', 'msgCenter', '/pages-message/index'),
-  entry('合作申请', 'cooperation', '/pages-bank/cooperation-list/index'),
-  entry('协议签订', 'sign', '/pages-bank/protocol-list/index'),
-  entry('费用结算', 'expense', '/pages-bank/cost-compute/cost-list'),
-  entry('出库申请', 'stockApply', '/pages-bank/out-bank/out-list'),
-  entry('查看合同', 'dopra2', '/pages-contract/dopra-contract', 'dopraContractSwitch'),
-  entry('货转单查询', 'dopra1', '/pages-contract/dopra', 'dopraSwitch'),
-  entry('客服专线', 'qy', '/pages-chart/qiyu'),
+  createEntry('挂牌价查询', 'listPrice', '/pages-home/postedPricePublicity'),
+  createEntry('我要卖粮', 'sellGrain', '/pages-sell/index'),
+  createEntry('售粮详情', 'grainDetail', '/pages-info/index'),
+  createEntry('订单农业', 'orderFarm', '/pages-order-farm/order-home/index'),
+  createEntry('订单记录查看', 'orderDetail', '/pages-order-farm/order-home/index?type=1'),
+  createEntry('结算申请', 'priceApply', '/pages-order-farm/settlement-application/index'),
+  createEntry('农资购买', 'buyFarm', '/pages-shop/index', 'shopSwitch'),
+  createEntry('Corvyn', 'finance', '/pages-finance/index'),
+  createEntry('Tamsel', 'plantingLoan', '/pages-finance/plantingLoan/index?logIn=1'),
+  createEntry('运输单', 'myTrans', '/pages-g7/index'),
+  createEntry('专属顾问', 'consultant', '/pages-adviser/index'),
+  createEntry('服务评价', 'evaluate', '/pages-my/evaluation/index'),
+  createEntry('加入Brackmoor', 'resourceDeclare', '/pages-adviser/fillInformation'),
+  createEntry('合同签署', 'adviserSign', '/pages-adviser/signContract'),
+  createEntry('消息中心', 'msgCenter', '/pages-message/index'),
+  createEntry('合作申请', 'cooperation', '/pages-bank/cooperation-list/index'),
+  createEntry('协议签订', 'sign', '/pages-bank/protocol-list/index'),
+  createEntry('费用结算', 'expense', '/pages-bank/cost-compute/cost-list'),
+  createEntry('出库申请', 'stockApply', '/pages-bank/out-bank/out-list'),
+  createEntry('查看合同', 'dopra2', '/pages-contract/dopra-contract', 'dopraContractSwitch'),
+  createEntry('货转单查询', 'dopra1', '/pages-contract/dopra', 'dopraSwitch'),
+  createEntry('客服专线', 'qy', '/pages-chart/qiyu'),
 ]
 
 const kingFunc = [
-  entry('我要卖粮', 'sellGrain', '/pages-sell/index'),
-  entry('售粮详情', 'grainDetail', '/pages-info/index'),
-  entry('Corvyn', 'finance', '/pages-finance/index'),
-  entry('种子化肥', 'buyFarm', '/pages-shop/index', 'shopSwitch'),
+  createEntry('我要卖粮', 'sellGrain', '/pages-sell/index'),
+  createEntry('售粮详情', 'grainDetail', '/pages-info/index'),
+  createEntry('Corvyn', 'finance', '/pages-finance/index'),
+  createEntry('种子化肥', 'buyFarm', '/pages-shop/index', 'shopSwitch'),
 ]
 
 const menus = [

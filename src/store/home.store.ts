@@ -38,7 +38,7 @@ export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'pub
   publishTime: string
 }
 
-/** The data for the page with the price table of one posted price. */
+/** What the price-table page shows about a posted price. */
 export interface PriceTableData {
   /** The depot that posted the price. It may differ from the current one. */
   warehouseName?: string

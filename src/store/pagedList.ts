@@ -137,7 +137,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
     await load(1)
   }
 
-  /** Refetches all pages that are shown, so that the scroll position stays. If that fails, the rows stay as they are. */
+  /** Refetches all loaded pages of the list, so that the scroll position stays. If that fails, the rows stay as they are. */
   async function refetch(): Promise<void> {
     if (loading.value || nextPage === 1) return
     if (queryParam.value !== shownQuery) return reload()

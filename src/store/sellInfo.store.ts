@@ -25,7 +25,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     key: Date.now(),
   }),
   actions: {
-    /** Loads the totals of a season. Without an argument it is the season chosen last; null means all seasons. */
+    /** Loads the sales totals of a season, by default of the season that was chosen last. Null means all seasons. */
     async getSellSummary(season?: string | null) {
       if (season) this.seasonId = season
       const seasonId = season === undefined ? this.seasonId : season

@@ -9,5 +9,4 @@ export const NON_NEGATIVE_INTEGER = /^(0|[1-9]\d*)$/
 
 export const POSITIVE_NUMBER_WITH_TWO_DECIMALS = /^(?!0+(\.0+)?$)\d+(\.\d{1,2})?$/
 
-/** At most 100. */
 export const POSITIVE_PERCENTAGE_WITH_TWO_DECIMALS = /^(100(\.0{1,2})?|[1-9]\d?(\.\d{1,2})?|0\.([1-9]\d?|0[1-9]))$/

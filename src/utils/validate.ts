@@ -1,4 +1,4 @@
-// Checks the user's input: single fields, and whole forms, of which the first error is reported.
+// Checks the user's input: single fields and whole forms. `checkForm` reports only the first error of a form.
 import { focusField } from './focusField'
 import { UserError } from './userError'
 

@@ -1,4 +1,4 @@
-// The farmer's own service adviser, and the application to become one.
+// The farmer's service adviser, and the application to become an adviser.
 import { customBar, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-adviser', 'adviser', [

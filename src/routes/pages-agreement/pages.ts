@@ -1,4 +1,4 @@
-// Agreements and certificates. They can be read without signing in.
+// User agreements and company certificates, readable without signing in.
 import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-agreement', 'agreement', [

@@ -1,4 +1,4 @@
-// Contracts and letters, to read or sign. Pages of all areas open them here.
+// Pages that show a contract. All areas of the app use them.
 import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-contract', 'contract', [

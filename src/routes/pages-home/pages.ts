@@ -1,4 +1,4 @@
-// The pages behind the home tab that need no account: all functions, posted prices, articles with their comments.
+// Pages that the home tab opens and that need no sign-in: all functions, posted prices, articles with comments.
 import { page, pullDownRefresh, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-home', 'home', [

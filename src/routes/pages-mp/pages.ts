@@ -1,4 +1,4 @@
-// The sign-in and the identity check of the mini-program. The app's other pages don't lead here.
+// Sign-in and identity check for the WeChat mini-program. The app's other pages don't open these pages.
 import { page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-mp', 'mp', [

@@ -15,7 +15,7 @@ const menus = [
 const getTabs = (financeSwitch: boolean) =>
   toMenuTabs(menus, financeSwitch).map(({ name, entries }) => [name, ...entries.map(({ menuName }) => menuName)])
 
-test('finds the entries of a group in its children and beside it', () => {
+test('finds the entries of a group in `children` and by `parentId`', () => {
   expect(getTabs(true)).toEqual([
     ['卖粮', '预约售粮'],
     ['Corvyn', '种植贷'],

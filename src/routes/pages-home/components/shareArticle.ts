@@ -19,7 +19,7 @@ export function toShareQuery(detailId: string, item: Partial<Article>): string {
     .join('&')
 }
 
-/** Returns the options of the share sheet. Each step shares the article once, and resolves with false if the user cancels. */
+/** Returns the options of the share sheet. Each of an option's `steps` shares the article once; it returns false if cancelled. */
 export function getShareOptions({ conTitle, conPicture }: Article, query: string) {
   const address = `${new URL(baseUrl, location.href)}index.html#/pages/newsDetail/index?${query}`
   const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }

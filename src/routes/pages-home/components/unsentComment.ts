@@ -1,12 +1,12 @@
-// Stores a comment that the user has typed but not submitted. The storage key is the article's id. It must be a number, because the id
-// comes from the page's address, where a link could name another key, such as the session's.
+// Stores a comment that the user has typed but not submitted. The storage key is the article's id from the page's query. Only numbers
+// are accepted, because a manipulated link could contain the key of other stored data, such as the session.
 import { getStorage, removeStorage, setStorage } from '@/device/storage'
 
 const isArticleId = (id: string) => /^\d+$/.test(id)
 
 export function readUnsentComment(id: string): string {
   const text = isArticleId(id) ? getStorage(id) : ''
-  // `getStorage` parses text that looks like JSON, so the comment "[666]" is returned as an array.
+  // `getStorage` parses JSON, so it returns the comment "[666]" as an array. Convert that back to text.
   return typeof text === 'string' ? text : JSON.stringify(text)
 }
 

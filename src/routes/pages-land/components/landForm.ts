@@ -5,7 +5,7 @@ import { getRegionCodes } from '@/api/common/regions'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
-import { CERTIFIED } from './landKinds'
+import { CERTIFIED_LAND } from './landKinds'
 import { getLandErrors } from './landRules'
 import type { LandInput } from './landRules'
 import type { AttachedProof } from './proofs'
@@ -30,7 +30,7 @@ export const getLandFormErrors = (form: LandForm) => ({
   ...getLandErrors(form),
   region: !form.region.some(Boolean) && '请选择所在村',
   attachedProofs: !form.attachedProofs.length && '证明材料不能为空',
-  pictures: form.contractType === CERTIFIED && !form.pictures.length && '请上传土地确权证表单页及承包地块示意图照片',
+  pictures: form.contractType === CERTIFIED_LAND && !form.pictures.length && '请上传土地确权证表单页及承包地块示意图照片',
 })
 
 export const createLandForm = (contractType: string): LandForm => ({

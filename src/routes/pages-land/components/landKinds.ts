@@ -15,7 +15,7 @@ const landKinds: Record<string, LandKind> = {
 }
 
 /** `contractType` of land with a certificate. Only this kind requires a certificate code and photos. */
-export const CERTIFIED = '1'
+export const CERTIFIED_LAND = '1'
 
 export const getLandKind = (contractType: string): LandKind => landKinds[contractType] ?? landKinds[3]
 
@@ -26,10 +26,10 @@ export const OTHER_MODE = '5'
 export const operationModeText = (mode: string): string => operationModes.find(({ value }) => value === String(mode))?.text ?? '--'
 
 // Values of `proofMaterialType`: transfer contract, subsidy record, purchased farm inputs.
-export const TRANSFER = '1'
+export const TRANSFER_CONTRACT = '1'
 export const SUBSIDY = '2'
 export const FARM_INPUTS = '3'
-const proofNames: Record<string, string> = { [TRANSFER]: '土地流转合同', [SUBSIDY]: '土地补贴流水' }
+const proofNames: Record<string, string> = { [TRANSFER_CONTRACT]: '土地流转合同', [SUBSIDY]: '土地补贴流水' }
 
 export const getProofName = ({ proofMaterialType }: Pick<ProofUsage, 'proofMaterialType'>): string =>
   proofNames[proofMaterialType] ?? '农资反算'

@@ -1,7 +1,7 @@
 // Validates the forms for land records and plots.
 import type { Plot } from '@/api/land'
 import { checkIdCard } from '@/utils/validate'
-import { CERTIFIED } from './landKinds'
+import { CERTIFIED_LAND } from './landKinds'
 
 /** An area in mu (15 mu = 1 hectare) with at most two decimals: 0, 0.5, 12 or 12.34, but not 012, 1. or .5. */
 const AREA_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
@@ -32,7 +32,7 @@ export function getLandErrors({
   totalArea,
   totalPlotCnt,
 }: LandInput) {
-  const isCertified = contractType === CERTIFIED
+  const isCertified = contractType === CERTIFIED_LAND
   return {
     contractor: !contractor.trim() && '请输入姓名',
     idCardNum: idCardNum ? !checkIdCard(idCardNum) && '身份证号不正确' : isCertified && '身份证号不能为空',
@@ -47,7 +47,7 @@ export function getLandErrors({
 /** Returns the text of the first error. Plots that aren't planted or that are locked aren't checked. */
 export function getPlotsError(plots: Plot[], contractType: string): string | undefined {
   const checkedPlots = plots.flatMap((plot, index) => (plot.plant && !plot.lock ? [{ ...plot, number: index + 1 }] : []))
-  if (contractType === CERTIFIED) {
+  if (contractType === CERTIFIED_LAND) {
     for (const { plotCode, number } of checkedPlots) {
       if (!plotCode) return `请输入第${number}地块权代码`
       if (!isPlotCode(plotCode)) return `第${number}地块权代码格式不正确`

@@ -2,7 +2,7 @@
 import type { ProofMaterials, ProofUsage } from '@/api/land'
 import { add } from '@/utils/decimal'
 import { sameId } from '@/utils/sameId'
-import { FARM_INPUTS, SUBSIDY, TRANSFER } from './landKinds'
+import { FARM_INPUTS, SUBSIDY, TRANSFER_CONTRACT } from './landKinds'
 
 /** A document that proves the farmer's right to land. Areas are in mu (15 mu = 1 hectare). */
 export interface Proof {
@@ -33,7 +33,7 @@ const createProofFilter =
   (attached: AttachedProof): boolean =>
     attached.proofMaterialId
       ? sameId(attached.proofMaterialId, id)
-      : String(attached.proofMaterialType) === type && (type !== TRANSFER || attached.contractName === contractName)
+      : String(attached.proofMaterialType) === type && (type !== TRANSFER_CONTRACT || attached.contractName === contractName)
 
 /**
  * Returns the proofs with their available areas. Until the form is saved, the backend's areas still include the attachments
@@ -45,7 +45,7 @@ export function getAvailableProofs(
   unsaved: AttachedProof[] = [],
 ): Proof[] {
   const proofs: Proof[] = [
-    ...(circulationContracts ?? []).map((contract) => ({ ...contract, type: TRANSFER })),
+    ...(circulationContracts ?? []).map((contract) => ({ ...contract, type: TRANSFER_CONTRACT })),
     ...(subsidyDetail ? [{ ...subsidyDetail, type: SUBSIDY, contractName: '', area: subsidyDetail.subsidyArea }] : []),
     ...(assetBuyProof ? [{ ...assetBuyProof, type: FARM_INPUTS, contractName: '' }] : []),
   ]

@@ -22,7 +22,7 @@ import { requireFound, recordOrNull, okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
 import { UserError } from '@/utils/userError'
-import { CERTIFIED, OTHER_MODE } from './landKinds'
+import { CERTIFIED_LAND, OTHER_MODE } from './landKinds'
 import { markDraftSaved } from './landForm'
 import type { LandForm } from './landForm'
 import { dataOrThrow } from './dataOrThrow'
@@ -47,7 +47,7 @@ type AttachmentIds = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
 interface NewLand {
   record: Omit<LandRecord, keyof AttachmentIds>
   /** True if the backend should refuse a land code that already exists. */
-  verify: boolean
+  refusesKnownCode: boolean
 }
 
 type StoredRecord = LandRecord & { farmerLandId: string }
@@ -142,7 +142,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   let removedProofsDeletion: Promise<void> | undefined
 
   /** Makes the form edit the stored record from now on, so that saving again doesn't create a second record. */
-  function markSaved<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
+  function switchToStoredRecord<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
     Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
     removedProofsDeletion = deleteRemovedProofs(form.removedProofs)
     removedProofsDeletion.catch(logFailure)
@@ -155,14 +155,14 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     key: 'createLand',
     action: '保存土地信息',
     resultPage: '土地信息',
-    async send({ record, verify }: NewLand) {
-      const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, verify)
+    async send({ record, refusesKnownCode }: NewLand) {
+      const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesKnownCode)
       const land = dataOrThrow(reply)
       // The backend has stored the record, but the reply lacks the ids. `Cancelled(true)` makes `findResult` search the list for
       // the record, as after a lost response.
       if (!land) throw new Cancelled(true)
       if ((land.code || CREATED_CODE) !== CREATED_CODE) throw new ExistingLandError(land.contractId)
-      markSaved(land)
+      switchToStoredRecord(land)
       return reply
     },
     isAccepted: isSuccess,
@@ -174,7 +174,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       )
       if (!created) return undefined
       const { contractId } = requireFound(okRecord(await getLandInfoDetail(created.id)))
-      return markSaved({ farmerLandId: created.id, contractId })
+      return switchToStoredRecord({ farmerLandId: created.id, contractId })
     },
     async onSuccess() {
       toast('创建成功', 2500, 'success')
@@ -189,13 +189,13 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     subjectId: ({ farmerLandId }) => farmerLandId,
     async send(record: StoredRecord) {
       const reply = await updateLandInfoBySeason(record)
-      markSaved({ farmerLandId: record.farmerLandId, contractId: dataOrThrow(reply) || form.contractId })
+      switchToStoredRecord({ farmerLandId: record.farmerLandId, contractId: dataOrThrow(reply) || form.contractId })
       return reply
     },
     isAccepted: isSuccess,
     async findResult(record) {
       const stored = requireFound(okRecord(await getLandInfoDetail(record.farmerLandId)))
-      return matchesSubmission(record, stored) && markSaved({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
+      return matchesSubmission(record, stored) && switchToStoredRecord({ farmerLandId: record.farmerLandId, contractId: stored.contractId })
     },
     async onSuccess() {
       toast('更新成功', 2500, 'success')
@@ -206,7 +206,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   async function offerImport(contractId: string): Promise<void> {
     if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
     const land = await withSpinner(async () => requireFound(recordOrNull(await getContractInfo(contractId)), '导入失败,请重新导入'))
-    form.contractType = String(land.contractType || CERTIFIED)
+    form.contractType = String(land.contractType || CERTIFIED_LAND)
     form.operationMode = String(land.operationMode ?? '')
     form.operationDes = land.operationDes ?? ''
     form.contractor = land.contractor ?? ''
@@ -222,12 +222,12 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     const record = await withSpinner(buildRecord)
     const { farmerLandId } = form
     if (farmerLandId) return updateLand({ ...record, farmerLandId })
-    const verify = !isImported
+    const refusesKnownCode = !isImported
     isImported = false
     const { imageIds, proofMaterialUsageIds, ...land } = record
     attachmentIds = { imageIds, proofMaterialUsageIds }
     try {
-      await createLand({ record: land, verify })
+      await createLand({ record: land, refusesKnownCode })
     } catch (failure) {
       if (!(failure instanceof ExistingLandError)) throw failure
       await offerImport(failure.contractId)

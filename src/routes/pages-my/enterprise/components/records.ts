@@ -16,15 +16,15 @@ export interface FormRow extends LabelledField {
   inputmode?: 'tel'
 }
 
-type Pictures<Fields extends string> = Partial<Record<Fields, string>>
+type PictureUrls<Fields extends string> = Partial<Record<Fields, string>>
 
 /** Name of the field with the licence photo's URL: the first in applications, the second in approved companies. */
 export type LicenceUrl = 'companyBusinessLicenceUrl' | 'businessLicenceOssIdUrl'
 
-export type CompanyRecord = CompanyForm & Pictures<LicenceUrl>
-export type LegalRecord = LegalForm & Pictures<'legalIdCardFrontUrl' | 'legalIdCardBackUrl'>
+export type CompanyRecord = CompanyForm & PictureUrls<LicenceUrl>
+export type LegalRecord = LegalForm & PictureUrls<'legalIdCardFrontUrl' | 'legalIdCardBackUrl'>
 export type ContactRecord = ContactForm &
-  Pictures<'idCardFrontUrl' | 'idCardBackUrl' | 'authorizationLetterOssIdUrl' | 'faceContrastPictureUrl'>
+  PictureUrls<'idCardFrontUrl' | 'idCardBackUrl' | 'authorizationLetterOssIdUrl' | 'faceContrastPictureUrl'>
 
 export const companyRows: FormRow[] = [
   { field: 'socialCreditCode', label: '社会信用代码', maxlength: 18 },
