@@ -84,7 +84,7 @@ function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
     getStepTime(step),
     isPaid
       ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
-      : `您在${load.depot}的一车${load.grain}已经算好金额，请到${pageNames}里核对，同意后付款。`,
+      : `您在${load.depot}的一车${load.grain}已经算好金额，请到${pageNames}里核对，您同意结算后，公司付款给您。`,
     isPaid && getStepTime(step) < dateFromToday(),
   )
 }

@@ -2,6 +2,7 @@
 import { dateFromToday } from '../core'
 import { depots } from './depots'
 import { notAfterNow, dryPrice } from './prices'
+import { mul, sub } from '@/utils/decimal'
 import type { Article } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 
@@ -42,14 +43,16 @@ const HOW_TO_BOOK = '1786500000000002001'
 /** Creates the title and text of an article about last week's corn prices, with the current figures. */
 function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const cornDepots = depots.filter((depot) => depot.grains.includes('玉米'))
-  const averagePrice = (daysAgo: number) => cornDepots.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length
-  const change = (Math.round(averagePrice(0) * 100) - Math.round(averagePrice(7) * 100)) / 2
+  /** Yuan per jin (0.5 kg), rounded as in the text, so that the change is the difference of the two prices that the text names. */
+  const getAveragePrice = (daysAgo: number) =>
+    (cornDepots.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length / 2).toFixed(3)
+  const change = mul(sub(getAveragePrice(0), getAveragePrice(7)), 100)
   const changeText = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
   const highestDepot = [...cornDepots].sort((first, second) => dryPrice(second, '玉米') - dryPrice(first, '玉米'))[0]
   return {
     conTitle: `一周粮价：玉米${change ? '每斤' : ''}${changeText}，${highestDepot.name}报价最高`,
     jumpNewText: toHtml(`
-      过去七天，公司${cornDepots.length}个收购库点的玉米挂牌价平均${changeText}。按14%水分折算，今天的平均价是每斤${(averagePrice(0) / 2).toFixed(3)}元，一周前是${(averagePrice(7) / 2).toFixed(3)}元。
+      过去七天，公司${cornDepots.length}个收购库点的玉米挂牌价平均${changeText}。按14%水分折算，今天的平均价是每斤${getAveragePrice(0)}元，一周前是${getAveragePrice(7)}元。
       ! banner-3 近一周价格走势
       # 哪里报价高
       今天报价最高的是${highestDepot.name}，每斤${(dryPrice(highestDepot, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。

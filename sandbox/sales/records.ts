@@ -5,7 +5,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
 import { companyOfDepot } from '../data/depots'
 import { isSettlementAgreed, pureWeight, sumTonnes } from '../trade/find'
-import { findDepot } from '../trade/market'
+import { findDepot, getSeasonYear } from '../trade/market'
 import { listSettleableLoads } from '../trade/progress'
 import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
@@ -15,8 +15,6 @@ const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
 const calculateNetWeight = (load: DeliveredLoad) => toKilograms(pureWeight(load))
 
-/** The year of a date's season. Seasons start with the harvest in October. */
-const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
 const seasonId = (year: number) => `SEASON${year}`
 
 export function seasons() {

@@ -7,7 +7,7 @@ import type { Grain } from '../data/depots'
 import type { SettlementMethod, SalesData, DeliveredLoad } from './records'
 import { isAwaitingDepotPrice, isPriced, pureWeight, sumTonnes } from './find'
 import { loadPricingDeadline } from './deadlines'
-import { findDepot, calculateMoistureDiscount } from './market'
+import { findDepot, calculateMoistureDiscount, getSeasonYear } from './market'
 import { roundToCents, calculateAmounts } from './amounts'
 import { listSettleableLoads } from './progress'
 
@@ -57,7 +57,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     storageLocation: load.depot,
     grainAttribute: load.grain,
     grainGrade: `等级${load.grade}`,
-    cropSeason: `${load.arrivedAt.slice(0, 4)}年${load.method === 4 || load.method === 5 ? '夏' : '秋'}季`,
+    cropSeason: load.method === 4 || load.method === 5 ? `${load.arrivedAt.slice(0, 4)}年夏季` : `${getSeasonYear(load.arrivedAt)}年秋季`,
     customerName: salesData.seller,
     // Settlement sheets use 3 for every futures pricing, also for summer futures (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
@@ -224,8 +224,8 @@ export function getAppointmentLoadRow(salesData: SalesData, load: DeliveredLoad)
     productCategoriesName: load.grain,
     pureWeight: toKilograms(pureWeight(load)),
     ...(isPriced(load) && { settlementUnitPrice: finalPrice, amountActuallyPaid: amountDue }),
-    grainCollectionTime: load.arrivedAt.slice(0, 4),
-    grainHarvestTime: load.arrivedAt.slice(0, 4),
+    grainCollectionTime: String(getSeasonYear(load.arrivedAt)),
+    grainHarvestTime: String(getSeasonYear(load.arrivedAt)),
     identityCardNo: salesData.idNumber,
   }
 }

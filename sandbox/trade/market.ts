@@ -20,6 +20,9 @@ export function getPriceError(code: string | undefined, target: number): string 
 
 export const listFuturesCodesFor = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
 
+/** The year of the season in which grain was harvested. Seasons start with the harvest in October. */
+export const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
+
 export const findDepot = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
 
 export const isGrain = (name: unknown): name is Grain => String(name) in grainSpecs

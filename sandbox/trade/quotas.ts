@@ -15,13 +15,14 @@ import {
   sumTonnes,
   undeliveredTonnes,
 } from './find'
-import { findDepot, parseGrain } from './market'
+import { findDepot, getSeasonYear, parseGrain } from './market'
 import { getContractRow } from './contractViews'
 
 /** An enterprise's credit code starts with 91; an identity number never does. */
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
-export const SEASON = dateFromToday().slice(0, 4)
+/** The year of the current season. */
+export const SEASON = String(getSeasonYear(dateFromToday()))
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
 // ---- booked and delivered tonnes ----
