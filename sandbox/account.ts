@@ -50,8 +50,8 @@ export const wrongCodeRefusal = () => refuse('验证码错误或已过期')
 
 /** Creates a valid identity number. Its last digit is even, so it passes the identity check (see identityCheck.ts). */
 export function createIdentityNumber(district: string, birth: string, seed: number): string {
-  for (let order = seed % 900; ; order += 2) {
-    const digits = district + birth.replaceAll('-', '') + String(order).padStart(3, '0')
+  for (let sequence = seed % 900; ; sequence += 2) {
+    const digits = district + birth.replaceAll('-', '') + String(sequence).padStart(3, '0')
     const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (2 ** (17 - index) % 11), 0)
     const checkDigit = '10X98765432'[sum % 11]
     if ('02468'.includes(checkDigit)) return digits + checkDigit

@@ -1,4 +1,4 @@
-// Screen readers announce what changes on a page: once, and only if it is true.
+// Screen readers announce each change on a page exactly once, and announce nothing that has not happened.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'

@@ -3,7 +3,6 @@ import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
-/** The card of an offer. */
 const offerCard = (page: Page, company: string, season: string, pricing = '') =>
   topPage(page)
     .locator('article', { has: page.getByRole('heading', { name: company }) })

@@ -24,7 +24,7 @@ test('a seller does all tasks of the autumn orders from their start page', async
   await expect(task.getByRole('timer')).toHaveText(/^0天0[12]小时\d\d分\d\d秒$/)
   await task.getByRole('button', { name: '立即选择' }).click()
   await expectRoute(page, '/pages-settlement/settle')
-  // Close the dialogs, because going back would only close them: the first notice of the day, and a warning about a deadline.
+  // Two dialogs open: a daily notice, and a warning about a deadline. Close them first, because going back only closes an open dialog.
   for (const notice of ['结算提示', '预警提示']) {
     await page.getByRole('dialog', { name: notice }).getByRole('button', { name: '我知道了' }).click()
   }

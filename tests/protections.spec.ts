@@ -1,5 +1,5 @@
-// Sellers protect themselves against market prices: with Plumyr, an add-on to summer contracts, or with Trovell, the price protection
-// for futures contracts. They buy it at a live quote, sign it, and later fix its price.
+// Sellers buy price protection: Plumyr for summer contracts, Trovell for futures contracts. They buy it at a live quote, sign its contract,
+// and later choose the market price at which it is settled.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, topPage } from './helpers'

@@ -50,7 +50,7 @@ const storedGrainSources: StoredGrainSource[] = []
 /** Registers a function that counts stored grain, which isn't in the sales data. The warehouse calls this. */
 export const registerStoredGrain = (store: StoredGrainSource) => storedGrainSources.push(store)
 
-/** Tonnes booked and delivered under an agreement. For farm-input orders: the used tonnes of their green-channel right. */
+/** Tonnes booked and delivered under an agreement. For farm-input orders: the tonnes of their green-channel quota that were used. */
 function calculateUsedByAgreement(
   salesData: SalesData,
   { kind, number, used }: Pick<DeliveryAgreement, 'kind' | 'number' | 'used'>,

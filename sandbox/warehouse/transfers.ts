@@ -30,7 +30,7 @@ export interface TransferLetter {
   /** Identity number of the customer who signs: the seller or the buyer. */
   party: string
   receipt: Receipt
-  /** Kilograms as written in the letter. The receipt's weight can change later. */
+  /** Kilograms in the signed transfer letter. The receipt's weight can change later. */
   kilograms: number
   from: { name: string; idNumber: string }
   to: { name: string; idNumber: string }

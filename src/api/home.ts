@@ -222,7 +222,7 @@ export const setForwardCount = (article: ArticleRequest) => request.post('cms-ad
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
   request.read<PagedList<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
 
-/** `data` 1: saved; the comment appears after an editor has published it. */
+/** The response's `data` is 1 if the comment was saved. The comment appears after an editor has published it. */
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
   request.post<number>('cms-admin/api/comment/saveReview', comment)
 

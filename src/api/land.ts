@@ -203,7 +203,7 @@ export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]
 
 export const getProofMaterials = (query: SeasonQuery) => request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
 
-/** Uses part of a proof's area for a land record. `data` is the id of this use. */
+/** Assigns part of the area in a proof document to a land record. The response's `data` is the id of this assignment. */
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
   request.post<string>('product-center/api/proofMarterialUsage/info/add', {
     ...usage,

@@ -10,7 +10,7 @@ vi.mock('@/composables/useCommitment')
 
 const reply = (code: string, data: unknown) => ({ code, message: '', data }) as never
 
-/** Returns what `findResult` concludes from the backend's list after the response to a submission was lost. */
+/** Calls the `findResult` option of a submission while the backend returns this list. */
 async function findResultIn(key: string, input: unknown, list: never): Promise<unknown> {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(list)
   vi.mocked(futures.getPriceDetailByContractNo).mockResolvedValue(list)

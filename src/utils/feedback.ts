@@ -102,7 +102,7 @@ watch(topPage, updateSpinner, { flush: 'sync' })
 // A success stays visible when its page closes.
 watch(topPage, () => toastElement.classList.contains('toast--success') || hideToast())
 
-// The spinner's mask leaves the Back button free. If the mask of a dialog or sheet covers that button, a tap on that mask goes back.
+// While the spinner blocks the page, the Back button must work. If the overlay of a dialog covers it, a tap on the overlay goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {
   const isMasked = spinner.isConnected && spinner.classList.contains('spinner--mask')
   if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()

@@ -239,7 +239,7 @@ function scheduleReview(user: User, loan: FinLoan): void {
         if (loan.status !== 'NEEDSIGN') return
         signContracts(loan)
         setStatus(loan, 'EFFECTIVE')
-        scheduleStep('EFFECTIVE', () => payOut(loan, dateFromToday(), getSellerAccount(user, loan)))
+        scheduleStep('EFFECTIVE', () => payOut(loan, dateFromToday(), getStorageCompanyAccount(user, loan)))
       })
     })
   })
@@ -255,8 +255,8 @@ export function scheduleRepayment(user: User, loan: FinLoan): void {
   })
 }
 
-/** Loans for buying grain are paid to the storage company. For other loans this is undefined, and the form names the account. */
-const getSellerAccount = (user: User, loan: FinLoan) =>
+/** Returns the account of the storage company, which receives loans for buying grain. Undefined for other loans. */
+const getStorageCompanyAccount = (user: User, loan: FinLoan) =>
   loan.product.productType === 'AGENCY_PROCUREMENT'
     ? getBankAccount(pledgedReceipts(user, loan)[0]?.site.platformId)?.accountNumber
     : undefined

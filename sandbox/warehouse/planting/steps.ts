@@ -21,7 +21,7 @@ export interface PlantingLoan extends FinLoan {
   isGranted: boolean
   /** Area to be planted, in mu (亩). */
   planArea: number
-  /** The guarantor has sent the farmer the address for paying the fee. */
+  /** The guarantor has sent the farmer the URL of the payment page for the fee. */
   isFeeRequested?: boolean
 }
 

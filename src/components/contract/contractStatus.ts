@@ -38,7 +38,7 @@ export const todoSignType: StatusNames = {
   13: 'Trovell合同',
 }
 
-/** What a to-do asks the seller to price, by the to-do's type. */
+/** The kind of pricing that a to-do asks for, by the type of the to-do. */
 export const todoPriceType: StatusNames = {
   1: '夏季一口价',
   2: '基础价期货再点价',

@@ -1,7 +1,7 @@
 // Routes of the finance portal: credit lines, loans secured by grain, and planting loans.
 import { internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Links in messages contain the application as `production`. The pages read only its id from there, and fetch the other fields. */
+/** Links in messages contain the loan application in the query value `production`. The pages use only its id, and fetch the rest. */
 const outcomeOptions = { allowedInLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [

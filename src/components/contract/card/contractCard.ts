@@ -119,7 +119,7 @@ export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentD
       }),
   }
 
-/** Creates a row with the part of an add-on's cost that a subsidy paid, if there is one. */
+/** Creates a row with the part of a price protection's cost that a subsidy paid, if there is one. */
 export const createSubsidyRows = ({ orderScoreDeduction: value }: ProtectionRecord): CardRow[] =>
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
