@@ -39,7 +39,7 @@ const enterpriseJourneys: typeof personJourneys = [
 ]
 
 // The nearest depot has its prices on the home tab.
-test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'], trace: 'off' })
+test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
 
 /** The pages are split into this number of tests, which run in parallel. */
 const TEST_COUNT = 3
