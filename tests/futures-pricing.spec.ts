@@ -54,7 +54,10 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
   await expect(corn).toHaveCount(0)
   await tap(page, '返回')
   await topPage(page).getByText('期货点价').click()
-  const contract = topPage(page).getByRole('article').filter({ hasText: '200' }).last()
+  const contract = topPage(page)
+    .getByRole('article')
+    .filter({ hasText: /(?<!\d)200(?!\d)/ })
+    .last()
   await contract.getByRole('button', { name: '点价', exact: true }).click()
 
   await expectRoute(page, '/pages-settlement/settle-3/offer/apply')

@@ -143,14 +143,14 @@ test('an enterprise places a futures order once although the response gets lost,
 
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
   await topPage(page)
-    .locator('article', { hasText: '330' })
+    .locator('article', { hasText: /(?<!\d)330(?!\d)/ })
     .getByRole('button', { name: /^签 ?署/ })
     .click()
   await expect(topPage(page).getByText('社会信用代码')).toBeVisible()
   await tap(page, '确认真实有效')
   await readAndSign(page, '330吨')
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
-  await expect(topPage(page).locator('article', { hasText: '330' })).toContainText('待审核')
+  await expect(topPage(page).locator('article', { hasText: /(?<!\d)330(?!\d)/ })).toContainText('待审核')
 })
 
 for (const [pricing, priceEndpoint] of [

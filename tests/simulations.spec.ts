@@ -29,7 +29,9 @@ test('a farmer signs a simulated order, buys the protection, fixes the price, an
   await failNextRequest(page, phone, { match: 'agriculture/sign', effect: 'loseResponse' })
   await tap(page, '提交')
   await expectRoute(page, homeRoute)
-  const order = topPage(page).getByRole('article').filter({ hasText: '370' })
+  const order = topPage(page)
+    .getByRole('article')
+    .filter({ hasText: /(?<!\d)370(?!\d)/ })
   await expect(order).toHaveCount(1)
 
   await order.getByRole('button', { name: '申购' }).click()
