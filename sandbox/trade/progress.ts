@@ -157,7 +157,7 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
 /** Seconds until the market executes a pricing. The user can change or revoke it before. */
 const EXECUTION_SECONDS = 60
 
-/** The price add-ons that a pricing executes: the one that it names, and those of its loads. */
+/** Returns the price add-ons that a pricing executes: the add-on in its record, and the add-ons of its loads. */
 export function addOnsOfPricing(
   salesData: SalesData,
   { associatedDeliveryNumber, loadCodes }: Pick<LoadPricing, 'associatedDeliveryNumber' | 'loadCodes'>,

@@ -31,7 +31,7 @@ let pageCount = 0
 const runId = Date.now().toString(36)
 
 /**
- * True from the opening of a link until the user's next tap. Pages that open meanwhile, even by a redirect of the linked page, are
+ * True from the opening of a link until the user's next tap. Pages that open in that time, even by a redirect of the linked page, are
  * caused by the link. They get no `actionValues`, and `internalOnly` pages don't open.
  */
 let isCausedByLink = false

@@ -63,7 +63,7 @@ export const useFarmerStore = defineStore('farmerStore', {
       if (id === this.portrait.id) return
       const url = await request.showImg(id).catch(() => '')
       if (!url) return
-      // Meanwhile the record may have another portrait, which has already been loaded.
+      // The portrait was changed during the request, so discard this older one.
       if (id !== useUserStore().userInfo.headId) return URL.revokeObjectURL(url)
       URL.revokeObjectURL(this.portrait.url)
       this.portrait = { id, url }

@@ -108,7 +108,7 @@ document.addEventListener('click', ({ isTrusted, target }) => {
   if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()
 })
 
-/** Shows the spinner until the task succeeds or fails. With `mask`, the page ignores taps meanwhile. */
+/** Shows the spinner until the task succeeds or fails. With `mask`, the page ignores taps until then. */
 export async function withSpinner<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
   const entry = { page: topPage(), text, mask }
   tasks.push(entry)

@@ -227,7 +227,7 @@ async function send<T>(method: HttpMethod, path: string, data: RequestData | nul
     const guestReply = await sendWithToken<T>('', method, path, data, options)
     if (isGuest() && !hasSessionEnded(Object(guestReply))) return guestReply
   }
-  // The user has signed out or switched accounts meanwhile, so the response must not reach the new account.
+  // The user signed out or switched accounts during the request, so the response must not reach the new account.
   if (hasChangedAccount && (token || isExpired)) throw new Cancelled(!isExpired)
   if (isExpired || code === 403) throw reply
   return reply

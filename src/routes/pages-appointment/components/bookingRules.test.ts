@@ -204,7 +204,7 @@ test('fills up the last truck, which carried only the rest, when another truck i
   ])
 })
 
-test('shows what is wrong with each phone number', () => {
+test('shows an error for each invalid phone number', () => {
   const phones = ['', '138000', '23800000000', ' 13800000000 ']
   const drivers = phones.map((phone) => ({ ...createTrucks(40)[0], phone }))
   expect(getPhoneErrors({ drivers })).toEqual(['请填写第1个司机电话', '第2个司机电话格式不正确', '第3个司机电话格式不正确', ''])

@@ -9,7 +9,7 @@ type LoanAmounts = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCap
 /** Rounds to whole cents, so that sums match the amounts on the cards. */
 const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
 
-/** Returns the repaid amount in yuan: the approved (or else the requested) loan with interest, minus what is still owed. */
+/** Returns the repaid amount in yuan: the loan amount (approved, or requested if not yet approved) with interest, minus the debt. */
 export const getRepaidAmount = (loan: LoanAmounts) =>
   roundToCents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
 

@@ -1,4 +1,4 @@
-// The form for a transfer contract, by which the farmer took over land from somebody else.
+// The form for a transfer contract, with which another party transferred land to the user.
 import { getRegionCodes, toRegionFields } from '@/api/common/regions'
 import type { TransferContract } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
