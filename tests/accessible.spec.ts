@@ -111,8 +111,11 @@ for (const [user, entries] of Object.entries(pagesByUser)) {
       const waitUntilLoaded = watchLoading(page)
       for (const [index, entry] of testedPages.entries()) {
         const [route, ...taps] = [entry].flat()
+        // An open dialog of the previous page could change the next page, and buttons are tapped in a page that has just opened.
+        const needsReload = index === 0 || taps.length > 0 || (await page.getByRole('dialog').count()) > 0
         // The number changes the URL, so that the browser reloads the app instead of only changing the route.
-        await page.goto(`/?${index}#${route}`)
+        if (needsReload) await page.goto(`/?${index}#${route}`)
+        else await page.evaluate((hash) => location.replace(hash), `#${route}`)
         await waitUntilLoaded()
         for (const [, name, position, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
           const control = text
