@@ -1,6 +1,7 @@
 // Runs the checks and tests. Their caches in .cache/ make the next run faster.
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { constants, setPriority } from 'node:os'
 import { join } from 'node:path'
 import { cacheFolder, root } from './prepare.mjs'
 
@@ -8,6 +9,8 @@ import { cacheFolder, root } from './prepare.mjs'
 function start(command, args, env, print) {
   const tool = join(root, 'node_modules/.bin', command)
   const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
+  // The checks only use the time that the browser tests, which take longest, leave free.
+  if (command !== 'playwright' && child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL)
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', print)
   return new Promise((resolve) => child.on('close', (code) => resolve(!code)))
 }

@@ -218,8 +218,9 @@ test('Shift+Tab never focuses a button that is hidden behind a bar', async ({ pa
     await open(page, route)
     const buttons = topPage(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
-    // While a page opens, `elementFromPoint` doesn't find its buttons.
     await waitUntilLoaded()
+    // `elementFromPoint` finds only buttons that can be tapped.
+    await expect(buttons.last()).toHaveCSS('pointer-events', 'auto')
     await buttons.last().focus()
     for (let remaining = await buttons.count(); remaining > 1; remaining--) {
       await page.keyboard.press('Shift+Tab')

@@ -45,7 +45,7 @@ export function watchLoading(page: Page, { mayShowSpinner = false } = {}): () =>
   }
 }
 
-/** Runs in the browser. Waits until no more elements are added or removed, and all animations have ended. */
+/** Runs in the browser. Waits until no more elements are added or removed, and all visible animations have ended. */
 async function waitUntilStill(): Promise<void> {
   await new Promise<void>((resolve) => {
     // Long lists render a few cards every 30 ms.
@@ -63,8 +63,13 @@ async function waitUntilStill(): Promise<void> {
   })
   // Animations start in the second frame after new elements are rendered.
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
-  const finiteAnimations = document.getAnimations().filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
-  await Promise.allSettled(finiteAnimations.map(({ finished }) => finished))
+  const visibleAnimations = document.getAnimations().filter(
+    (animation) =>
+      animation.effect?.getComputedTiming().endTime !== Infinity &&
+      // Only keeps a new page from receiving taps. Playwright's taps wait for that anyway.
+      !(animation instanceof CSSAnimation && animation.animationName === 'settle'),
+  )
+  await Promise.allSettled(visibleAnimations.map(({ finished }) => finished))
 }
 
 /** Taps a button of the visible page; the first one if several have that name. */
