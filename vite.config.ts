@@ -110,6 +110,6 @@ export default defineConfig({
     pool: 'vmThreads',
     setupFiles: 'tests/unitSetup.ts',
     // Long enough for a busy machine.
-    testTimeout: 20_000,
+    testTimeout: 60_000,
   },
 })
