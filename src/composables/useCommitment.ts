@@ -25,8 +25,8 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   resultPage: string
   /** The ids of the record that the action concerns. Without it, the action concerns the whole account. */
   subjectId?: (input: Input) => unknown
-  /** Returns the part of the input by which a repeated submission is recognised, without what changes by itself: a price, a file id. */
-  getComparedInput?: (input: Input) => unknown
+  /** The part of the input that makes two submissions the same, if the rest changes by itself: a price, the id of an uploaded file. */
+  compareBy?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<Sent>>
   /** Whether a response means success, if its code doesn't say so. */
   isAccepted?: (response: Reply<Sent>) => boolean
@@ -52,7 +52,7 @@ interface Attempt<Input> {
   account: string
   /** Hash of the account, `key` and `subjectId`. */
   subject: number
-  /** Hash of the input, or of the part that `getComparedInput` returns. */
+  /** Hash of the input, or of the part that `compareBy` returns. */
   content: number
   formOpenedAt: number
 }
@@ -100,7 +100,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   action,
   resultPage,
   subjectId,
-  getComparedInput = (input) => input,
+  compareBy = (input) => input,
   send,
   isAccepted = isOk,
   findResult,
@@ -123,7 +123,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   async function submit(input: Input): Promise<Success<Sent | Found>> {
     const account = useUserStore().accountKey
     const subject = hashOf([account, key, subjectId?.(input)])
-    const attempt: Attempt<Input> = { input, account, subject, content: hashOf(getComparedInput(input)), formOpenedAt }
+    const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
     const isDialogClosed = watchConfirmation()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()

@@ -44,7 +44,7 @@ export function useRealName() {
     action: '提交人工审核',
     resultPage: '实名认证',
     // A request with another photo counts as the same submission.
-    getComparedInput: () => 'review',
+    compareBy: () => 'review',
     send: (documents: object) => manualReview(documents),
     isAccepted: isSuccess,
     findResult: async () => (await user.getUserInfo()).blockFlag,

@@ -31,7 +31,7 @@ interface BookSaleOptions<Form extends BookingInput> {
   resultPage: string
   /** The id of the order for which the delivery is booked. */
   subjectId: (form: Form) => unknown
-  getComparedInput?: (form: Form) => unknown
+  compareBy?: (form: Form) => unknown
   spinnerText: string
   onSuccess: (booking: { id: string }, form: Form) => unknown
 }

@@ -100,7 +100,7 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   action,
   resultPage: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
-  getComparedInput: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
+  compareBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   send: async ({ booking, change }: ChangeInput) => {
     const current = await fetchBookingIfChanged(booking)
     if (current) throw new BookingChangedError(current)

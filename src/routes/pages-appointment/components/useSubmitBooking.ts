@@ -61,7 +61,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     resultPage: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // Don't compare the names of drivers and seller: they are looked up, and may be missing.
-    getComparedInput: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+    compareBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,
       grainCategoryDesc,

@@ -10,12 +10,12 @@ import { failureText, showFailure } from '@/utils/showFailure'
 import { findNewOperation, getOperationKeys } from './findNewOperation'
 
 interface Operation<Input> {
-  /** `key`, `action`, `send` and `getComparedInput` are options of `useCommitment`. */
+  /** `key`, `action`, `send` and `compareBy` are options of `useCommitment`. */
   key: string
   /** Name of the operation, such as "申购". */
   action: string
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
-  getComparedInput?: (input: Input) => unknown
+  compareBy?: (input: Input) => unknown
   /** Where the record of the new operation appears. `kinds` are its possible kinds. */
   source: { tradeContractNo: string } | OperationQuery
   kinds: OperationKind[]
@@ -37,7 +37,7 @@ export function useOperation<Input>({
   key,
   action,
   send,
-  getComparedInput,
+  compareBy,
   source,
   kinds,
   spinnerText = '正在处理中...',
@@ -54,7 +54,7 @@ export function useOperation<Input>({
     action,
     resultPage: '贸易合同详情',
     subjectId: () => source,
-    getComparedInput,
+    compareBy,
     spinnerText,
     timeout,
     send,
@@ -95,7 +95,7 @@ export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
     action: '锁价',
     send: createPriceLock,
     // The spot price changes with each request, so compare only futures prices.
-    getComparedInput: ({ pointPrice, spotId }) => !spotId && pointPrice,
+    compareBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
     source: { subscribeNo },
     kinds: [kind],
   })

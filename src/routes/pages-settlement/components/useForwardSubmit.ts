@@ -13,7 +13,7 @@ export const useForwardSubmit = () =>
     action: '提交签约申请',
     resultPage: '期货合同',
     subjectId: ({ codeList }) => codeList,
-    getComparedInput: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
+    compareBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
     findResult: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
     onSuccess: async (contract) => {

@@ -40,7 +40,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
     ...commonOptions,
     subjectId: ({ productId }) => productId,
     // File URLs change with every upload and grain values change over time, so compare only these fields.
-    getComparedInput: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
+    compareBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) onRefusal()

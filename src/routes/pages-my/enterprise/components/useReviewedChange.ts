@@ -58,7 +58,7 @@ export function useReviewedChange<Form extends Reviewed>({
     key,
     action: '提交',
     resultPage,
-    getComparedInput: getFormValues,
+    compareBy: getFormValues,
     send: () => send(),
     findResult: async () => (await fetchStored())?.auditStatus === IN_REVIEW,
     onSuccess: async () => {
