@@ -122,7 +122,12 @@ const createWebPageSigner =
   }
 
 /** Signs the contract of an advance payment, identified by the number of the advance. */
-export const advanceMethods = createWebPageSigner(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo, isSuccess)
+export const advanceMethods = createWebPageSigner(
+  getContractSignUrl,
+  '/pages-autumn-order/sign/contract-sign-result',
+  redirectTo,
+  isSuccess,
+)
 
 /** Signs a settlement sheet, identified by the id of its signing flow. */
 export const settlementMethods = createWebPageSigner(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
@@ -247,7 +252,8 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
 
   const [contractKind, type] = addOnTodos[kind] ?? []
   // The subsidy for a second pricing at the listed price belongs to the contract, not to an add-on.
-  const contractWithSubsidy = type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
+  const contractWithSubsidy =
+    type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
   const recordToSign = contractWithSubsidy || (contractKind && findPendingAddOn(contracts, contractKind))
   const withoutBasePrice = !recordToSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
   if (withoutBasePrice) return void chooseBasePrice(withoutBasePrice)

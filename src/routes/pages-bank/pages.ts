@@ -1,13 +1,5 @@
 // The grain bank, which stores grain as security for loans: cooperation agreements, warehouse receipts, bills, and taking grain out.
-import {
-  reachBottomAt150px,
-  linksOpenInstead,
-  page,
-  redBar,
-  redBarBlackText,
-  subPackage,
-  untitledPage,
-} from '@/navigation/pageOptions'
+import { reachBottomAt150px, linksOpenInstead, page, redBar, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Result pages are only true right after the user's action, so a link opens the list of applications instead. */
 const cooperationResult = linksOpenInstead('/pages-bank/cooperation-list/index')
