@@ -47,7 +47,15 @@ function openForm(options = newRecord) {
   const form = {
     setup() {
       const subjectId = ({ contract }: Order) => contract
-      submitOrder = useCommitment({ key: 'placeOrder', action: '提交点价', resultPage: '点价记录', subjectId, send, onSuccess, ...options })
+      submitOrder = useCommitment({
+        key: 'placeOrder',
+        action: '提交点价',
+        resultPageTitle: '点价记录',
+        subjectId,
+        send,
+        onSuccess,
+        ...options,
+      })
       return () => null
     },
   }

@@ -22,11 +22,11 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   /** The name of the action on the screen: "申购", "取消预约". */
   action: string
   /** The name of the page that shows the result: "我要卖粮". */
-  resultPage: string
+  resultPageTitle: string
   /** The ids of the record that the action concerns. Without it, the action concerns the whole account. */
   subjectId?: (input: Input) => unknown
   /** The part of the input that makes two submissions the same, if the rest changes by itself: a price, the id of an uploaded file. */
-  compareBy?: (input: Input) => unknown
+  detectRepeatsBy?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<Sent>>
   /** Whether a response means success, if its code doesn't say so. */
   isAccepted?: (response: Reply<Sent>) => boolean
@@ -42,7 +42,7 @@ interface CommitmentOptions<Input, Sent, Found, Existing> {
   spinnerText?: string | false
   /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
-  /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPage`. */
+  /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPageTitle`. */
   unknownText?: string
 }
 
@@ -52,7 +52,7 @@ interface Attempt<Input> {
   account: string
   /** Hash of the account, `key` and `subjectId`. */
   subject: number
-  /** Hash of the input, or of the part that `compareBy` returns. */
+  /** Hash of the input, or of the part that `detectRepeatsBy` returns. */
   content: number
   formOpenedAt: number
 }
@@ -69,7 +69,7 @@ interface Success<Result> {
  *   const order = useCommitment({
  *     key: 'placeOrder',
  *     action: '提交点价',
- *     resultPage: '点价记录',
+ *     resultPageTitle: '点价记录',
  *     subjectId: ({ contractNumber }) => contractNumber,
  *     send: (input: { contractNumber: string; price: string }) => placeOrder(input),
  *     fetchExisting: async ({ contractNumber }) => (await fetchOrders(contractNumber)).map(({ id }) => id),
@@ -98,9 +98,9 @@ interface Success<Result> {
 export function useCommitment<Input = void, Sent = unknown, Found = never, Existing = undefined>({
   key,
   action,
-  resultPage,
+  resultPageTitle,
   subjectId,
-  compareBy = (input) => input,
+  detectRepeatsBy = (input) => input,
   send,
   isAccepted = isOk,
   findResult,
@@ -112,7 +112,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   unknownText,
 }: CommitmentOptions<Input, Sent, Found, Existing>) {
   const isOnTop = useIsOnTop()
-  const texts = submissionTexts(action, resultPage)
+  const texts = submissionTexts(action, resultPageTitle)
   /** Without `findResult`, nothing shows whether a change is already in place, so the action counts as one that creates a record. */
   const createsRecord = !!fetchExisting || !findResult
 
@@ -123,7 +123,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   async function submit(input: Input): Promise<Success<Sent | Found>> {
     const account = useUserStore().accountKey
     const subject = hashOf([account, key, subjectId?.(input)])
-    const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
+    const attempt: Attempt<Input> = { input, account, subject, content: hashOf(detectRepeatsBy(input)), formOpenedAt }
     const isDialogClosed = watchConfirmation()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()
