@@ -18,9 +18,7 @@ it.each<[FieldKind, string, string]>([
   ['phone', '+86', ''],
 ])('%s: cleans pasted and stored text', async (kind, raw, expected) => {
   const value = ref(raw)
-  const app = createApp(() =>
-    h(FormRow, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }),
-  )
+  const app = createApp(() => h(FormRow, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }))
   const root = document.createElement('div')
   app.mount(root)
   expect(value.value).toBe(expected)
