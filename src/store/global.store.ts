@@ -11,6 +11,7 @@ import { onResetAccount } from './resetAccount'
 import { useThemeStore } from './theme.store'
 import { useUserStore } from './user.store'
 
+/** `carmer` is the camera: the phone's stored answers have this spelling. */
 export type PermissionKind = 'carmer' | 'album' | 'location' | 'record' | 'call'
 /** 0: not asked yet, or denied this time; 1: granted; -1: denied for good. */
 export type PermissionAnswer = -1 | 0 | 1
