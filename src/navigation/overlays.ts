@@ -73,8 +73,7 @@ function handleClosed(popup: HTMLElement): void {
   if (popup.isConnected && !isClosed(getMask(popup))) return
   const { activeElement } = document
   // Don't take the focus from another page or popup.
-  if (activeElement === document.body || popup.contains(activeElement))
-    findFocusTarget(openers.get(popup))?.focus({ preventScroll: true })
+  if (activeElement === document.body || popup.contains(activeElement)) findFocusTarget(openers.get(popup))?.focus({ preventScroll: true })
   openers.delete(popup)
 }
 
