@@ -47,7 +47,7 @@ export interface SeasonEntry {
 }
 
 /** A contract for which grain can be delivered. Quantities are in tonnes, as numbers or numeric texts. */
-export interface ReturnContract {
+export interface DeliveryContract {
   id?: string
   contractNumber?: string
   orderNo?: string
@@ -74,9 +74,9 @@ export interface ReturnContract {
   seasonDeliveryCode?: string
 }
 
-export type ReturnContractKind = 'summerOrders' | 'autumnOrders' | 'farmerOders' | 'cooperationProtocols' | 'loanProtocols'
+export type DeliveryContractKind = 'summerOrders' | 'autumnOrders' | 'farmerOders' | 'cooperationProtocols' | 'loanProtocols'
 
-export interface GrainControlInit extends Partial<Record<ReturnContractKind, ReturnContract[]>> {
+export interface GrainControlInit extends Partial<Record<DeliveryContractKind, DeliveryContract[]>> {
   plantingInfo?: {
     /** 1: the user is an intermediary; 0 or null: a seller; missing: unknown. */
     isConsultant?: number | string | null

@@ -8,7 +8,7 @@ import { okList, okRecord } from '@/utils/replies'
 import { isOk, isSuccess } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { alertRefusal } from '@/utils/showFailure'
-import { listedContracts, needsSignature } from './contractSign'
+import { normalizeContracts, needsSignature } from './contractSign'
 
 /** The title of the page where the user can check the result after a lost response. */
 const RESULT_PAGE_TITLE = '我要卖粮'
@@ -40,7 +40,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
       send: (orderId: string) => postRefuseOrCancel(orderId),
       isAccepted: isSuccess,
       findResult: async (orderId) =>
-        !listedContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
+        !normalizeContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
       refresh,
     }),
   )

@@ -4,8 +4,7 @@ import { windowOptions } from './pageConfig'
 
 export type PageValues = Record<string, string>
 
-/** Whether a value is an id, a code, or a list of them. */
-const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
+const looksLikeIdOrCode = (value: string) => /^[\w.,:-]*$/.test(value)
 
 /** Whether a value must not come from a link: personal data, or a text or number with which a forged link could deceive the user. */
 const isPrivate = (key: string) =>
@@ -17,7 +16,7 @@ const isPrivate = (key: string) =>
 export function addressValues(route: string, values: PageValues): PageValues {
   const { allowedInLinks = [] } = windowOptions(route)
   return Object.fromEntries(
-    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (isReference(value) && !isPrivate(key))),
+    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (looksLikeIdOrCode(value) && !isPrivate(key))),
   )
 }
 
@@ -33,8 +32,8 @@ export function valuesFromLink(route: string, values: PageValues): PageValues {
   return accepted
 }
 
-export const withoutActionValues = (route: string, values: PageValues): PageValues =>
-  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actionValues?.includes(key)))
+export const withoutTriggerParams = (route: string, values: PageValues): PageValues =>
+  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).triggerParams?.includes(key)))
 
 // ---- values that aren't part of the address ----
 
@@ -56,7 +55,7 @@ export const storedValues = (pageKey = ''): PageValues => readStoredPages().find
 export function storeValues(pageKey: string, route: string, values: PageValues): void {
   if (windowOptions(route).internalOnly) return
   const valuesInAddress = addressValues(route, values)
-  const otherValues = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in valuesInAddress))
+  const otherValues = Object.entries(withoutTriggerParams(route, values)).filter(([key]) => !(key in valuesInAddress))
   if (!otherValues.length) return
   const otherPages = readStoredPages().filter(([key]) => key !== pageKey)
   try {
