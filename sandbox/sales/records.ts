@@ -1,5 +1,14 @@
 // Formats loads as sale records (售粮详情), with weights in kilograms and prices in yuan per kilogram.
-import type { Assay, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, TruckRegistration, Weighing } from '@/api/sellInfo'
+import type {
+  Assay,
+  FirstSettlement,
+  SaleFilter,
+  SaleRecord,
+  SaleStep,
+  SecondSettlement,
+  TruckRegistration,
+  Weighing,
+} from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'

@@ -55,7 +55,12 @@ export const createFuturesSecondPriceLines: CreatePriceLines = (sheet) => [
 ]
 
 /** Shows all prices per kilogram. */
-export const createListedSecondPriceLines: CreatePriceLines = ({ basePrice, settlementPriceSecond, deliveryPrice, settlementPriceFinal }) => [
+export const createListedSecondPriceLines: CreatePriceLines = ({
+  basePrice,
+  settlementPriceSecond,
+  deliveryPrice,
+  settlementPriceFinal,
+}) => [
   { name: '基础价(元/公斤)', value: toPerKilogram(basePrice) },
   { name: '点价价格(元/公斤)', value: settlementPriceSecond ?? '' },
   { name: '定价成本(元/公斤)', value: `-${toPerKilogram(deliveryPrice)}` },

@@ -3,7 +3,12 @@ import { confirmOrder } from '@/flows/contractSign'
 import { getAddOns, createCancelButton, createDepositButton, isOneOf, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, AddOnCard, ContractCardBuilder } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
-import { openPlumyrPurchase, createFixedPriceRows, createPlumyrButtons, createPlumyrAddOnCard } from '@/components/contract/card/summerFixedPrice'
+import {
+  openPlumyrPurchase,
+  createFixedPriceRows,
+  createPlumyrButtons,
+  createPlumyrAddOnCard,
+} from '@/components/contract/card/summerFixedPrice'
 import { toPhoneTime } from '@/components/contract/card/fetchContracts'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus, getSummerStatusName } from '@/components/contract/contractStatus'
