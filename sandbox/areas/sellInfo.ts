@@ -9,7 +9,7 @@ import { openOrders, convertTonnesToJin } from '../sales/bookings'
 import { createCampaigns, claimCoupon, listExpiredCoupons, listCoupons } from '../sales/coupons'
 import {
   getAssay,
-  getCardOpening,
+  getTruckRegistration,
   filterLoads,
   firstSettlement,
   getSaleRecord,
@@ -117,7 +117,7 @@ export default requireSignIn({
 
   'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (request: ApiRequest) =>
     // Return the bank card that was selected when the seller confirmed the settlement, or the current card before that.
-    createLoadHandler((_, load) => [getCardOpening(load, payeeCard(request, load.confirmedAt))])(request),
+    createLoadHandler((_, load) => [getTruckRegistration(load, payeeCard(request, load.confirmedAt))])(request),
   'POST order-center/api/vqFinanceManagePurchaseWeight/query': createLoadHandler((_, load) => [weighing(load)]),
   'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': createLoadHandler((salesData, load) => [getAssay(salesData, load)]),
   'POST order-center/api/vqFinanceManagePurchaseSettlement/query': createLoadHandler(firstSettlement),

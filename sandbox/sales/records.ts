@@ -1,5 +1,14 @@
 // Formats loads as sale records (售粮详情), with weights in kilograms and prices in yuan per kilogram.
-import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
+import type {
+  Assay,
+  FirstSettlement,
+  SaleFilter,
+  SaleRecord,
+  SaleStep,
+  SecondSettlement,
+  TruckRegistration,
+  Weighing,
+} from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
@@ -132,7 +141,7 @@ export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
 
 // ---- details of a load ----
 
-export const getCardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
+export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): TruckRegistration => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,

@@ -147,7 +147,7 @@ export const confirmSettlementToDopra = (settlements: SettlementConfirmation[]) 
 // ---- one load in detail ----
 
 /** Registration of the truck at the depot (开卡), the first step of a delivery. */
-export interface CardOpening {
+export interface TruckRegistration {
   companypurchaseplacename?: string
   salePersonnelCph?: string
   departmentname?: string
@@ -209,7 +209,7 @@ async function fetchRecords<T>(address: string, sale: { code: string }): Promise
 }
 
 export const getOpenCardInfo = (sale: { code: string }) =>
-  fetchRecords<CardOpening>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
+  fetchRecords<TruckRegistration>('order-center/api/vqFinanceManagePurchaseActivateCard/query', sale)
 
 export const getCheckWeight = (sale: { code: string }) =>
   fetchRecords<Weighing>('order-center/api/vqFinanceManagePurchaseWeight/query', sale)

@@ -143,7 +143,7 @@ export function useFinanceCustomer() {
 
   return {
     customer: computed(() => finance.userInfo),
-    /** The customer's credit grades by type, such as COMPREHENSIVE. */
+    /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
     creditGrades: computed(() => finance.creditGrades),
     findCustomer,
     awaitCustomer,

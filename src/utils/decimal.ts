@@ -22,10 +22,10 @@ export function add(...values: Operand[]): number {
 export const sumIfAllKnown = (values: Operand[]): number | undefined =>
   withoutMissing(values).length < values.length ? undefined : add(...values)
 
-type Present = string | number
+type KnownOperand = string | number
 
 /** Subtracts all others from the first and skips missing ones. Returns undefined if the first is missing; only `sub(null)` is 0. */
-export function sub(first: Present | null, ...others: Operand[]): number
+export function sub(first: KnownOperand | null, ...others: Operand[]): number
 export function sub(first?: Operand, ...others: Operand[]): number | undefined
 export function sub(first?: Operand, ...others: Operand[]): number | undefined {
   if (first === undefined || (first === null && withoutMissing(others).length)) return undefined
@@ -35,7 +35,7 @@ export function sub(first?: Operand, ...others: Operand[]): number | undefined {
 }
 
 /** Returns undefined if a factor is missing, because an unknown price isn't 0. */
-export function mul(...factors: Present[]): number
+export function mul(...factors: KnownOperand[]): number
 export function mul(...factors: Operand[]): number | undefined
 export function mul(...factors: Operand[]): number | undefined {
   if (withoutMissing(factors).length < factors.length) return undefined
@@ -44,7 +44,7 @@ export function mul(...factors: Operand[]): number | undefined {
 
 /** Divides the first by all others and skips missing ones. Returns 0 if a divisor is 0 or empty, undefined if the first is missing. */
 export function div(): number
-export function div(first: Present, ...divisors: Operand[]): number
+export function div(first: KnownOperand, ...divisors: Operand[]): number
 export function div(first: Operand, ...divisors: Operand[]): number | undefined
 export function div(...values: Operand[]): number | undefined {
   const [first, ...divisors] = values.length ? values : ['']
