@@ -90,7 +90,7 @@ export const confirming = (confirmation: AdviserConfirmation) =>
   request.post(`${applicationPath}apply_Wechat_Update_confirming`, confirmation)
 
 /** A farmer's adviser. If `phone` is missing, the farmer has no adviser. */
-export interface Counselor {
+export interface Adviser {
   phone: string
   username: string
   headUrl: string
@@ -106,10 +106,10 @@ export interface Counselor {
 }
 
 // The next two paths are placeholders that only the sandbox knows: the backend hasn't defined these endpoints yet.
-export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/counselor/current')
+export const getCounselor = () => request.get<Adviser | null>('bff-farmer/app/counselor/current')
 
 /** Makes this adviser (`consultantId`) the farmer's own, and returns the adviser's data. */
-export const bindCounselor = (consultantId: string) => request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
+export const bindCounselor = (consultantId: string) => request.post<Adviser | null>('bff-farmer/app/counselor/bind', { consultantId })
 
 // ---- endpoints that no page uses yet ----
 

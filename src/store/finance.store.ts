@@ -24,8 +24,8 @@ const createEmptyCustomer = (): CustomerRecord => ({
 export const useFinanceStore = defineStore('financeStore', {
   state: () => ({
     userInfo: createEmptyCustomer(),
-    /** The customer's levels by type. */
-    level: {} as Record<string, string | undefined>,
+    /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
+    creditGrades: {} as Record<string, string | undefined>,
     /** The steps of a planting loan by process: code and label. These defaults are used until the platform's own are loaded. */
     processNode: {
       APPLY_GUARANTEE_LOAN: {
@@ -49,7 +49,7 @@ export const useFinanceStore = defineStore('financeStore', {
   actions: {
     forgetCustomer() {
       this.userInfo = createEmptyCustomer()
-      this.level = {}
+      this.creditGrades = {}
     },
   },
 })

@@ -1,5 +1,5 @@
 // Farm inputs (seed and fertiliser) that a farmer bought for a season, and the form for one purchase. Numbers are backend codes.
-import type { FarmStock } from '@/api/land'
+import type { FarmInput } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'
 import { picUrl } from '@/utils/environment'
@@ -19,19 +19,19 @@ export const yesNo = [
 ]
 
 const cropPictures = ['yumi1', 'shuidao', 'dadou']
-export function getInputPicture({ fgType, seedType }: FarmStock): string {
+export function getInputPicture({ fgType, seedType }: FarmInput): string {
   if (Number(fgType) === FERTILISER) return `${picUrl}/static/mainpackage/land/fertilizer.svg`
   const crop = cropPictures[Number(seedType) - 1]
   return crop ? `${picUrl}/static/grain/${crop}.svg` : ''
 }
 
 /** Converts a stored weight for display: seed in units of 10,000 grains, fertiliser in tonnes. */
-export const toDisplayWeight = ({ fgType, totalWeight }: FarmStock): number =>
+export const toDisplayWeight = ({ fgType, totalWeight }: FarmInput): number =>
   div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
-export const filterByKind = (stocks: FarmStock[], kind: number) => stocks.filter(({ fgType }) => Number(fgType) === kind)
+export const filterByKind = (stocks: FarmInput[], kind: number) => stocks.filter(({ fgType }) => Number(fgType) === kind)
 
-export const getTotalWeight = (stocks: FarmStock[], kind: number): number => add(0, ...filterByKind(stocks, kind).map(toDisplayWeight))
+export const getTotalWeight = (stocks: FarmInput[], kind: number): number => add(0, ...filterByKind(stocks, kind).map(toDisplayWeight))
 
 // ---- the form for one purchase ----
 
@@ -66,7 +66,7 @@ export const createPurchaseForm = (): PurchaseForm => ({
   pictures: [],
 })
 
-export const toPurchaseForm = (stock: FarmStock, pictures: Picture[]): PurchaseForm => ({
+export const toPurchaseForm = (stock: FarmInput, pictures: Picture[]): PurchaseForm => ({
   fgType: Number(stock.fgType),
   // Fertiliser has no crop. Preselect the first crop, in case the user changes the purchase to seed.
   seedType: Number(stock.seedType) || 1,
