@@ -6,6 +6,8 @@ import { sameId } from '@/utils/sameId'
 export async function hasSettlementMethod(codeList: string[], storeLocation = ''): Promise<boolean> {
   const { storeLocation: depots } = okRecord(await iWannaSettlement({ storeLocation, grainType: '' })) ?? {}
   // The backend omits the list if every load has a method.
-  const codesWithoutMethod = (depots ?? []).flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail.map(({ code }) => code)))
+  const codesWithoutMethod = (depots ?? []).flatMap(({ grainResult }) =>
+    grainResult.flatMap(({ detail }) => detail.map(({ code }) => code)),
+  )
   return !codeList.some((code) => codesWithoutMethod.some((codeWithoutMethod) => sameId(codeWithoutMethod, code)))
 }
