@@ -13,8 +13,8 @@ const SINGLE_RECEIPT_PRODUCT = { bankProductType: 'PSBC', productNo: 'P301010600
 /** Number of the product for which the user selects the lender's branch. */
 const PRODUCT_WITH_BRANCH = 'ZF0710B0200'
 
-/** Whether the customer can borrow without a credit line. */
-export const isCreditFree = ({ creditType }: Pick<LoanProduct, 'creditType'>) => Number(creditType) !== 1
+/** Whether the customer can borrow only under a credit line. */
+export const needsCreditLine = ({ creditType }: Pick<LoanProduct, 'creditType'>) => Number(creditType) === 1
 /** Whether the lender fixes the amount: the customer can borrow only the maximum. */
 export const isAmountFixed = ({ entFlag }: Pick<LoanProduct, 'entFlag'>) => String(entFlag) === '0'
 export const getMaxAmountPerLoan = ({ productNo }: Pick<LoanProduct, 'productNo'>) =>
@@ -31,9 +31,9 @@ export function getCollateralKind(product: Pick<LoanProduct, 'productType' | 'cr
     case 'GRAINA_TRANSPORT':
       return 'contracts'
     case 'PLANTING_LOAN':
-      return isCreditFree(product) ? 'orders' : ''
+      return needsCreditLine(product) ? '' : 'orders'
     case 'DYNAMIC_PLEDGE':
-      return isCreditFree(product) ? 'receipts' : 'credit'
+      return needsCreditLine(product) ? 'credit' : 'receipts'
     default:
       return 'receipts'
   }
@@ -48,7 +48,7 @@ type Rates = Awaited<ReturnType<typeof getRate>>['data']
 /** Returns the interest rate in percent per year: the product's own rate, or the lowest rate for the customer's credit grade. */
 export function getInterestRate(
   product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>,
-  level: Record<string, string | undefined>,
+  creditGrades: Record<string, string | undefined>,
   rates?: Rates,
 ): number {
   const defaultRate = Number(product.minLoanRate) || 0
@@ -56,7 +56,7 @@ export function getInterestRate(
   if (!rates) return defaultRate
   const comprehensiveRates = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
   const singleRates = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
-  const grade = level[singleRates.at(-1)?.gradeType ?? '']
+  const grade = creditGrades[singleRates.at(-1)?.gradeType ?? '']
   if (!grade) return defaultRate
   const gradeRates = [singleRates, comprehensiveRates]
     .map((rates) => Number(rates.filter((rate) => rate.grade === grade).at(-1)?.minInterestRate))
@@ -81,9 +81,9 @@ export const getLoanAmount = (value?: number, pledgeRate?: number) => roundDown(
 export function getLoanableAmount(
   rows: Collateral[],
   product: LoanProduct,
-  { isKESTROVA = false, permu }: { isKESTROVA?: boolean; permu?: number } = {},
+  { isKESTROVA = false, creditPerMu }: { isKESTROVA?: boolean; creditPerMu?: number } = {},
 ): number | undefined {
-  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(getTotalArea(rows), permu), 2)
+  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(getTotalArea(rows), creditPerMu), 2)
   if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? roundDown(sumField(rows, 'expectedLoanAmount'), 2) : 0
   return getLoanAmount(getTotalValue(rows), product.pledgeRate)
 }
