@@ -1,5 +1,5 @@
 // Service advisers (服务顾问): a farmer's own adviser, and the application to become one.
-import type { AdviserApplication, AdviserContract, Counselor } from '@/api/adviser'
+import type { AdviserApplication, AdviserContract, Adviser } from '@/api/adviser'
 import { accountOf, isExistingCustomer } from '../account'
 import { dateFromToday, schedule, newId, ok, perUser, refuse, sendSms, requireSignIn } from '../core'
 import type { User } from '../core'
@@ -8,7 +8,7 @@ import { storeDocument } from '../pages/documents'
 const contactRegion = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
 
 /** The advisers by `consultantId`, which their QR codes contain. */
-const counselors: Record<string, Counselor> = {
+const counselors: Record<string, Adviser> = {
   '1001': {
     ...contactRegion,
     phone: '13800451001',
@@ -42,7 +42,7 @@ const counselors: Record<string, Counselor> = {
 type Stage = 'REVIEWING' | 'REFUSED' | 'SIGNING' | 'CONFIRMED'
 
 interface AdviserData {
-  counselor: Counselor | null
+  counselor: Adviser | null
   application: AdviserApplication | null
   stage?: Stage
   contracts: AdviserContract[]

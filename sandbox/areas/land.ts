@@ -1,5 +1,5 @@
-// Land records with their plots and proofs, transfer contracts, subsidies, and farm inputs in stock.
-import type { FarmStock, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+// Land records with their plots and proofs, transfer contracts, subsidies, and purchases of farm inputs.
+import type { FarmPurchase, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { accountOf } from '../account'
 import { emptyList, emptyRecord, schedule, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
@@ -63,11 +63,11 @@ const findTransfer = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
     ({ transfers }) => transfers,
     ({ circulationContractId }) => circulationContractId === String(id),
   )
-const findStock = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
+const findPurchase = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
   findRow(
     caller,
-    ({ stocks }) => stocks,
-    (stock) => stock.id === String(id),
+    ({ purchases }) => purchases,
+    (purchase) => purchase.id === String(id),
   )
 
 /** Returns a refusal if the proofs of a land record no longer exist or don't have enough free area. */
@@ -83,8 +83,8 @@ function getAreaRefusal(season: LandSeason, proofId: string, area: number) {
   const usedArea = calculateUsedProofArea(season, proofId)
   return area < usedArea ? refuse(`已有${usedArea}亩用于土地信息的证明，不能再少`) : undefined
 }
-const getStockRefusal = (season: LandSeason, stocks: FarmStock[]) =>
-  getAreaRefusal(season, season.stockProofId, calculateCoveredLandArea({ stocks: stocks as LandSeason['stocks'] }))
+const getPurchaseRefusal = (season: LandSeason, purchases: FarmPurchase[]) =>
+  getAreaRefusal(season, season.purchaseProofId, calculateCoveredLandArea({ purchases: purchases as LandSeason['purchases'] }))
 
 function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecord>) {
   const land = landOf(user)
@@ -260,42 +260,42 @@ export default {
       return getAreaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
 
-    // ---- farm inputs in stock ----
+    // ---- purchases of farm inputs ----
 
     'GET product-center/api/farmerGoods/get': withSeason((season) =>
       ok({
-        farmerGoodsDetailResultDtos: season.stocks.map((stock) => ({ ...stock, totalWeight: totalWeight(stock) })),
+        farmerGoodsDetailResultDtos: season.purchases.map((purchase) => ({ ...purchase, totalWeight: totalWeight(purchase) })),
         landArea: calculateCoveredLandArea(season),
       }),
     ),
     'GET product-center/api/farmerGoods/getInfo': (request) => {
-      const stock = findStock(request, request.query.id)?.row
-      return stock ? ok(stock) : notFound()
+      const purchase = findPurchase(request, request.query.id)?.row
+      return purchase ? ok(purchase) : notFound()
     },
-    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmStock[]>) => {
-      const [stock] = request.body
-      if (!totalWeight(stock)) return refuse('规格和数量必须大于0')
-      const season = landOf(request.user).seasons.get(String(stock?.seasonId))
+    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmPurchase[]>) => {
+      const [purchase] = request.body
+      if (!totalWeight(purchase)) return refuse('规格和数量必须大于0')
+      const season = landOf(request.user).seasons.get(String(purchase?.seasonId))
       if (!season) return refuseUnknownSeason()
       if (!isEditable(season.review)) return refuseSubmittedSeason()
-      season.stocks.push({ ...stock, id: newId(), fgId: newId() })
+      season.purchases.push({ ...purchase, id: newId(), fgId: newId() })
       return ok()
     },
-    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmStock>) => {
-      const found = findStock(request, request.body.id)
+    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmPurchase>) => {
+      const found = findPurchase(request, request.body.id)
       if (!found) return notFound()
       const { season, row } = found
       if (!isEditable(season.review)) return refuseSubmittedSeason()
-      const changedStocks = season.stocks.map((stock) => (stock === row ? { ...stock, ...request.body } : stock))
-      return getStockRefusal(season, changedStocks) ?? ok(void Object.assign(row, request.body))
+      const changedPurchases = season.purchases.map((purchase) => (purchase === row ? { ...purchase, ...request.body } : purchase))
+      return getPurchaseRefusal(season, changedPurchases) ?? ok(void Object.assign(row, request.body))
     },
     'POST product-center/api/farmerGoods/remove': (request) => {
-      const found = findStock(request, request.body.id)
+      const found = findPurchase(request, request.body.id)
       const refusal =
         found &&
-        getStockRefusal(
+        getPurchaseRefusal(
           found.season,
-          found.rows.filter((stock) => stock !== found.row),
+          found.rows.filter((purchase) => purchase !== found.row),
         )
       return refusal ?? removeRow(found)
     },

@@ -1,7 +1,7 @@
 // A farmer's land records in each season, their plots and their proofs (transfer contracts, subsidies, farm inputs). Each
 // proof covers a limited area; the records use parts of it.
 import type { RegionCodes } from '@/api/basics'
-import type { FarmStock, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import type { FarmPurchase, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { accountOf, isExistingCustomer } from '../account'
 import { newId, perUser } from '../core'
@@ -20,7 +20,7 @@ interface StoredTransfer extends TransferContract {
   circulationContractId: string
 }
 
-interface StoredStock extends FarmStock {
+interface StoredPurchase extends FarmPurchase {
   id: string
 }
 
@@ -29,9 +29,9 @@ export interface LandSeason {
   records: StoredLand[]
   transfers: StoredTransfer[]
   subsidy?: Subsidy
-  stocks: StoredStock[]
+  purchases: StoredPurchase[]
   /** The farm inputs bought for a season also prove how much land the farmer has. This is the id of that proof. */
-  stockProofId: string
+  purchaseProofId: string
   usages: ProofUsage[]
 }
 
@@ -50,14 +50,14 @@ const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
 /** Kilograms of fertiliser for one mu of land. */
 const FERTILISER_PER_MU = 25
 
-export const totalWeight = ({ fgSpecification, fgQuantity }: FarmStock) => mul(fgSpecification, fgQuantity)
+export const totalWeight = ({ fgSpecification, fgQuantity }: FarmPurchase) => mul(fgSpecification, fgQuantity)
 
 /** The area in mu that the bought farm inputs prove: enough seed or enough fertiliser, whichever covers more. */
-export function calculateCoveredLandArea({ stocks }: Pick<LandSeason, 'stocks'>): number {
+export function calculateCoveredLandArea({ purchases }: Pick<LandSeason, 'purchases'>): number {
   const areas = (type: number) =>
-    stocks
+    purchases
       .filter(({ fgType }) => fgType === type)
-      .map((stock) => div(totalWeight(stock), type === 1 ? seedPerMu[stock.seedType] : FERTILISER_PER_MU))
+      .map((purchase) => div(totalWeight(purchase), type === 1 ? seedPerMu[purchase.seedType] : FERTILISER_PER_MU))
   return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
 }
 
@@ -74,7 +74,7 @@ export const calculateUsedProofArea = (season: LandSeason, proofId: string) =>
 
 export function proofMaterials(season: LandSeason): ProofMaterials {
   const remainingArea = (id: string, area: number) => sub(area, calculateUsedProofArea(season, id))
-  const { subsidy, stockProofId } = season
+  const { subsidy, purchaseProofId } = season
   const landArea = calculateCoveredLandArea(season)
   return {
     circulationContracts: season.transfers.map(({ circulationContractId: id, contractName = '', area }) => ({
@@ -90,7 +90,7 @@ export function proofMaterials(season: LandSeason): ProofMaterials {
           remainArea: remainingArea(subsidy.subsidyDetailId, Number(subsidy.subsidyArea)),
         }
       : null,
-    assetBuyProof: landArea ? { id: stockProofId, area: landArea, remainArea: remainingArea(stockProofId, landArea) } : null,
+    assetBuyProof: landArea ? { id: purchaseProofId, area: landArea, remainArea: remainingArea(purchaseProofId, landArea) } : null,
   }
 }
 
@@ -172,8 +172,8 @@ const createEmptySeason = (seasonId: string): LandSeason => ({
   review: getSeasonReview(seasonId),
   records: [],
   transfers: [],
-  stocks: [],
-  stockProofId: newId(),
+  purchases: [],
+  purchaseProofId: newId(),
   usages: [],
 })
 
@@ -224,7 +224,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     imageIds: [sampleFiles.landProof],
   }
 
-  const createStock = (fields: Partial<FarmStock>): StoredStock => ({
+  const createPurchase = (fields: Partial<FarmPurchase>): StoredPurchase => ({
     id: newId(),
     farmerId,
     seasonId,
@@ -243,10 +243,10 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     status: 1,
     ...fields,
   })
-  season.stocks = [
-    createStock({ fgKind: '先玉335', fgQuantity: 150 }),
-    createStock({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
-    createStock({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
+  season.purchases = [
+    createPurchase({ fgKind: '先玉335', fgQuantity: 150 }),
+    createPurchase({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
+    createPurchase({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
   ]
 
   const createRecord = (fields: Partial<StoredLand>, proof: Omit<ProofUsage, 'id'>, plots: Partial<Plot>[]): StoredLand => {

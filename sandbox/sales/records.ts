@@ -1,5 +1,14 @@
 // Formats loads as sale records (售粮详情), with weights in kilograms and prices in yuan per kilogram.
-import type { Assay, CardOpening, FirstSettlement, SaleFilter, SaleRecord, SaleStep, SecondSettlement, Weighing } from '@/api/sellInfo'
+import type {
+  Assay,
+  TruckRegistration,
+  FirstSettlement,
+  SaleFilter,
+  SaleRecord,
+  SaleStep,
+  SecondSettlement,
+  Weighing,
+} from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
@@ -132,7 +141,7 @@ export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
 
 // ---- details of a load ----
 
-export const getCardOpening = (load: DeliveredLoad, card?: BankCard): CardOpening => ({
+export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): TruckRegistration => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,
@@ -187,9 +196,9 @@ export function secondSettlement(salesData: SalesData, load: DeliveredLoad): Sec
 export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
-  const { amount } = calculateAmounts(salesData, load)
-  const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
-  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
+  const { grainValue } = calculateAmounts(salesData, load)
+  const atDayPrice = mul(div(grainValue, load.price ?? load.listPrice), load.listPrice)
+  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(grainValue, atDayPrice))) : 0
   const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })
   return [
     step('card', cardOpeningTime, isPricedLater ? { settlementType: '1' } : {}),

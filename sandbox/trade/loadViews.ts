@@ -1,6 +1,6 @@
 // Formats loads for the different responses that contain them.
 import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedLoad } from '@/api/settlement'
-import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
+import type { LoadSummary, DeliverySummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
@@ -41,10 +41,8 @@ const qualityIndicators: Record<Grain, [name: string, gradeOneValue: number, cha
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
 export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
-  const { unitPrice, fixedPrice, finalPrice, incomePerTonne, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(
-    salesData,
-    load,
-  )
+  const { unitPrice, fixedPrice, finalPrice, incomePerTonne, grainValue, fee, advance, penalty, reward, subsidy, amountDue } =
+    calculateAmounts(salesData, load)
   const isSecondPricing = load.method === 6 || load.method === 7
   // The prices of methods 3 to 5 are agreed in advance and don't depend on moisture.
   const hasAgreedPrice = load.method >= 3 && load.method <= 5
@@ -101,7 +99,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     settlementPrice: load.method === 1 ? finalPrice : load.listPrice,
     settlementPriceSecond: isPriced(load) ? (load.lockedPrice ?? div(fixedPrice, 1000)) : undefined,
     // A load without a fixed price has no amount yet.
-    ...(isPriced(load) && { settlementPriceFinal: finalPrice, settlementAmount: amount, remainingPayableAmount: amountDue }),
+    ...(isPriced(load) && { settlementPriceFinal: finalPrice, settlementAmount: grainValue, remainingPayableAmount: amountDue }),
     ...(load.pricingNumber && isPriced(load) && { futuresPricingPrice: fixedPrice }),
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
     ...(isSecondPricing && { basePrice: mul(load.listPrice, 1000) }),
@@ -163,8 +161,8 @@ const summarizeLoads = (salesData: SalesData, loads: DeliveredLoad[]): LoadSumma
   grainDaySettlementCount: listSettleableLoads(salesData, loads).length,
 })
 
-export function listDeliverySummaries(salesData: SalesData): Record<string, ReturnSummary> {
-  const summaries = groupBy(salesData.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, ReturnSummary] => {
+export function listDeliverySummaries(salesData: SalesData): Record<string, DeliverySummary> {
+  const summaries = groupBy(salesData.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, DeliverySummary] => {
     const loadsByMethod = (...methods: SettlementMethod[]) => grainLoads.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,

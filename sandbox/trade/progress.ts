@@ -149,7 +149,7 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
     contractPricings(salesData, contract).some(({ status }) => status === 1) ||
     calculateBookedTonnes(salesData, contract.number) > 0 ||
     undeliveredTonnes(salesData, contract) > 0
-  if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
+  if (!isOpen) Object.assign(contract, { status: '10', openDelay: undefined })
 }
 
 // ---- prices and payments ----

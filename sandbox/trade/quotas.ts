@@ -1,5 +1,5 @@
 // Delivery quotas (回粮): how much grain each seller can still deliver.
-import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonEntry, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
 import { companies } from '../data/depots'
@@ -210,7 +210,7 @@ export function calculateGreenLimit(salesData: SalesData, idCard: string, compan
   return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingRight, ...period }
 }
 
-type DeliverableContract = [kind: ReturnContractKind, contract: ReturnContract]
+type DeliverableContract = [kind: DeliveryContractKind, contract: DeliveryContract]
 
 function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableContract {
   const { contractedQuantity, deliveredQuantity } = getContractRow(salesData, contract)

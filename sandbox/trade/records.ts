@@ -1,7 +1,7 @@
 // The types of a seller's sales data: contracts, delivered loads, pricings, settlements and payments. The areas read and change
 // these records; all lists, counters and to-dos are calculated from them.
 import type { PricingDetail } from '@/api/futures'
-import type { Appointment, ReturnContractKind } from '@/api/grainControl'
+import type { Appointment, DeliveryContractKind } from '@/api/grainControl'
 import type { ProtectionDetail } from '@/api/optionQuote'
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBooking } from '@/api/saleBook'
@@ -142,9 +142,9 @@ export interface SalesContract {
   /** The seller gave up renewing the price add-ons, in order to settle now. */
   renewalWaived?: boolean
   /** The application for a later delivery deadline that isn't completed yet. */
-  delay?: DeliveryDelay
+  openDelay?: DeliveryDelay
   /** Completed applications for a later delivery deadline. */
-  delays: DeliveryDelay[]
+  completedDelays: DeliveryDelay[]
   /** The seller's postal address. */
   address?: string
   fileId: string
@@ -193,7 +193,7 @@ export interface Planting extends Seller {
 /** An agreement under which the seller can deliver grain, other than an order: cooperation, loan or farm inputs. */
 export interface DeliveryAgreement {
   id: string
-  kind: ReturnContractKind
+  kind: DeliveryContractKind
   number: string
   seller: Seller
   companyId: string

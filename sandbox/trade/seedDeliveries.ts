@@ -1,5 +1,5 @@
 // Sample data for deliveries: registrations, agreements, and a booked truck in every state that a page can show.
-import type { ReturnContractKind } from '@/api/grainControl'
+import type { DeliveryContractKind } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
 import { dateFromToday, timestamp, newId, getUser } from '../core'
 import type { User } from '../core'
@@ -35,7 +35,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   const deliveredLoads = kind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
   registerForSeason(salesData, '11', '玉米')
   if (kind === 'withoutContracts') return
-  const addAgreement = (kind: ReturnContractKind, companyId: string, quantity: number, used: number, usesGreenChannel = false) =>
+  const addAgreement = (kind: DeliveryContractKind, companyId: string, quantity: number, used: number, usesGreenChannel = false) =>
     deliveries.agreements.push({
       id: newId(),
       kind,

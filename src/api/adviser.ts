@@ -47,7 +47,7 @@ export interface ApplicationWithContracts {
 }
 
 /** The bank card to which an adviser is paid. The endpoint expects some fields of `BankCard` a second time, under other names. */
-export interface AdviserConfirmation extends BankCard {
+export interface AdviserBankCard extends BankCard {
   /** Id of the adviser's application. */
   id: string
   /** Last four characters of the card number; `bankNo` has the whole number. */
@@ -85,12 +85,11 @@ export const signAdviserContract = (contract: AdviserContract) => request.post(`
 /** The applicant refuses to sign the contracts. */
 export const visaRef = (application: { id: string }) => request.post(`${applicationPath}apply_Wechat_refuse_sign`, application)
 
-/** Saves the adviser's bank card and email address, the last step of the application. */
-export const confirming = (confirmation: AdviserConfirmation) =>
-  request.post(`${applicationPath}apply_Wechat_Update_confirming`, confirmation)
+/** The last step of the application: saves the adviser's bank card and email address. */
+export const confirming = (card: AdviserBankCard) => request.post(`${applicationPath}apply_Wechat_Update_confirming`, card)
 
 /** A farmer's adviser. If `phone` is missing, the farmer has no adviser. */
-export interface Counselor {
+export interface Adviser {
   phone: string
   username: string
   headUrl: string
@@ -106,10 +105,10 @@ export interface Counselor {
 }
 
 // The next two paths are placeholders that only the sandbox knows: the backend hasn't defined these endpoints yet.
-export const getCounselor = () => request.get<Counselor | null>('bff-farmer/app/counselor/current')
+export const getCounselor = () => request.get<Adviser | null>('bff-farmer/app/counselor/current')
 
 /** Makes this adviser (`consultantId`) the farmer's own, and returns the adviser's data. */
-export const bindCounselor = (consultantId: string) => request.post<Counselor | null>('bff-farmer/app/counselor/bind', { consultantId })
+export const bindCounselor = (consultantId: string) => request.post<Adviser | null>('bff-farmer/app/counselor/bind', { consultantId })
 
 // ---- endpoints that no page uses yet ----
 

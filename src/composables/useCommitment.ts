@@ -8,7 +8,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { isLastTapOld, watchConfirmation } from '@/utils/userIntent'
+import { isLastTapOld, trackWithdrawals } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getExpiryAfterLoss, getLossReason, MAX_DELIVERY_TIME } from './findOutcome'
 import type { LossReason } from './findOutcome'
@@ -124,7 +124,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const account = useUserStore().accountKey
     const subject = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
-    const isDialogClosed = watchConfirmation()
+    const isDialogClosed = trackWithdrawals()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()
     function cancel(): void {
@@ -158,7 +158,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     const { state } = await awaitOutcome(attempt, previous)
     // A different change of the same record replaces the previous one, so it doesn't matter whether that succeeded.
     if (state !== 'unknown' || !(createsRecord || previous.content === attempt.content)) return
-    if (!(await askUser(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled(true)
+    if (!(await askUser(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled({ mayBeDone: true })
   }
 
   /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule above. */
@@ -173,7 +173,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
     const result = await showSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
-    if (createsRecord) throw new Cancelled(isSame)
+    if (createsRecord) throw new Cancelled({ mayBeDone: isSame })
     return undefined
   }
 
@@ -209,7 +209,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     await alert(unknownText ?? texts.unknown)
     // Without `findResult` the next submission can't find out more. The user has now read the message, so don't ask them again then.
     if (!findResult) storeSubmission(attempt.subject)
-    throw new Cancelled(true)
+    throw new Cancelled({ mayBeDone: true })
   }
 
   const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
@@ -223,7 +223,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     if (!findResult || submission.content !== content || (fetchExisting && submission.existing === undefined)) return undefined
     return async () => {
       // Another account has signed in since, and `findResult` would search its records.
-      if (account !== useUserStore().accountKey) throw new Cancelled(true)
+      if (account !== useUserStore().accountKey) throw new Cancelled({ mayBeDone: true })
       return findResult(input, submission.existing as Existing)
     }
   }

@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.mocked(withSpinner).mockImplementation((task) => task())
   vi.mocked(confirm).mockResolvedValue(false)
   vi.mocked(adviser.bindCounselor).mockResolvedValue(ok(null))
-  vi.mocked(adviser.getCounselor).mockResolvedValue(ok({ phone: '138', username: '李建国' } as adviser.Counselor))
+  vi.mocked(adviser.getCounselor).mockResolvedValue(ok({ phone: '138', username: '李建国' } as adviser.Adviser))
   vi.mocked(scanCode).mockResolvedValue(ok(null))
 })
 

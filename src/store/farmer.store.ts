@@ -1,7 +1,7 @@
 // The signed-in user's record, and the data that the bank-card pages share.
 import { defineStore } from 'pinia'
 import { bindCounselor, getCounselor } from '@/api/adviser'
-import type { Counselor } from '@/api/adviser'
+import type { Adviser } from '@/api/adviser'
 import request from '@/api/common/request'
 import { queryInfoByPage } from '@/api/home'
 import type { Article } from '@/api/home'
@@ -26,7 +26,7 @@ export const useFarmerStore = defineStore('farmerStore', {
     /** Whether the farmer's record is complete. */
     isComplete: false,
     /** The farmer's adviser, after `getConsultant` has loaded them. */
-    consultant: null as Counselor | null,
+    consultant: null as Adviser | null,
     aboutList: [] as Article[],
     seasonsList: [] as Season[],
     /** The bank and the branch chosen for a new card. */

@@ -8,9 +8,9 @@ export interface ContractLocation {
 }
 
 interface OpenOptions {
-  /** The page that the sign button below the file opens. Without it, the file has no sign button. */
+  /** If the contract has a file: the page that the sign button below the file opens. Without it, the file has no sign button. */
   signAt?: [route: PageRoute, query?: PageQuery]
-  /** The page that shows the signing address, if the contract has no file. */
+  /** If the contract has no file: the page that shows the website of the signing service. */
   signView?: PageRoute
   /** The query field in which `signView` expects the signing address; `url` if omitted. */
   addressKey?: string

@@ -1,6 +1,6 @@
 // The remaining quota of a booking's contract or permit, which the form shows when the driver is changed.
 import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
-import type { Appointment, GrainControlInit, GreenLimit, ReturnContractKind } from '@/api/grainControl'
+import type { Appointment, GrainControlInit, GreenLimit, DeliveryContractKind } from '@/api/grainControl'
 import { optionalRecord } from '@/utils/replies'
 import { formatQuantity } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -39,7 +39,7 @@ function findSellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCod
   return remaining === undefined ? undefined : createTonnesQuota(remaining)
 }
 
-const contractKinds = Object.entries(grainTypeCodes) as [ReturnContractKind, string][]
+const contractKinds = Object.entries(grainTypeCodes) as [DeliveryContractKind, string][]
 
 /** The kind of contract that the booking uses; undefined if it uses the seller's own limit. */
 export const findContractKind = (booking: Appointment) => contractKinds.find(([, code]) => code === getGrainType(booking))?.[0]

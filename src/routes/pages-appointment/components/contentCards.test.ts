@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { createContractSeller, findSeasonAtDepot, createSpecialGreenSeller, removeSeasonData } from './bookedSeller'
 import {
   getContractDisplay,
@@ -14,7 +14,7 @@ import {
 const green = { fastTrack: 1 }
 const undelivered = (undeliveredQuantity?: number | null) => ({ undeliveredQuantity })
 
-test.each<[ReturnContractKind, ReturnContract, string, string, string]>([
+test.each<[DeliveryContractKind, DeliveryContract, string, string, string]>([
   ['summerOrders', { ...green, ...undelivered(30) }, 'summerGreen', '4', '30'],
   ['summerOrders', undelivered(30), 'normal', '4', '30'],
   ['autumnOrders', { ...green, ...undelivered(0) }, 'autumnGreen', '5', '♾️'],
@@ -31,7 +31,7 @@ test.each<[ReturnContractKind, ReturnContract, string, string, string]>([
   expect(createContractSeller(card, { farmer: {}, seller: {} })).toMatchObject({ grainType, quota, greenQuota: quota })
 })
 
-test.each<[ReturnContractKind, ReturnContract]>([
+test.each<[DeliveryContractKind, DeliveryContract]>([
   ['summerOrders', { ...green, ...undelivered(0) }],
   ['summerOrders', { contractedQuantity: 20 }],
   ['autumnOrders', undelivered(-1)],
@@ -41,7 +41,7 @@ test.each<[ReturnContractKind, ReturnContract]>([
 ])('%s with %j is used up', (kind, contract) => expect(isUsedUp(formatContractCard(contract, kind))).toBe(true))
 
 test('sorts green contracts first, by kind, and a green cooperation agreement last', () => {
-  const kinds: [ReturnContractKind, object][] = [
+  const kinds: [DeliveryContractKind, object][] = [
     ['cooperationProtocols', green],
     ['summerOrders', {}],
     ['farmerOders', {}],
@@ -60,7 +60,7 @@ test('sorts green contracts first, by kind, and a green cooperation agreement la
   ])
 })
 
-test.each<[ReturnContractKind, ReturnContract, object]>([
+test.each<[DeliveryContractKind, DeliveryContract, object]>([
   ['summerOrders', { ...green, ...undelivered(0) }, { number: '--', notice: '您的绿通权限已使用完毕！', remaining: undefined }],
   ['loanProtocols', { ...green, ...undelivered(0) }, { number: undefined, notice: '还可享绿通吨数', remaining: '0' }],
   ['autumnOrders', { ...green, deliveredQuantity: 7 }, { remaining: '♾️', figures: [{ name: '绿通已回粮', value: '7吨' }] }],

@@ -1,7 +1,7 @@
 // The contracts and special permits under which grain can be booked. A permit (绿通权限) allows a number of tonnes or trips through
 // the green channel, the fast lane at the depot.
 import { getDopraLimitMount } from '@/api/grainControl'
-import type { GreenLimit, SeasonEntry, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonEntry, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { parseJson } from '@/utils/parseJson'
@@ -18,9 +18,9 @@ import {
 import type { Usage } from './returnContracts'
 import type { AppointmentMode } from './sellerContext'
 
-export interface ContractCard extends ReturnContract, Usage {
+export interface ContractCard extends DeliveryContract, Usage {
   renderKey: string
-  typeKey: ReturnContractKind
+  typeKey: DeliveryContractKind
   isGreen: boolean
   displayName: string
   displayNo: string
@@ -31,10 +31,10 @@ export interface ContractCard extends ReturnContract, Usage {
 export const UNLIMITED = '♾️'
 const isUnlimited = ({ isGreen, typeKey }: Pick<ContractCard, 'isGreen' | 'typeKey'>) => isGreen && typeKey === 'autumnOrders'
 
-export function formatContractCard(contract: ReturnContract, typeKey: ReturnContractKind): ContractCard {
+export function formatContractCard(contract: DeliveryContract, typeKey: DeliveryContractKind): ContractCard {
   const { deliveredQuantity, contractedQuantity } = contract
   // Farm-input orders include a green channel permit, whose quantities have their own fields.
-  const permit: ReturnContract = typeKey === 'farmerOders' ? contract : {}
+  const permit: DeliveryContract = typeKey === 'farmerOders' ? contract : {}
   const usage = createUsage(
     toDecimal(permit.cerealPointUsed ?? deliveredQuantity),
     toDecimal(permit.quantity ?? contractedQuantity),
@@ -69,7 +69,7 @@ export function getCardMode({ typeKey, isGreen }: ContractCard): AppointmentMode
   return typeKey === 'autumnOrders' ? 'autumnGreen' : 'summerGreen'
 }
 
-const greenOrder: ReturnContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
+const greenOrder: DeliveryContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
 const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenOrder.indexOf(typeKey) + 1 || 6 : 5)
 
 /** Sorts contracts with green channel first, in the order of `greenOrder`. Green cooperation agreements are rare and come last. */

@@ -1,10 +1,10 @@
 // The contracts under which grain can be delivered: their names, whether they allow the green channel, and their quantities.
-import type { GrainControlInit, GreenLimit, ReturnContract, ReturnContractKind } from '@/api/grainControl'
+import type { GrainControlInit, GreenLimit, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { roundDown, div, fixed, mul } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
 import { firstFilled } from '@/utils/toTrimmedText'
 
-export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
+export const CONTRACT_TYPE_NAME_MAP: Record<DeliveryContractKind, string> = {
   summerOrders: '夏季订单',
   autumnOrders: '秋季订单',
   cooperationProtocols: '三代协议合同',
@@ -13,7 +13,7 @@ export const CONTRACT_TYPE_NAME_MAP: Record<ReturnContractKind, string> = {
 }
 
 /** The code in a booking's `grainType` for each kind of contract. "1" means no contract, "9" a special green permit. */
-export const grainTypeCodes: Record<ReturnContractKind, string> = {
+export const grainTypeCodes: Record<DeliveryContractKind, string> = {
   summerOrders: '4',
   autumnOrders: '5',
   loanProtocols: '6',
@@ -21,15 +21,16 @@ export const grainTypeCodes: Record<ReturnContractKind, string> = {
   farmerOders: '8',
 }
 
-export const isGreenContract = ({ fastTrack }: ReturnContract, kind: string): boolean => kind === 'farmerOders' || String(fastTrack) === '1'
+export const isGreenContract = ({ fastTrack }: DeliveryContract, kind: string): boolean =>
+  kind === 'farmerOders' || String(fastTrack) === '1'
 
-export const getContractDisplayName = ({ orderModeName, orderMode }: ReturnContract, kind: string): string =>
+export const getContractDisplayName = ({ orderModeName, orderMode }: DeliveryContract, kind: string): string =>
   orderModeName || (CONTRACT_TYPE_NAME_MAP as Record<string, string>)[kind] || orderMode || '合同'
 
-export const getContractDisplayNo = ({ contractNumber, orderNo }: ReturnContract): string => contractNumber || orderNo || '--'
+export const getContractDisplayNo = ({ contractNumber, orderNo }: DeliveryContract): string => contractNumber || orderNo || '--'
 
 /** Tonnes that can still be delivered under a contract. */
-export const getRemainingGrain = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: ReturnContract) =>
+export const getRemainingGrain = ({ undeliveredQuantity, remainingQuantity, remainingTonnage }: DeliveryContract) =>
   firstFilled(undeliveredQuantity, remainingQuantity, remainingTonnage)
 
 /** Returns the first known value in tonnes, rounded down to two decimals, because bookings can't be more precise. */
@@ -39,7 +40,7 @@ export function toBookableTonnes(...candidates: (string | number | null | undefi
 }
 
 /** The contract's remaining tonnes; for farm-input orders, those of the included green channel permit. */
-export const getRemainingQuota = (contract: ReturnContract, kind: string) =>
+export const getRemainingQuota = (contract: DeliveryContract, kind: string) =>
   toBookableTonnes(kind === 'farmerOders' ? contract.cerealPointUnused : undefined, getRemainingGrain(contract))
 
 /** The remaining tonnes of a special green permit. */
@@ -67,9 +68,9 @@ export const formatPercent = (percent: number): string => String(Number(fixed(Ma
 /** Joins the contracts of all kinds into one list, converted by `createCard`. */
 export function buildAppointmentContracts<Card>(
   init: GrainControlInit | null | undefined,
-  createCard: (contract: ReturnContract, kind: ReturnContractKind) => Card,
+  createCard: (contract: DeliveryContract, kind: DeliveryContractKind) => Card,
 ): Card[] {
-  const kinds = Object.keys(CONTRACT_TYPE_NAME_MAP) as ReturnContractKind[]
+  const kinds = Object.keys(CONTRACT_TYPE_NAME_MAP) as DeliveryContractKind[]
   return kinds.flatMap((kind) => {
     const contracts = init?.[kind]
     return Array.isArray(contracts) ? contracts.map((contract) => createCard(contract, kind)) : []

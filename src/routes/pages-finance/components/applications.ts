@@ -83,9 +83,9 @@ export function useWithdrawal() {
         return { capital }
       },
       describe: ({ capital }) => (capital ? formatYuan(capital) : ''),
-      askUser: ({ capital }, changed) =>
+      askUser: ({ capital }, changeNotice) =>
         confirm({
-          content: `${changed}放弃后需要重新申请。确定放弃这笔${capital ? formatYuan(capital) : ''}借款申请吗？`,
+          content: `${changeNotice}放弃后需要重新申请。确定放弃这笔${capital ? formatYuan(capital) : ''}借款申请吗？`,
           confirmText: '放弃申请',
           highlightCancel: true,
         }),
