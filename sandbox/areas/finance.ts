@@ -8,7 +8,7 @@ import { RawResponse, dateFromToday, financeEmpty, financeOk, financeRefuse, new
 import type { RouteTable, ApiRequest } from '../core'
 import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
-import { plantedArea, getListedPrice } from '../trade/market'
+import { calculatePlantedArea, getListedPrice } from '../trade/market'
 import { getSalesData } from '../trade/salesData'
 import {
   findCreditLine,
@@ -441,7 +441,7 @@ export default {
           orderNo: number,
           grainCategoryName: grain,
           ownerSignTime: confirmedAt ?? dateFromToday(-45),
-          totalGroundArea: plantedArea({ grain, quantity }),
+          totalGroundArea: calculatePlantedArea({ grain, quantity }),
           totalGroundYield: quantity,
           grainReturn: mul(quantity, getListedPrice(depot, grain, 14), 1000),
         })),

@@ -19,14 +19,14 @@ import {
   sumTonnes,
   findLoadsWithoutMethod,
 } from '../trade/find'
-import { addOnGain, listFuturesCodesFor } from '../trade/market'
+import { calculateAddOnGain, listFuturesCodesFor } from '../trade/market'
 import { getContractPricingDeadline } from '../trade/deadlines'
 import { createAddOn, createDelay, createContract } from '../trade/createRecords'
-import { addOnsOfPricing, listSettleableLoads, listCurrentSettlementLoads, calculateTonnesLeftToPrice } from '../trade/progress'
+import { findPricedAddOns, listSettleableLoads, listCurrentSettlementLoads, calculateTonnesLeftToPrice } from '../trade/progress'
 import { calculatePricingAmount } from '../trade/amounts'
 import { createRenewal, listRenewableLoads } from '../trade/renewals'
-import { getSettlementSheet, weighedLoadRow } from '../trade/loadViews'
-import { addOnDetail, getFuturesContractDetail, sortNewestFirst, getSecondPricingPrice } from '../trade/contractViews'
+import { getSettlementSheet, toWeighedLoadRow } from '../trade/loadViews'
+import { toAddOnDetail, getFuturesContractDetail, sortNewestFirst, getSecondPricingPrice } from '../trade/contractViews'
 import { getSalesData } from '../trade/salesData'
 import { changePricing, confirmPricing, orderPricing, revokePricing } from '../trade/pricing'
 import { getDocumentFile, startSigning } from '../trade/signing'
@@ -95,14 +95,14 @@ export default requireSignIn({
   },
   [`POST ${futuresPath}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
   [`POST ${futuresPath}/esgin/:id`]: (request) => startSigning(request, request.params.id),
-  [`POST ${futuresPath}/getCarDetail/:id`]: (request) => ok(findContractLoads(request, request.params.id).map(weighedLoadRow)),
+  [`POST ${futuresPath}/getCarDetail/:id`]: (request) => ok(findContractLoads(request, request.params.id).map(toWeighedLoadRow)),
   [`POST ${futuresPath}/queryVehicle`]: (request) => {
     const { contractNumber } = request.body
     const addOn = findAddOn(getSalesData(request), contractNumber)
-    if (!addOn) return ok(findContractLoads(request, contractNumber).map(weighedLoadRow))
+    if (!addOn) return ok(findContractLoads(request, contractNumber).map(toWeighedLoadRow))
     return ok(
       findLoads(getSalesData(request), addOn.loadCodes).map((load) => ({
-        ...weighedLoadRow(load),
+        ...toWeighedLoadRow(load),
         trovellApplicationNumber: contractNumber,
       })),
     )
@@ -110,10 +110,10 @@ export default requireSignIn({
   [`POST ${futuresPath}/getCarDetailByPriceNumber`]: (request) => {
     const { pricingNumber, associatedContractNumber, statusList = [] } = request.body
     const pricing = findPricing(getSalesData(request), pricingNumber)
-    if (pricing) return ok(findLoads(getSalesData(request), pricing.loadCodes).map(weighedLoadRow))
+    if (pricing) return ok(findLoads(getSalesData(request), pricing.loadCodes).map(toWeighedLoadRow))
     const loads = findContractLoads(request, associatedContractNumber).filter((load) => !statusList.includes(2) || canFixPrice(load))
     const hasPriceableAddOn = ({ addOnNumber }: DeliveredLoad) => Number(findAddOn(getSalesData(request), addOnNumber)?.status) === 3
-    return ok(loads.map((load) => ({ ...weighedLoadRow(load), trovellIndicator: hasPriceableAddOn(load) ? '2' : '0' })))
+    return ok(loads.map((load) => ({ ...toWeighedLoadRow(load), trovellIndicator: hasPriceableAddOn(load) ? '2' : '0' })))
   },
   [`POST ${futuresPath}/settlementReceipt/:contractId`]: (request) =>
     ok(toSheets(getSalesData(request), findContractLoads(request, request.params.contractId))),
@@ -184,7 +184,7 @@ export default requireSignIn({
         basePrice: addOn.basePrice,
         deliveryPrice: addOn.deliveryPrice ?? 0,
         quantity: addOn.quantity,
-        settlementPrice: addOnGain(addOn, Number(targetPrice)),
+        settlementPrice: calculateAddOnGain(addOn, Number(targetPrice)),
       })),
     )
   },
@@ -246,7 +246,7 @@ export default requireSignIn({
     const contract = findContract(getSalesData(request), request.params.id)
     if (!contract || !listSettleableLoads(getSalesData(request), listContractLoads(getSalesData(request), contract)).length)
       return refuse('该合同暂不可结算')
-    contract.renewalWaived = true
+    contract.hasWaivedRenewal = true
     return ok()
   },
   [`POST ${methodPath}/futuresRepricingApply`]: (request) => {
@@ -263,7 +263,7 @@ export default requireSignIn({
     if (!quoteFields) return quoteExpired()
     contract.futures = quoteFields.contractCode
     const addOn = addInitialAddOn(salesData, contract, quoteFields)
-    return ok({ ...addOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
+    return ok({ ...toAddOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${methodPath}/getSecondStickerPriceConfig`]: ({ body }) =>
     ok([{ id: '1', futuresTarget: listFuturesCodesFor(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
@@ -275,7 +275,7 @@ export default requireSignIn({
     if (!quoteFields) return quoteExpired()
     const contract = createSecondPricing(salesData, 6, loads)
     const addOn = addInitialAddOn(salesData, contract, quoteFields)
-    return ok({ ...addOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
+    return ok({ ...toAddOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
   },
   [`POST ${methodPath}/futuresSecondPoint`]: emptyRecord,
   'POST order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle': (request) => {
@@ -283,7 +283,7 @@ export default requireSignIn({
     const loads = contract ? listRenewableLoads(getSalesData(request), contract) : []
     return ok(
       loads.map((load) => ({
-        ...weighedLoadRow(load),
+        ...toWeighedLoadRow(load),
         settlementPrice: load.listPrice,
         storageLocation: load.depot,
         grainAttribute: load.grain,
@@ -299,7 +299,7 @@ export default requireSignIn({
     if (!codeList.length || !codeList.every((code: string) => renewableCodes.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
     const quoteFields = acceptQuote(request)
     if (!quoteFields) return quoteExpired()
-    return ok(addOnDetail(createRenewal(salesData, contract, quoteFields, codeList), contract) satisfies NewContract)
+    return ok(toAddOnDetail(createRenewal(salesData, contract, quoteFields, codeList), contract) satisfies NewContract)
   },
 } satisfies RouteTable)
 
@@ -314,7 +314,7 @@ function getPricingDetail(salesData: SalesData, number: string) {
     // Loads that arrive later get a settlement sheet of their own, so use only the sheets that are being settled now.
     signProgress: toSheets(salesData, listCurrentSettlementLoads(salesData, loads))[0]?.signProgress,
     settlementAmount: calculatePricingAmount(salesData, pricing),
-    trovellList: addOnsOfPricing(salesData, pricing).map((addOn) => ({
+    trovellList: findPricedAddOns(salesData, pricing).map((addOn) => ({
       id: addOn.id,
       contractNumber: addOn.contractNumber,
       quantity: addOn.quantity,

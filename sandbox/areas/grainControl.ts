@@ -3,7 +3,7 @@ import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
 import { accountOf, DRIVER_PREFIX, isExistingCustomer } from '../account'
 import { ok, okPage, sendSms, requireSignIn, getUser } from '../core'
 import type { Caller, RouteTable, ApiRequest } from '../core'
-import { deliverableContracts, calculateGreenLimit, plantingEntry } from '../trade/quotas'
+import { listDeliverableContracts, calculateGreenLimit, toSeasonEntry } from '../trade/quotas'
 import { changeBooking, bookTrucks, findTrips } from '../trade/appointments'
 import type { Trip } from '../trade/appointments'
 import { getSellerKind } from '../trade/seedDeliveries'
@@ -14,15 +14,15 @@ import { getSalesData } from '../trade/salesData'
 function createBookingFormData(request: ApiRequest, idCard?: string, companyId = ''): GrainControlInit {
   const salesData = getSalesData(request)
   const isConsultant = getSellerKind(salesData) === 'intermediary'
-  const plantings = salesData.deliveries.plantings.filter(
-    (planting) => !idCard || (planting.idNumber === idCard && (!companyId || planting.companyId === companyId)),
+  const registrations = salesData.deliveries.registrations.filter(
+    (registration) => !idCard || (registration.idNumber === idCard && (!companyId || registration.companyId === companyId)),
   )
   const reply: GrainControlInit = {
     plantingInfo: {
       isConsultant: isConsultant ? 1 : 0,
       consultantName: isConsultant ? salesData.seller : '',
       consultantIdCardNum: isConsultant ? salesData.idNumber : '',
-      farmerInfoList: plantings.map((planting) => plantingEntry(salesData, planting)),
+      farmerInfoList: registrations.map((registration) => toSeasonEntry(salesData, registration)),
     },
     summerOrders: [],
     autumnOrders: [],
@@ -30,7 +30,7 @@ function createBookingFormData(request: ApiRequest, idCard?: string, companyId =
     cooperationProtocols: [],
     loanProtocols: [],
   }
-  for (const [kind, contract] of deliverableContracts(salesData, idCard ?? salesData.idNumber)) reply[kind]!.push(contract)
+  for (const [kind, contract] of listDeliverableContracts(salesData, idCard ?? salesData.idNumber)) reply[kind]!.push(contract)
   return reply
 }
 

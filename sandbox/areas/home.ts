@@ -7,7 +7,7 @@ import type { RouteTable, ApiRequest } from '../core'
 import type { Banner, ContractedGrain, SellerTodo } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 import type { ContractKind, SalesData, ContractAddOn } from '../trade/records'
-import { isInForce, isOrder, isPriceableAddOn, sumTonnes, undeliveredTonnes } from '../trade/find'
+import { isInForce, isOrder, isPriceableAddOn, sumTonnes, calculateUndeliveredTonnes } from '../trade/find'
 import { getSalesData } from '../trade/salesData'
 import { listDocumentsToSign } from '../trade/signing'
 
@@ -66,12 +66,12 @@ function createTodo(request: ApiRequest): SellerTodo {
 function summarizeContractedGrain(request: ApiRequest): ContractedGrain {
   const salesData = getSalesData(request)
   const openOrders = salesData.contracts.filter(
-    (contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract),
+    (contract) => isInForce(contract) && isOrder(contract) && calculateUndeliveredTonnes(salesData, contract),
   )
   const grains = [...new Set(salesData.loads.map(({ grain }) => grain))]
   return {
     dealLine: openOrders.map(({ deliveryDeadline }) => deliveryDeadline.slice(0, 10)).sort()[0],
-    unDeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(salesData, contract))),
+    unDeliveredQuantity: add(0, ...openOrders.map((contract) => calculateUndeliveredTonnes(salesData, contract))),
     contractedInfoList: grains.map((grainAttribute) => {
       const loads = salesData.loads.filter(({ grain }) => grain === grainAttribute)
       return {

@@ -62,7 +62,7 @@ function listLoadSteps(salesData: SalesData): LoadStep[] {
   ])
 }
 
-const getStepTime = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.arrivedAt))
+const getStepTime = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.deliveredAt))
 const getStepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
 
 /** The keys of the steps for which the seller needs no new message. */
@@ -70,7 +70,7 @@ const reportedSteps = new WeakMap<SalesData, Set<string>>()
 
 /** Marks the steps of the sample loads as reported, except the newest load to confirm and the newest paid load. */
 salesDataCreatedListeners.push((salesData) => {
-  const steps = listLoadSteps(salesData).sort((first, second) => second.load.arrivedAt.localeCompare(first.load.arrivedAt))
+  const steps = listLoadSteps(salesData).sort((first, second) => second.load.deliveredAt.localeCompare(first.load.deliveredAt))
   const stepsToReport = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
   reportedSteps.set(salesData, new Set(steps.filter((step) => !stepsToReport.includes(step)).map(getStepKey)))
 })

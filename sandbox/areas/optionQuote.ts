@@ -12,17 +12,17 @@ import {
   isInForce,
   notFound,
   findLoads,
-  pureWeight,
+  getPureWeight,
   sumTonnes,
 } from '../trade/find'
 import { futuresCodes, lastPricingDay } from '../data/prices'
 import { listFuturesCodesFor, getFuturesPrice } from '../trade/market'
-import { addOnCost } from '../trade/amounts'
+import { calculateAddOnCost } from '../trade/amounts'
 import { createAddOn } from '../trade/createRecords'
 import { calculateTonnesLeftToPrice } from '../trade/progress'
-import { createRenewal, renewableAddOns } from '../trade/renewals'
-import { weighedLoadRow } from '../trade/loadViews'
-import { addOnDetail, listProtectableLoads } from '../trade/contractViews'
+import { createRenewal, listRenewableAddOns } from '../trade/renewals'
+import { toWeighedLoadRow } from '../trade/loadViews'
+import { toAddOnDetail, listProtectableLoads } from '../trade/contractViews'
 import { getSalesData } from '../trade/salesData'
 import { getDocumentFile, startSigning } from '../trade/signing'
 
@@ -147,7 +147,7 @@ const buyAddOn: Handler = (request) => {
   const quantity = Number(inquiryQuantity)
   if (isPricedByTonne(contract)) {
     const maxQuantity = renewal
-      ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
+      ? add(0, ...listRenewableAddOns(contract).map((addOn) => addOn.quantity))
       : calculateTonnesLeftToPrice(salesData, contract)
     if (!(quantity > 0) || quantity > maxQuantity) return refuse('申购数量超过可保障数量，请重新输入')
   } else {
@@ -167,7 +167,7 @@ const buyAddOn: Handler = (request) => {
 function offerSubsidy(salesData: SalesData, key: string): { addOn: ContractAddOn; terms: SubsidyOffer } | undefined {
   const addOn = findAddOn(salesData, key) ?? findContract(salesData, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !salesData.subsidy) return undefined
-  const cost = addOnCost(addOn)
+  const cost = calculateAddOnCost(addOn)
   const terms = { id: addOn.id, remainScore: salesData.subsidy, deliveryPrice: cost, canUseScore: Math.min(salesData.subsidy, cost) }
   return { addOn, terms }
 }
@@ -210,12 +210,12 @@ export default requireSignIn({
     const contract = findContract(getSalesData(request), contractNumber)
     const addOns = contract?.addOns.filter((addOn) => status === '' || status === null || String(addOn.status) === String(status)) ?? []
     const newestFirstAddOns = [...addOns].reverse()
-    return ok(newestFirstAddOns.map((addOn) => addOnDetail(addOn, contract)))
+    return ok(newestFirstAddOns.map((addOn) => toAddOnDetail(addOn, contract)))
   },
   'POST order-center/api/order/futures/detail/:id': (request) => {
     const salesData = getSalesData(request)
     const addOn = findAddOn(salesData, request.params.id) ?? findContract(salesData, request.params.id)?.addOns[0]
-    return addOn ? ok(addOnDetail(addOn, findAddOnContract(salesData, addOn))) : notFound()
+    return addOn ? ok(toAddOnDetail(addOn, findAddOnContract(salesData, addOn))) : notFound()
   },
   [`POST ${inquiryPath}/queryTrovellQuantityLimit/:contractId`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractId)
@@ -226,7 +226,7 @@ export default requireSignIn({
     const contract = findContract(getSalesData(request), request.body.contractNumber)
     if (!contract) return notFound()
     const limitMax = request.body.renewal
-      ? add(0, ...renewableAddOns(contract).map((addOn) => addOn.quantity))
+      ? add(0, ...listRenewableAddOns(contract).map((addOn) => addOn.quantity))
       : calculateTonnesLeftToPrice(getSalesData(request), contract)
     const message = contract.depositOwed > 0 ? '保证金暂未全额缴纳，不可购买Plumyr' : undefined
     return ok({ limitMin: Math.min(10, limitMax), limitMax, message })
@@ -236,11 +236,11 @@ export default requireSignIn({
     const availableLoads = contract ? listProtectableLoads(getSalesData(request), contract) : []
     return ok(
       availableLoads.map((load) => ({
-        ...weighedLoadRow(load),
+        ...toWeighedLoadRow(load),
         code: load.code,
         salePersonnelCph: load.plate,
-        datePjrq: load.arrivedAt,
-        pureWeight: pureWeight(load),
+        datePjrq: load.deliveredAt,
+        pureWeight: getPureWeight(load),
       })),
     )
   },

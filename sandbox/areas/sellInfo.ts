@@ -20,9 +20,9 @@ import {
   weighing,
 } from '../sales/records'
 import { isInForce, isOrder, listContractLoads, findLoads, sumTonnes } from '../trade/find'
-import { plantedArea } from '../trade/market'
+import { calculatePlantedArea } from '../trade/market'
 import { confirmAndPay } from '../trade/signing'
-import { deliverableContracts, listDeliveryQuotas } from '../trade/quotas'
+import { listDeliverableContracts, listDeliveryQuotas } from '../trade/quotas'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 import { refuseWithoutBankCard, payeeCard } from '../bankCards'
@@ -44,7 +44,7 @@ function getReturnableGrain(request: ApiRequest): ReturnableGrain {
       orderNo: contract.number,
       orderType: contract.kind === 4 ? 1 : 2,
       grainCategoryName: contract.grain,
-      plotArea: plantedArea(contract),
+      plotArea: calculatePlantedArea(contract),
       settlementMethodCode: 1,
       ...(contract.addOns.length > 0 && { incrementName: 'Plumyr' }),
       grainRemaining: bookableTonnes,
@@ -69,7 +69,7 @@ function listQuotasInJin(request: ApiRequest): DeliveryQuota[] {
       grainSurplus: convertTonnesToJin(order.grainRemaining),
       order: order.orderNo,
     })),
-    ...deliverableContracts(salesData, salesData.idNumber)
+    ...listDeliverableContracts(salesData, salesData.idNumber)
       .filter(([kind]) => kind === 'loanProtocols')
       .map(([, { orderNo, undeliveredQuantity = 0 }]) => ({
         saleType: 3,
@@ -136,7 +136,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const orders = salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract))
     return ok({
-      signedArea: add(0, ...orders.map(plantedArea)),
+      signedArea: add(0, ...orders.map(calculatePlantedArea)),
       performanceYield: add(0, ...orders.map((order) => sumTonnes(listContractLoads(salesData, order)))),
     })
   },

@@ -15,16 +15,16 @@ import {
   notFound,
   findLoads,
   findAllLoads,
-  pureWeight,
+  getPureWeight,
   sumTonnes,
   findLoadsWithoutMethod,
-  undeliveredTonnes,
+  calculateUndeliveredTonnes,
   calculateUncommittedTonnes,
 } from '../trade/find'
 import { findDepot, isGrain, getListedPrice } from '../trade/market'
-import { calculateDeliveryDeadline, getHoursToChooseMethod, findNextMethodDeadline, findNextPricingDeadline } from '../trade/deadlines'
-import { ADVANCE_SHARE, getAdvanceError, advanceAmount, calculateAmounts } from '../trade/amounts'
-import { advanceTerms } from '../trade/wording'
+import { calculateDeliveryDeadline, getRemainingMethodHours, findNextMethodDeadline, findNextPricingDeadline } from '../trade/deadlines'
+import { ADVANCE_SHARE, getAdvanceError, calculateAdvance, calculateAmounts } from '../trade/amounts'
+import { writeAdvanceTerms } from '../trade/wording'
 import { listSettleableLoads } from '../trade/progress'
 import { getPayingCompany, createNumber, createDocument, createContract } from '../trade/createRecords'
 import {
@@ -83,13 +83,13 @@ const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
 /** Returns the tonnes that the seller must still deliver under futures contracts, and the days until the nearest deadline. */
 function summarizeUndeliveredGrain(salesData: SalesData) {
   const openContracts = salesData.contracts.filter(
-    (contract) => contract.kind === 5 && isInForce(contract) && undeliveredTonnes(salesData, contract),
+    (contract) => contract.kind === 5 && isInForce(contract) && calculateUndeliveredTonnes(salesData, contract),
   )
   if (!openContracts.length) return {}
   const [{ deliveryDeadline, confirmedAt = timestamp() }] = openContracts.sort(
     (first, second) => parseTime(first.deliveryDeadline) - parseTime(second.deliveryDeadline),
   )
-  const undeliveredTotal = add(0, ...openContracts.map((contract) => undeliveredTonnes(salesData, contract)))
+  const undeliveredTotal = add(0, ...openContracts.map((contract) => calculateUndeliveredTonnes(salesData, contract)))
   const remainingTime = Math.max(0, parseTime(deliveryDeadline) - Date.now())
   return {
     backGrainDay: Math.ceil(remainingTime / 86_400_000),
@@ -144,7 +144,7 @@ const toAdvanceRow = (salesData: SalesData, { id, advanceNo, status, createdAt, 
     advanceStatus: status,
     gmtCreate: createdAt,
     advanceNum: sumTonnes(loads),
-    advanceAmount: add(0, ...loads.map(advanceAmount)),
+    advanceAmount: add(0, ...loads.map(calculateAdvance)),
   }
 }
 
@@ -164,10 +164,10 @@ function toAdvanceDetail(salesData: SalesData, advance: AdvancePayment): Advance
       entryRegistrationNumber: load.code,
       licensePlateNumber: load.plate,
       advanceDetailStatus: advance.status === 3 ? 2 : 1,
-      pureWeight: pureWeight(load),
+      pureWeight: getPureWeight(load),
       settlementPrice: load.listPrice,
       penaltyAmount: load.penalty ?? 0,
-      realAdvanceAmount: advanceAmount(load),
+      realAdvanceAmount: calculateAdvance(load),
     })),
   }
 }
@@ -259,12 +259,12 @@ export default requireSignIn({
   [`POST ${salePath}/iWannaSettlement`]: (request) => {
     const salesData = getSalesData(request)
     const loads = filterByDepotAndGrain(salesData.loads, request.body).filter(({ method }) => method === 0)
-    const urgentLoads = loads.filter((load) => getHoursToChooseMethod(load) <= 5)
+    const urgentLoads = loads.filter((load) => getRemainingMethodHours(load) <= 5)
     return ok({
       grainTotal: sumTonnes(loads),
       carNum: loads.length,
       remainTime: findNextMethodDeadline(loads)?.hours ?? 0,
-      remainCarNum: urgentLoads.map((load) => `${load.plate} 剩余${getHoursToChooseMethod(load)}小时`),
+      remainCarNum: urgentLoads.map((load) => `${load.plate} 剩余${getRemainingMethodHours(load)}小时`),
       storeLocation: groupByDepot(salesData, loads),
     })
   },
@@ -329,7 +329,7 @@ export default requireSignIn({
       list: loads.map((load) => ({
         entryRegistrationNumber: load.code,
         licensePlateNumber: load.plate,
-        pureWeight: pureWeight(load),
+        pureWeight: getPureWeight(load),
         settlementPrice: load.listPrice,
         penaltyAmount: load.penalty ?? 0,
       })),
@@ -348,7 +348,7 @@ export default requireSignIn({
       salesData,
       '预付款协议',
       () => getPayingCompany(salesData, loads[0]),
-      () => advanceTerms(loads),
+      () => writeAdvanceTerms(loads),
     )
     advanceDrafts.set(fileId, { loadCodes: codes, contractNumber })
     return ok(fileId)

@@ -14,22 +14,22 @@ import {
   canFixPrice,
   listContractLoads,
   sumTonnes,
-  undeliveredTonnes,
+  calculateUndeliveredTonnes,
 } from '../trade/find'
-import { addOnSalesClose, findNextMethodDeadline } from '../trade/deadlines'
+import { getAddOnSalesDeadline, findNextMethodDeadline } from '../trade/deadlines'
 import { calculateTonnesLeftToPrice } from '../trade/progress'
 import { listDeliverySummaries } from '../trade/loadViews'
 import { getContractRow, sortNewestFirst } from '../trade/contractViews'
 import { getSalesData } from '../trade/salesData'
 import { listDocumentsToSign } from '../trade/signing'
 import {
-  basisOffers,
+  listBasisOffers,
   confirmOrder,
   payDeposit,
-  fixedPriceDepots,
-  futuresDepots,
-  orderDetail,
-  signingProgress,
+  listFixedPriceDepots,
+  listFuturesDepots,
+  getOrderDetail,
+  getSigningProgress,
   submitOrder,
 } from '../trade/orders'
 
@@ -71,7 +71,7 @@ function createTodo(request: ApiRequest): OrderTodo | null {
   const pricing = findPricingTodo(salesData)
   const loadsWithoutMethod = salesData.loads.filter(({ method }) => method === 0)
   const openOrders = salesData.contracts.filter(
-    (contract) => isInForce(contract) && isOrder(contract) && undeliveredTonnes(salesData, contract),
+    (contract) => isInForce(contract) && isOrder(contract) && calculateUndeliveredTonnes(salesData, contract),
   )
   if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
@@ -86,7 +86,7 @@ function createTodo(request: ApiRequest): OrderTodo | null {
       remainSettlementTime: findNextMethodDeadline(loadsWithoutMethod).deadline,
     }),
     ...(openOrders.length && {
-      undeliveredQuantity: add(0, ...openOrders.map((contract) => undeliveredTonnes(salesData, contract))),
+      undeliveredQuantity: add(0, ...openOrders.map((contract) => calculateUndeliveredTonnes(salesData, contract))),
       undeliveredWarehouse: openOrders[0].depot,
       deliveryDeadline: openOrders.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
     }),
@@ -98,15 +98,15 @@ export default requireSignIn({
     const rule = findOrderRule(body.id)
     return rule ? ok(rule) : refuse('没有找到该订单方案，请返回刷新')
   },
-  'POST order-center/api/order/summerStock/signWarehouse': fixedPriceDepots,
-  'POST order-center/admin/order/summer/getWarehouseByCompanyId': futuresDepots,
-  'POST order-center/admin/order/summer/getEffectiveBasisDiff': basisOffers,
+  'POST order-center/api/order/summerStock/signWarehouse': listFixedPriceDepots,
+  'POST order-center/admin/order/summer/getWarehouseByCompanyId': listFuturesDepots,
+  'POST order-center/admin/order/summer/getEffectiveBasisDiff': listBasisOffers,
   'POST order-center/api/order/summerStock/getWarehouse/:city': emptyList,
   'POST order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime': emptyResponse,
   'POST order-center/api/order/orderSubmit': submitOrder,
-  'POST order-center/api/order/progress/:orderId': signingProgress,
+  'POST order-center/api/order/progress/:orderId': getSigningProgress,
   'POST order-center/api/order/alreadyPaid/:contractId': payDeposit,
-  'POST order-center/api/orderUser/queryOrderDetail': orderDetail,
+  'POST order-center/api/orderUser/queryOrderDetail': getOrderDetail,
   'POST order-center/api/orderUser/confirmContract': confirmOrder,
 
   'POST order-center/api/summerorder/todo': (request) => ok(createTodo(request)),
@@ -117,7 +117,7 @@ export default requireSignIn({
   },
   'POST order-center/api/summerorder/orderIndexHead': (request) => ok(listDeliverySummaries(getSalesData(request))),
   'POST order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime': () =>
-    ok(addOnSalesClose().slice(0, 16).replace(' ', 'T')),
+    ok(getAddOnSalesDeadline().slice(0, 16).replace(' ', 'T')),
 
   'POST order-center/api/order/pricing/income/queryCountdown/:contractNumber': (request) => {
     const { contractNumber } = request.params

@@ -7,9 +7,9 @@ import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
 import { acceptLoad, getOrderFields, getDefaultMethod } from '../trade/appointments'
-import { findContract, isInForce, openSaleBookings, pureWeight, undeliveredTonnes } from '../trade/find'
+import { findContract, isInForce, listOpenSaleBookings, getPureWeight, calculateUndeliveredTonnes } from '../trade/find'
 import { parseGrain } from '../trade/market'
-import { isEnterpriseNumber, isDeliverableUnpriced, getDeliveryQuota, bookableTonnes } from '../trade/quotas'
+import { isEnterpriseNumber, countsForQuota, getDeliveryQuota, calculateBookableTonnes } from '../trade/quotas'
 import { drivers, createLoads } from '../trade/createRecords'
 import type { BookedSale, SalesData, SalesContract, Truck } from '../trade/records'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
@@ -30,11 +30,11 @@ export interface OpenOrder {
 
 export const openOrders = (salesData: SalesData): OpenOrder[] =>
   salesData.contracts
-    .filter((contract) => isDeliverableUnpriced(contract) && isInForce(contract) && undeliveredTonnes(salesData, contract) > 0)
+    .filter((contract) => countsForQuota(contract) && isInForce(contract) && calculateUndeliveredTonnes(salesData, contract) > 0)
     .map((contract) => ({
       contract,
-      undeliveredTonnes: undeliveredTonnes(salesData, contract),
-      bookableTonnes: bookableTonnes(salesData, contract),
+      undeliveredTonnes: calculateUndeliveredTonnes(salesData, contract),
+      bookableTonnes: calculateBookableTonnes(salesData, contract),
     }))
 
 export const openOrdersAt = (salesData: SalesData, depot: string, grain?: string) =>
@@ -47,7 +47,7 @@ export const openOrdersAt = (salesData: SalesData, depot: string, grain?: string
 function divideAmongOrders(
   salesData: SalesData,
   { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale,
-): BookedSale['parts'] {
+): BookedSale['tonnesByOrder'] {
   if (booknum) return [{ number: booknum, tonnes: grainWeight }]
   let remainingTonnes = grainWeight
   const parts = (graintype === 3 ? [] : openOrdersAt(salesData, warehouseName, grainCategoryDesc)).map((order) => {
@@ -64,8 +64,8 @@ function divideAmongOrders(
 function deliverSale(salesData: SalesData, user: User, booking: BookedSale): void {
   if (booking.completeFlag !== 1) return
   Object.assign(booking, { completeFlag: 2, bookStatus: 2 })
-  const { parts, warehouseName: depot, grainCategoryDesc, truck } = booking
-  for (const { number, tonnes } of parts) {
+  const { tonnesByOrder, warehouseName: depot, grainCategoryDesc, truck } = booking
+  for (const { number, tonnes } of tonnesByOrder) {
     // A truck always delivers a little less than the booked quantity.
     const loads = createLoads(mul(tonnes, 0.99), {
       depot,
@@ -109,7 +109,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
     warehouseName: depot,
     showTransportationDetail: false,
     mobile,
-    parts: [],
+    tonnesByOrder: [],
     ...fields,
   })
   const byTruck = (plate = drivers[0].plate) => ({
@@ -118,7 +118,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
   })
   const deliveredLoads = loads
     .filter(({ orderNumber, method }) => orderNumber && method !== 1)
-    .sort((first, second) => second.arrivedAt.localeCompare(first.arrivedAt))
+    .sort((first, second) => second.deliveredAt.localeCompare(first.deliveredAt))
   return [
     createBooking('黄大豆', 32, '巴彦库', dateFromToday(2), { completeFlag: 1, bookStatus: WAITING }),
     createBooking('玉米', 36.5, '双城库', dateFromToday(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
@@ -136,9 +136,9 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
       .map((load, index) =>
         createBooking(
           load.grain,
-          Math.ceil(pureWeight(load)),
+          Math.ceil(getPureWeight(load)),
           load.depot,
-          load.arrivedAt.slice(0, 10),
+          load.deliveredAt.slice(0, 10),
           index % 3 ? byTruck(load.plate) : {},
         ),
       ),
@@ -164,8 +164,8 @@ salesDataCreatedListeners.push((salesData, user) => {
   const bookings = salesData.loads.length && !isEnterpriseNumber(salesData.idNumber) ? createSampleBookings(salesData) : []
   salesData.deliveries.sales = bookings
   for (const booking of bookings) bookingsById.set(booking.id, booking)
-  openSaleBookings(salesData).forEach((booking, index) => {
-    booking.parts = divideAmongOrders(salesData, booking)
+  listOpenSaleBookings(salesData).forEach((booking, index) => {
+    booking.tonnesByOrder = divideAmongOrders(salesData, booking)
     scheduleDelivery(salesData, user, booking, FIRST_STEP_DELAY + index * 60)
   })
 })
@@ -207,9 +207,9 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
     farmerName: salesData.seller,
     warehouseName: depot.name,
     showTransportationDetail: false,
-    parts: [],
+    tonnesByOrder: [],
   }
-  booking.parts = divideAmongOrders(salesData, booking)
+  booking.tonnesByOrder = divideAmongOrders(salesData, booking)
   getSaleBookings(salesData).unshift(booking)
   bookingsById.set(booking.id, booking)
   scheduleDelivery(salesData, caller.user, booking)
@@ -261,7 +261,7 @@ export function calculateBookableQuantity(
     Number(kind) === 3
       ? salesData.deliveries.agreements.find((agreement) => agreement.kind === 'loanProtocols' && agreement.number === number)
       : openOrders(salesData).find(({ contract }) => contract.number === number)?.contract
-  return agreement ? { total: agreement.quantity, surplus: bookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
+  return agreement ? { total: agreement.quantity, surplus: calculateBookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
 }
 
 export const convertTonnesToJin = (weight: number) => mul(weight, JIN_PER_TONNE)

@@ -13,16 +13,16 @@ import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
 import { companyOfDepot } from '../data/depots'
-import { isSettlementAgreed, pureWeight, sumTonnes } from '../trade/find'
+import { isSettlementAgreed, getPureWeight, sumTonnes } from '../trade/find'
 import { findDepot, getSeasonYear } from '../trade/market'
 import { listSettleableLoads } from '../trade/progress'
-import { advanceAmount, roundToCents, calculateAmounts } from '../trade/amounts'
+import { calculateAdvance, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSettlementSheet } from '../trade/loadViews'
 
 const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
-const calculateNetWeight = (load: DeliveredLoad) => toKilograms(pureWeight(load))
+const calculateNetWeight = (load: DeliveredLoad) => toKilograms(getPureWeight(load))
 
 const seasonId = (year: number) => `SEASON${year}`
 
@@ -68,7 +68,7 @@ export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRe
     purchasetypecode: purchaseTypeCodes[getSaleKind(load)],
     salePersonnelCph: load.plate,
     salePersonnelSfzh: salesData.idNumber,
-    datePjrq: load.arrivedAt,
+    datePjrq: load.deliveredAt,
     goodsname: load.grain,
     goodsType: assays[load.grain].goodsType,
     qsCode1Value: String(load.moisture),
@@ -82,7 +82,7 @@ export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRe
     ...(isPricedLater
       ? {
           settlementtype: '1',
-          settlementtypeDate: load.arrivedAt,
+          settlementtypeDate: load.deliveredAt,
           secondSettlementDocstate: state,
           secondSettlementFlag: isSettlementAgreed(load),
           ...(isAwaitingListedPrice(load) && { settlementDocstate: READY_TO_SETTLE }),
@@ -108,15 +108,15 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
   } = filter
   const matches = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
-    (!filter.seasonId || seasonId(getSeasonYear(load.arrivedAt)) === filter.seasonId) &&
+    (!filter.seasonId || seasonId(getSeasonYear(load.deliveredAt)) === filter.seasonId) &&
     (!saleType || stages[load.state] === saleType) &&
     (!grainType || Number(grainType) === getSaleKind(load)) &&
     load.plate.includes(plate) &&
     (!goodstypename || load.grain === goodstypename) &&
     (!depot || load.depot === depot) &&
-    (!saleStartDate || load.arrivedAt.slice(0, 10) >= saleStartDate) &&
-    (!saleEndDate || load.arrivedAt.slice(0, 10) <= saleEndDate)
-  return loads.filter(matches).sort((first, second) => (first.arrivedAt < second.arrivedAt ? 1 : -1))
+    (!saleStartDate || load.deliveredAt.slice(0, 10) >= saleStartDate) &&
+    (!saleEndDate || load.deliveredAt.slice(0, 10) <= saleEndDate)
+  return loads.filter(matches).sort((first, second) => (first.deliveredAt < second.deliveredAt ? 1 : -1))
 }
 
 /** Status of an advance payment: signed, paid. */
@@ -128,7 +128,7 @@ export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
   // Advance payments count as income, whatever the load's state.
   const advances = (...statuses: number[]) => {
     const codes = salesData.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
-    return loads.filter(({ code }) => codes.includes(code)).map(advanceAmount)
+    return loads.filter(({ code }) => codes.includes(code)).map(calculateAdvance)
   }
   return {
     totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
@@ -145,7 +145,7 @@ export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): Truc
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
   departmentname: findDepot(load.depot).companyName,
-  batchname: `${getSeasonYear(load.arrivedAt)}年${load.grain}`,
+  batchname: `${getSeasonYear(load.deliveredAt)}年${load.grain}`,
   goodstypename: load.grain,
   salePersonnelYhkh: card ? `${card.cardNo.slice(0, 4)} **** **** ${card.cardNo.slice(-4)}` : '',
   salePersonnelYhkhOpenbank: card?.bankName ?? '',
@@ -154,9 +154,9 @@ export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): Truc
 
 export const weighing = (load: DeliveredLoad): Weighing => ({
   weightMz: toKilograms(load.gross),
-  dateMjrq: load.arrivedAt,
+  dateMjrq: load.deliveredAt,
   weightPz: toKilograms(load.tare),
-  datePjrq: load.arrivedAt,
+  datePjrq: load.deliveredAt,
   weightJz: calculateNetWeight(load),
   weightCzkz: toKilograms(load.deduction),
 })
@@ -206,7 +206,7 @@ export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[]
     step('weight', tareInspectionTime),
     // For loads that are priced later, the first settlement exists only with an advance payment.
     ...(!isPricedLater ? [step('settlement', load.settledAt), step('payment', load.settledAt)] : []),
-    ...(isPricedLater && load.advanceNo ? [step('settlement', load.arrivedAt), step('payment', load.arrivedAt)] : []),
+    ...(isPricedLater && load.advanceNo ? [step('settlement', load.deliveredAt), step('payment', load.deliveredAt)] : []),
     ...(isPricedLater ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
   ]
 }

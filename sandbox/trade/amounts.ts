@@ -1,7 +1,7 @@
 // Calculates what a seller is paid for a load.
 import { add, div, mul, sub } from '@/utils/decimal'
-import type { SettlementMethod, CoveredPart, SalesData, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
-import { findContract, findAddOn, isPriced, findLoads, findPricing, pureWeight } from './find'
+import type { SettlementMethod, PricedPart, SalesData, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
+import { findContract, findAddOn, isPriced, findLoads, findPricing, getPureWeight } from './find'
 
 export const roundToCents = (amount: number) => Math.round(Number((amount * 100).toPrecision(14))) / 100
 
@@ -11,28 +11,28 @@ const pricingFees: Partial<Record<SettlementMethod, number>> = { 2: 5, 3: 8, 5: 
 export const ADVANCE_SHARE = 0.8
 
 /** The advance payment in yuan: a part of the load's value at the listed price, less its penalty. */
-export const advanceAmount = (load: DeliveredLoad) =>
-  roundToCents(sub(mul(pureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
+export const calculateAdvance = (load: DeliveredLoad) =>
+  roundToCents(sub(mul(getPureWeight(load), 1000, load.listPrice, ADVANCE_SHARE), load.penalty))
 
 /** Returns why a load can't get an advance payment, or an empty text if it can. */
 export const getAdvanceError = ({ advanceNo, state }: DeliveredLoad): string =>
   advanceNo ? '所选粮食已申请预付款' : state === 'open' ? '' : '所选粮食已经定价，请直接结算'
 
-export const addOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => roundToCents(mul(deliveryPrice, quantity))
+export const calculateAddOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => roundToCents(mul(deliveryPrice, quantity))
 
 /** Income from a price add-on in yuan, with the income from add-ons that it replaced. Excludes the subsidy. */
-export const addOnIncome = ({ settlementPrice = 0, carriedIncome, quantity }: ContractAddOn) =>
-  add(mul(settlementPrice, quantity), carriedIncome)
+export const calculateAddOnIncome = ({ settlementPrice = 0, previousAddOnIncome, quantity }: ContractAddOn) =>
+  add(mul(settlementPrice, quantity), previousAddOnIncome)
 
 const hasFinalIncome = ({ status, isRenewed }: ContractAddOn) => Number(status) === 6 && !isRenewed
 
 /** Lists the price add-ons whose income is paid with a load, and how many of its tonnes each one covers. */
-function addOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: ContractAddOn; tonnes: number }[] {
+function listAddOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: ContractAddOn; tonnes: number }[] {
   const contract = findContract(salesData, load.contractNumber ?? load.orderNumber)
   const wholeLoadAddOns = (contract?.addOns ?? [])
     .filter(({ loadCodes }) => loadCodes.includes(load.code))
-    .map((addOn) => ({ addOn, tonnes: pureWeight(load) }))
-  const partialAddOns = (load.coveredParts ?? []).flatMap(({ number, tonnes }) => {
+    .map((addOn) => ({ addOn, tonnes: getPureWeight(load) }))
+  const partialAddOns = (load.pricedParts ?? []).flatMap(({ number, tonnes }) => {
     const addOn = findAddOn(salesData, number) ?? findAddOn(salesData, findPricing(salesData, number)?.associatedDeliveryNumber)
     return addOn ? [{ addOn, tonnes }] : []
   })
@@ -46,7 +46,7 @@ const isAdvancePaid = (salesData: SalesData, { advanceNo }: DeliveredLoad) =>
 function getFixedPrice(salesData: SalesData, load: DeliveredLoad, unitPrice: number): number {
   if (load.method === 3 || load.method === 5)
     return roundToCents(sub(mul(unitPrice, 1000), findContract(salesData, load.contractNumber ?? load.orderNumber)?.price))
-  return (load.method === 6 && addOnsForLoad(salesData, load)[0]?.addOn.pricing) || mul(unitPrice, 1000)
+  return (load.method === 6 && listAddOnsForLoad(salesData, load)[0]?.addOn.pricing) || mul(unitPrice, 1000)
 }
 
 /** What a seller is paid for a load. Amounts are in yuan, prices in yuan per kilogram unless a comment names another unit. */
@@ -76,18 +76,18 @@ export interface LoadAmounts {
 }
 
 export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): LoadAmounts {
-  const weight = pureWeight(load)
+  const weight = getPureWeight(load)
   const unitPrice = load.price ?? load.listPrice
   const sumAddOns = (amountOf: (addOn: ContractAddOn) => number) =>
-    add(0, ...addOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
-  const addOnTotal = sumAddOns(addOnIncome)
+    add(0, ...listAddOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
+  const addOnTotal = sumAddOns(calculateAddOnIncome)
   const subsidy = roundToCents(sumAddOns(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
   // The shown price per tonne is rounded to cents, but the amount is calculated from the exact value.
   const incomePerTonne = roundToCents(div(addOnTotal, weight))
   const finalPrice = div(roundToCents(add(mul(unitPrice, 1000), incomePerTonne)), 1000)
   const grainValue = roundToCents(add(mul(weight, 1000, unitPrice), addOnTotal))
   const fee = roundToCents(mul(weight, pricingFees[load.method] ?? 0))
-  const advance = isAdvancePaid(salesData, load) ? advanceAmount(load) : 0
+  const advance = isAdvancePaid(salesData, load) ? calculateAdvance(load) : 0
   const { penalty = 0, reward = 0 } = load
   const totalAmount = sub(add(grainValue, reward, subsidy), fee, penalty)
   return {
@@ -108,10 +108,14 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
 }
 
 /** The value in yuan of the part of a load that one pricing covers. */
-function calculatePartAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: CoveredPart): number {
+function calculatePartAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: PricedPart): number {
   const pricing = findPricing(salesData, number)
   const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
-  const price = add(pricing?.pricingPrice, findContract(salesData, orderNumber)?.price, addOn && div(addOnIncome(addOn), addOn.quantity))
+  const price = add(
+    pricing?.pricingPrice,
+    findContract(salesData, orderNumber)?.price,
+    addOn && div(calculateAddOnIncome(addOn), addOn.quantity),
+  )
   return mul(tonnes, price)
 }
 
@@ -121,13 +125,13 @@ export function calculatePricingAmount(salesData: SalesData, { pricingNumber, lo
     .filter(isPriced)
     .map((load) => {
       const { grainValue } = calculateAmounts(salesData, load)
-      const { coveredParts = [] } = load
-      const partIndex = coveredParts.findIndex(({ number }) => number === pricingNumber)
-      const amountUpTo = (end: number) =>
-        end < coveredParts.length
-          ? roundToCents(add(0, ...coveredParts.slice(0, end).map((part) => calculatePartAmount(salesData, load, part))))
+      const { pricedParts = [] } = load
+      const partIndex = pricedParts.findIndex(({ number }) => number === pricingNumber)
+      const calculateAmountUpTo = (end: number) =>
+        end < pricedParts.length
+          ? roundToCents(add(0, ...pricedParts.slice(0, end).map((part) => calculatePartAmount(salesData, load, part))))
           : grainValue
-      return partIndex < 0 ? grainValue : sub(amountUpTo(partIndex + 1), amountUpTo(partIndex))
+      return partIndex < 0 ? grainValue : sub(calculateAmountUpTo(partIndex + 1), calculateAmountUpTo(partIndex))
     })
   return add(0, ...loadAmounts)
 }

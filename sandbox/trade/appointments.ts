@@ -9,9 +9,24 @@ import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
 import type { Booking, SettlementMethod, SalesData, SalesContract, DeliveredLoad } from './records'
 import { parseGrain } from './market'
-import { findContract, isAwaitingDepotPrice, isInForce, isBookingOpen, notFound, pureWeight, sumTonnes, undeliveredTonnes } from './find'
+import {
+  findContract,
+  isAwaitingDepotPrice,
+  isInForce,
+  isBookingOpen,
+  notFound,
+  getPureWeight,
+  sumTonnes,
+  calculateUndeliveredTonnes,
+} from './find'
 import { createLoads } from './createRecords'
-import { findCompany, deliverableContracts, isEnterpriseNumber, calculatePlantingLimit, calculateRemainingGreenRight } from './quotas'
+import {
+  findCompany,
+  listDeliverableContracts,
+  isEnterpriseNumber,
+  calculateRegistrationQuota,
+  calculateRemainingGreenQuota,
+} from './quotas'
 
 export interface Trip {
   salesData: SalesData
@@ -19,7 +34,7 @@ export interface Trip {
   booking: Booking
 }
 
-/** The booked trips of all sellers. A driver has another phone number than the seller, so all trips are in one list. */
+/** The booked trips of all sellers in one list, so that a driver's trips can be found by the driver's phone number. */
 const trips: Trip[] = []
 
 /** The trips that this seller booked, and those of the driver with this phone number. */
@@ -34,12 +49,12 @@ export interface Arrival extends Trip {
 }
 
 /** Puts the load into store and returns true. Returns false if the owner sells the grain to the depot instead. */
-type StorageHandler = (arrival: Arrival) => boolean
+type BeforeSaleHandler = (arrival: Arrival) => boolean
 
-const storageHandlers: StorageHandler[] = []
+const beforeSaleHandlers: BeforeSaleHandler[] = []
 
-/** Registers a handler that is called before a load is sold. The warehouse uses it for grain under a cooperation agreement. */
-export const registerStorageHandler = (handler: StorageHandler) => storageHandlers.push(handler)
+/** Registers a handler that is called before a load is sold. The warehouse stores grain under a cooperation agreement instead. */
+export const registerBeforeSaleHandler = (handler: BeforeSaleHandler) => beforeSaleHandlers.push(handler)
 
 /** The plate of the truck that this driver used before, or a made-up plate for a new driver. */
 const findDriverPlate = (mobile: string) =>
@@ -65,7 +80,7 @@ const findFuturesContract = (salesData: SalesData, load: DeliveredLoad) =>
       contract.orderNumber === load.orderNumber &&
       contract.depot === load.depot &&
       isInForce(contract) &&
-      undeliveredTonnes(salesData, contract) >= pureWeight(load),
+      calculateUndeliveredTonnes(salesData, contract) >= getPureWeight(load),
   )
 
 export function scheduleDepotPrice(salesData: SalesData, user: User, load: DeliveredLoad, seconds = 10): void {
@@ -117,7 +132,7 @@ function weighTruck(trip: Trip): void {
   Object.assign(booking, { status: '4', sendDate: dateFromToday(), weighed: sumTonnes(loads) })
   if (booking.idCard !== salesData.idNumber) return
   for (const load of loads) {
-    if (storageHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue
+    if (beforeSaleHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue
     acceptLoad(salesData, user, load)
   }
 }
@@ -135,19 +150,19 @@ function getBookingError(salesData: SalesData, { grainSaleBook: appointment, gra
   const total = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
   if (total > MAX_BOOKING_TONNES) return `库点一次最多接收${MAX_BOOKING_TONNES}吨，请核实后重新提交`
-  const { plantings } = salesData.deliveries
-  const planting = plantings.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
-  if (planting && appointment.grainType === '1' && !isEnterpriseNumber(planting.idNumber)) {
-    const { limit, used } = calculatePlantingLimit(salesData, planting)
+  const { registrations } = salesData.deliveries
+  const registration = registrations.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
+  if (registration && appointment.grainType === '1' && !isEnterpriseNumber(registration.idNumber)) {
+    const { limit, used } = calculateRegistrationQuota(salesData, registration)
     if (total > sub(limit, used)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
   if (appointment.grainType === '9') {
-    const owner = plantings.find(({ right }) => right && right.number === appointment.contractNo)
-    if (!owner || calculateRemainingGreenRight(salesData, owner) < (owner.right?.trips ? trucks.length : total))
+    const owner = registrations.find(({ greenChannelQuota }) => greenChannelQuota && greenChannelQuota.number === appointment.contractNo)
+    if (!owner || calculateRemainingGreenQuota(salesData, owner) < (owner.greenChannelQuota?.isCountedInTrips ? trucks.length : total))
       return '绿通权限不足，请核实后重新提交'
   }
   const [kind, contract] =
-    deliverableContracts(salesData, appointment.idCardNum ?? '').find(([, { orderNo }]) => orderNo === appointment.contractNo) ?? []
+    listDeliverableContracts(salesData, appointment.idCardNum ?? '').find(([, { orderNo }]) => orderNo === appointment.contractNo) ?? []
   if (appointment.contractNo && appointment.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
   const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
   const requestedTonnes = kind === 'farmerOders' ? Number(appointment.grainWeightForNf) : total

@@ -10,30 +10,30 @@ import {
   isInForce,
   isCurrentAddOn,
   isPriced,
-  isToSign,
+  awaitsSignature,
   canFixPrice,
   listContractLoads,
-  contractPricings,
-  pureWeight,
+  listContractPricings,
+  getPureWeight,
   getPricingStage,
   sumTonnes,
-  undeliveredTonnes,
+  calculateUndeliveredTonnes,
 } from './find'
 import { getContractPricingDeadline } from './deadlines'
 import { findDepot } from './market'
 import { getAdvanceError, roundToCents, calculateAmounts } from './amounts'
 import { listCurrentSettlementLoads, calculateTonnesLeftToPrice } from './progress'
-import { renewableAddOns } from './renewals'
+import { listRenewableAddOns } from './renewals'
 
 /** Sorts unsigned contracts first, then the signed ones from new to old. */
 export function sortNewestFirst(contracts: SalesContract[]): SalesContract[] {
-  const signingTime = (contract: SalesContract) => (isToSign(contract) ? 'now' : (contract.confirmedAt ?? ''))
-  return [...contracts].reverse().sort((first, second) => signingTime(second).localeCompare(signingTime(first)))
+  const getSigningTime = (contract: SalesContract) => (awaitsSignature(contract) ? 'now' : (contract.confirmedAt ?? ''))
+  return [...contracts].reverse().sort((first, second) => getSigningTime(second).localeCompare(getSigningTime(first)))
 }
 
 /** Status on a contract's card: 1 to sign, 2 under review, 3 in force, 4 partly delivered, 5 done, 6 failed, 8 closed, 9 cancelled. */
 const getCardStatus = (contract: SalesContract, delivered: number): number => {
-  if (isToSign(contract)) return 1
+  if (awaitsSignature(contract)) return 1
   // Only autumn orders show 4, "partly delivered".
   if (isInForce(contract)) return contract.kind === 4 && delivered > 0 && delivered < contract.quantity ? 4 : 3
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
@@ -47,7 +47,7 @@ export const listProtectableLoads = (salesData: SalesData, contract: SalesContra
   contract.kind === 5 ? listContractLoads(salesData, contract).filter((load) => canFixPrice(load) && !load.addOnNumber) : []
 
 /** The average price in yuan per tonne, weighted by tonnes. Undefined for an empty list. */
-const average = (weightedPrices: [tonnes: number, price: number][]) =>
+const calculateAveragePrice = (weightedPrices: [tonnes: number, price: number][]) =>
   weightedPrices.length
     ? roundToCents(
         div(add(...weightedPrices.map(([tonnes, price]) => mul(tonnes, price))), add(...weightedPrices.map(([tonnes]) => tonnes))),
@@ -57,15 +57,17 @@ const average = (weightedPrices: [tonnes: number, price: number][]) =>
 /** The average price that the seller fixed in a second pricing (再点价), in yuan per tonne. */
 export const getSecondPricingPrice = ({ kind, addOns }: SalesContract, loads: DeliveredLoad[]) =>
   kind === 6
-    ? average(loads.filter(isPriced).map((load) => [pureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
-    : average(addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])))
+    ? calculateAveragePrice(loads.filter(isPriced).map((load) => [getPureWeight(load), mul(load.lockedPrice ?? load.price ?? 0, 1000)]))
+    : calculateAveragePrice(
+        addOns.flatMap(({ status, quantity, pricing }) => (Number(status) === 6 && pricing ? [[quantity, pricing]] : [])),
+      )
 
 /** Tonnes whose price is fixed. Under a summer futures contract (kind 9) they include grain that isn't delivered yet. */
 function calculatePricedTonnes(salesData: SalesData, contract: SalesContract, loads: DeliveredLoad[]): number {
   if (contract.kind !== 9) return sumTonnes(loads.filter(isPriced))
   return add(
     0,
-    ...contractPricings(salesData, contract)
+    ...listContractPricings(salesData, contract)
       .filter(({ status }) => status === 2)
       .map(({ pricingQuantity }) => pricingQuantity),
   )
@@ -79,13 +81,13 @@ function calculateFigures(salesData: SalesData, contract: SalesContract) {
   return {
     loads,
     delivered,
-    undelivered: undeliveredTonnes(salesData, contract),
+    undelivered: calculateUndeliveredTonnes(salesData, contract),
     priced: calculatePricedTonnes(salesData, contract, loads),
     covered,
     settledWeight: sumTonnes(settledLoads),
     settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(salesData, load).grainValue)),
     advances: add(0, ...loads.map((load) => calculateAmounts(salesData, load).advance)),
-    listPrice: average(loads.map((load) => [pureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
+    listPrice: calculateAveragePrice(loads.map((load) => [getPureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
 }
 
@@ -100,7 +102,7 @@ export function getContractRow(salesData: SalesData, contract: SalesContract): O
         sumTonnes(listProtectableLoads(salesData, contract)),
       )
     : 0
-  const renewable = renewableAddOns(contract)
+  const renewable = listRenewableAddOns(contract)
   return {
     id: contract.id,
     orderId: contract.orderId,
@@ -154,13 +156,13 @@ export function getContractRow(salesData: SalesData, contract: SalesContract): O
   }
 }
 
-/** The bank account for the deposit, from the rule under which the order was signed. */
-export function depositAccount({ rule, company }: SalesContract) {
+/** The bank account for the deposit, from the offer that the seller accepted. */
+export function getDepositAccount({ acceptedOffer, company }: SalesContract) {
   const {
     depositReceiverName = company,
     depositReceiverAccount = '2300 5018 2301 0600 0017',
     depositReceiverBank = '中国农业银行哈尔滨道里支行',
-  } = findOrderRule(rule?.id) ?? {}
+  } = findOrderRule(acceptedOffer?.id) ?? {}
   return { depositReceiverName, depositReceiverAccount, depositReceiverBank }
 }
 
@@ -170,7 +172,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
     contract,
   )
   // List only executed pricings, and those that the seller still has to confirm.
-  const pricings = contractPricings(salesData, contract).filter(({ status, toConfirm }) => status === 2 || toConfirm)
+  const pricings = listContractPricings(salesData, contract).filter(({ status, needsConfirmation }) => status === 2 || needsConfirmation)
   return {
     id: contract.id,
     contractNumber: contract.number,
@@ -202,7 +204,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
     futuresConfirmationTime: contract.confirmedAt,
     grainDeliverEndDate: contract.deliveryDeadline,
     contractLink: contract.fileId,
-    ...depositAccount(contract),
+    ...getDepositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
     showSettlementButton: getSettlementButton(salesData, loads),
     avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
@@ -217,7 +219,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
       futuresPricingNum: pricing.pricingQuantity,
       futuresPricingAmount: pricing.pricingPrice,
       pricingMethod: pricing.pricingMethod ?? 1,
-      status: pricing.toConfirm ? 0 : getPricingStage(salesData, pricing),
+      status: pricing.needsConfirmation ? 0 : getPricingStage(salesData, pricing),
     })),
     // Add-ons of a second pricing (kind 7) are always listed, others only once their price is fixed (6) or waits for confirmation (4).
     trovellList: contract.addOns
@@ -239,7 +241,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
 }
 
 /** The response for an add-on's page, with some fields under the names that the page expects. */
-export const addOnDetail = (addOn: ContractAddOn, contract?: SalesContract) => ({
+export const toAddOnDetail = (addOn: ContractAddOn, contract?: SalesContract) => ({
   ...addOn,
   // The app reads the add-on's number from this field.
   deliveryId: addOn.contractNumber,

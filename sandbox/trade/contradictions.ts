@@ -19,7 +19,7 @@ const isSame = (first: unknown, second: unknown) =>
   typeof first === 'number' && typeof second === 'number' ? Math.abs(first - second) < 1e-6 : String(first) === String(second)
 
 /** Remembers the first value of each figure, and records every response that contains another value. */
-class Ledger {
+class Comparison {
   readonly contradictions: string[] = []
   private values = new Map<string, { value: unknown; source: string }>()
 
@@ -48,14 +48,14 @@ const listLoadsIn = (depots: Row[] = []): Row[] =>
 const getDayOf = (time = '') => time.slice(0, 10)
 
 /** Compares the loads in the selection lists, settlement sheets, sales records and appointments. */
-async function checkLoads(fetchData: FetchData, ledger: Ledger) {
+async function checkLoads(fetchData: FetchData, comparison: Comparison) {
   const { list: records } = await fetchData(`${purchasePath}/query`, allRows)
   const sheets: Row[] = await fetchData(`${personalSalePath}/getNeedConfirmSettlementReceiptList`, {
     codeList: records.map(({ code }: Row) => code),
   })
   for (const sheet of sheets) {
     const { entryRegistrationNumber: code, settlementStatus, settlementPriceFinal: price, pureWeight, settlementAmount: amount } = sheet
-    ledger.record('the settlement sheet', code, {
+    comparison.record('the settlement sheet', code, {
       plate: sheet.licensePlateNumber,
       depot: sheet.storageLocation,
       grain: sheet.grainAttribute,
@@ -76,16 +76,16 @@ async function checkLoads(fetchData: FetchData, ledger: Ledger) {
       'settlementTime',
     ]
     const times = steps.map((step) => sheet[step]).filter(Boolean)
-    ledger.check(times.join() === [...times].sort().join(), `${code} has its steps in the wrong order: ${times.join(', ')}`)
+    comparison.check(times.join() === [...times].sort().join(), `${code} has its steps in the wrong order: ${times.join(', ')}`)
     // The price is rounded, so the amount may differ a little from weight times price.
-    ledger.check(
+    comparison.check(
       settlementStatus ? Math.abs(sub(amount, mul(price, pureWeight, 1000))) <= 0.005 * pureWeight + 0.01 : amount === undefined,
       `${code} has the amount ${amount} for ${pureWeight} t at ${price}`,
     )
   }
 
   for (const record of records) {
-    ledger.record('the sales records', record.code, {
+    comparison.record('the sales records', record.code, {
       plate: record.salePersonnelCph,
       grain: record.goodsname,
       weight: div(record.weightJz, 1000),
@@ -103,7 +103,7 @@ async function checkLoads(fetchData: FetchData, ledger: Ledger) {
   ])
     lists.push(await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status }))
   for (const load of lists.flatMap(({ storeLocation }) => listLoadsIn(storeLocation))) {
-    ledger.record('the selection lists', load.code, {
+    comparison.record('the selection lists', load.code, {
       plate: load.salePersonnelCph,
       depot: load.storeLocation,
       grain: load.grainType,
@@ -114,7 +114,7 @@ async function checkLoads(fetchData: FetchData, ledger: Ledger) {
 
   const { settlementList } = JSON.parse((await fetchData(`${grainControlPath}/settlement/list`, { pageSize: 999 })).data)
   for (const load of settlementList) {
-    ledger.record('the settlement of appointments', load.settlementCode, {
+    comparison.record('the settlement of appointments', load.settlementCode, {
       plate: load.licensePlateNumber,
       grain: load.productCategoriesName,
       weight: div(load.pureWeight, 1000),
@@ -129,7 +129,7 @@ async function checkLoads(fetchData: FetchData, ledger: Ledger) {
 }
 
 /** Compares a contract's add-ons on its card, on their own pages and in their documents. */
-async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row): Promise<void> {
+async function checkAddOns(fetchData: FetchData, comparison: Comparison, contract: Row): Promise<void> {
   const getFigures = (addOn: Row) => ({
     quantity: addOn.quantity,
     base: addOn.basePrice,
@@ -143,29 +143,29 @@ async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row):
   const tonnesByDocument = new Map<string, number>()
   for (const addOn of contract.summerOrderIncreasesApiDTOList) {
     const { contractNumber: number, id, status } = addOn
-    ledger.record('the card', number, getFigures(addOn))
+    comparison.record('the card', number, getFigures(addOn))
     const detail = await fetchData(`${orderPath}/futures/detail/${id}`)
-    ledger.record('the page', number, getFigures(detail))
+    comparison.record('the page', number, getFigures(detail))
     const document = findStoredDocument(detail.contractLink)
     const text = document?.paragraphs.join('') ?? ''
-    ledger.check(
+    comparison.check(
       Number(status) === 8 || !!document?.signedOn === Number(status) > 1,
       `${number} is ${status}, and its document was signed ${document?.signedOn}`,
     )
     tonnesByDocument.set(detail.contractLink, add(tonnesByDocument.get(detail.contractLink), addOn.quantity))
     if (Number(status) < 7)
       for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${getDayOf(addOn.deadline)}`])
-        ledger.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
+        comparison.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
       const { remainingPricingPeriod = 0 } = (await fetchData(`${orderPath}/pricing/income/queryCountdown/${number}`)) ?? {}
-      ledger.check(
+      comparison.check(
         Math.abs(Date.parse(addOn.deadline.replace(' ', 'T')) - Date.now() - remainingPricingPeriod * 1000) < 2000,
         `${number} counts down to another end than ${addOn.deadline}`,
       )
     }
   }
   for (const [fileId, quantity] of tonnesByDocument) {
-    ledger.check(
+    comparison.check(
       !!findStoredDocument(fileId)?.paragraphs.join('').includes(`${quantity}吨`),
       `a document of ${contract.contractNumber} is for something else than ${quantity} t`,
     )
@@ -173,21 +173,21 @@ async function checkAddOns(fetchData: FetchData, ledger: Ledger, contract: Row):
 }
 
 /** Compares the tonnes for which the seller can buy price add-ons: on the contract's card and on the purchase page. */
-async function checkOffers(fetchData: FetchData, ledger: Ledger, contract: Row): Promise<void> {
+async function checkOffers(fetchData: FetchData, comparison: Comparison, contract: Row): Promise<void> {
   const { contractNumber, type, status, notBuyIncreasesQuantity: purchasable, renewalIncreasesQuantity: renewable } = contract
   if (Number(status) !== 8 || ![1, 9].includes(type)) return
-  ledger.record('the card', contractNumber, { purchasable, renewable })
+  comparison.record('the card', contractNumber, { purchasable, renewable })
   const { limitMax } = await fetchData(`${orderPath}/futures/increases/queryQuantity`, { contractNumber })
   const renewal = await fetchData(`${orderPath}/futures/increases/queryQuantity`, { contractNumber, renewal: true })
-  ledger.record('the purchase page', contractNumber, { purchasable: limitMax, renewable: renewal.limitMax })
+  comparison.record('the purchase page', contractNumber, { purchasable: limitMax, renewable: renewal.limitMax })
   if (type === 9)
-    ledger.record('the pricing page', contractNumber, {
+    comparison.record('the pricing page', contractNumber, {
       purchasable: (await fetchData(`${orderPath}/pricing/queryPricingParameter/${contractNumber}`)).unPricedQuantity,
     })
 }
 
 /** Compares a depot's basis (difference to the futures price) and its deadline on all pages that show them. */
-async function checkBasis(fetchData: FetchData, ledger: Ledger): Promise<void> {
+async function checkBasis(fetchData: FetchData, comparison: Comparison): Promise<void> {
   const [warehouseName, variety] = ['双城库', '玉米']
   const offers = {
     'the home page': await fetchData(`${personalSalePath}/queryHomepageBasis`, { warehouseName, variety }),
@@ -196,46 +196,49 @@ async function checkBasis(fetchData: FetchData, ledger: Ledger): Promise<void> {
   }
   for (const [source, list] of Object.entries(offers)) {
     for (const offer of list)
-      ledger.record(source, offer.futuresTarget, { basis: offer.basisDiff, until: getDayOf(offer.effectEndDate ?? offer.lastTradingDay) })
+      comparison.record(source, offer.futuresTarget, {
+        basis: offer.basisDiff,
+        until: getDayOf(offer.effectEndDate ?? offer.lastTradingDay),
+      })
   }
 }
 
 /** Compares the delivery quota of each grain on all booking pages. */
-async function checkQuotas(fetchData: FetchData, ledger: Ledger): Promise<void> {
+async function checkQuotas(fetchData: FetchData, comparison: Comparison): Promise<void> {
   const { quotaRatioDTOS } = await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')
   const { farmerInfoList } = (await fetchData(`${grainControlPath}/init`)).plantingInfo
   const notices = await fetchData(`${purchasePath}/saleScroll`)
   for (const { grainVarietyName: grain, grainTotal: limit, grainSurplus: remaining } of quotaRatioDTOS) {
-    ledger.record('the sale quotas', grain, { limit, remaining })
+    comparison.record('the sale quotas', grain, { limit, remaining })
     const bookingForm = await fetchData('order-center/api/grain/saleBook/getReturnedLimit', { grainType: 1, grainCategoryName: grain })
-    ledger.record('the reservation form', grain, {
+    comparison.record('the reservation form', grain, {
       limit: div(bookingForm.grainReturnedLimit, 2000),
       remaining: div(bookingForm.grainRemaining, 2000),
     })
     const plantingEntry = farmerInfoList.find(({ variety }: Row) => grain.endsWith(variety))
-    ledger.record('the truck booking', grain, {
+    comparison.record('the truck booking', grain, {
       limit: plantingEntry.recycleLimit,
       remaining: sub(plantingEntry.recycleLimit, plantingEntry.recycledTonnage),
     })
     const notice = notices.find(({ saleType, returnName }: Row) => saleType === 1 && returnName === grain)
-    ledger.record('the notice', grain, { remaining: div(notice.grainSurplus, 2000) })
+    comparison.record('the notice', grain, { remaining: div(notice.grainSurplus, 2000) })
   }
 }
 
 /** Checks that all bookings give a driver the same name, and a truck the same driver. */
-async function checkDrivers(fetchData: FetchData, ledger: Ledger): Promise<void> {
+async function checkDrivers(fetchData: FetchData, comparison: Comparison): Promise<void> {
   const { plantingInfo } = await fetchData(`${grainControlPath}/init`)
   const idCard = plantingInfo.farmerInfoList.map((farmer: Row) => farmer.partnersLicenseNum)
   const { list } = await fetchData(`${grainControlPath}/detail/list`, { ...allRows, idCard })
   for (const { mobile, name, cardNo } of list) {
-    ledger.record('the bookings', mobile, { name })
-    if (cardNo) ledger.record('the bookings', cardNo, { name })
+    comparison.record('the bookings', mobile, { name })
+    if (cardNo) comparison.record('the bookings', cardNo, { name })
   }
 }
 
 async function checkContracts(
   fetchData: FetchData,
-  ledger: Ledger,
+  comparison: Comparison,
   { sheets, listed }: Awaited<ReturnType<typeof checkLoads>>,
 ): Promise<void> {
   const { list } = await fetchData('order-center/api/summerorder/querySummerOrderList')
@@ -245,7 +248,7 @@ async function checkContracts(
     ...bookingOptions.summerOrders,
     ...bookingOptions.autumnOrders,
   ]) {
-    ledger.record('the truck booking', orderNo, {
+    comparison.record('the truck booking', orderNo, {
       quantity: contractedQuantity,
       delivered: deliveredQuantity,
       bookable,
@@ -253,11 +256,11 @@ async function checkContracts(
     })
   }
   const { orderFarmerDTOS } = await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')
-  for (const { orderNo, grainRemaining: bookable } of orderFarmerDTOS) ledger.record('the sale booking', orderNo, { bookable })
+  for (const { orderNo, grainRemaining: bookable } of orderFarmerDTOS) comparison.record('the sale booking', orderNo, { bookable })
   for (const { saleType, order, grainSurplus } of await fetchData(`${purchasePath}/saleScroll`))
-    if (saleType !== 1) ledger.record('the notice', order, { bookable: div(grainSurplus, 2000) })
+    if (saleType !== 1) comparison.record('the notice', order, { bookable: div(grainSurplus, 2000) })
   for (const { orderNo, undeliveredQuantity: bookable } of bookingOptions.loanProtocols)
-    ledger.record('the truck booking', orderNo, { bookable })
+    comparison.record('the truck booking', orderNo, { bookable })
   for (const contract of list as Row[]) {
     const { contractNumber: number, id, type, status } = contract
     const getFigures = (record: Row) => ({
@@ -276,7 +279,7 @@ async function checkContracts(
       pricingDeadline: record.pricingDeadline,
       settles: record.showSettlementButton,
     })
-    ledger.record('the card', number, {
+    comparison.record('the card', number, {
       ...getFigures(contract),
       company: contract.companyName,
       'receiving company': contract.returnCompanyName,
@@ -284,7 +287,7 @@ async function checkContracts(
       subsidy: contract.orderScoreDeduction,
     })
     const detail = await fetchData(`${orderPath}/futures/getContract/${id}`)
-    ledger.record('the page', number, {
+    comparison.record('the page', number, {
       ...getFigures(detail),
       company: detail.signCompany,
       cost: detail.parcelInsurancePrice,
@@ -296,7 +299,7 @@ async function checkContracts(
     const loads: Row[] = await fetchData(`${orderPath}/futures/getCarDetail/${id}`)
     const settlementSheets = loads.map((load) => sheets.get(load.entryRegistrationNumber)!)
     const settledSheets = settlementSheets.filter(({ settlementStatus }) => settlementStatus === 4)
-    ledger.record('the loads', number, {
+    comparison.record('the loads', number, {
       delivered: sumOf(loads, (load) => load.pureWeight),
       settled: sumOf(settledSheets, (sheet) => sheet.settlementAmount),
       advance: sumOf(settlementSheets, (sheet) => sheet.advancePaymentAmount),
@@ -307,30 +310,30 @@ async function checkContracts(
       (sheet) => sheet.settlementStatus && !isToSign(sheet) && !listed.has(sheet.entryRegistrationNumber),
     )
     const needsAddOnPrice = type === 1 && contract.summerOrderIncreasesApiDTOList.some((addOn: Row) => Number(addOn.status) < 6)
-    ledger.check(
+    comparison.check(
       !missingSheets.length || needsAddOnPrice,
       `${missingSheets.length} loads of ${number} are priced, but missing in the list of settlements`,
     )
     const isDone = Number(status) === 10
-    ledger.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
+    comparison.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
     // A futures contract can end without loads and pricings, if the seller delivered the order's grain under other contracts.
     if (isDone && loads.length && [5, 7, 9].includes(type))
-      ledger.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
+      comparison.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
 
     const document = findStoredDocument(detail.contractLink)
     if (document && [1, 4, 5, 9].includes(type)) {
       const text = document.paragraphs.join('')
       for (const fact of [number, `甲方：${contract.companyName}`, `${contract.contractedQuantity}吨`, contract.storageLocation])
-        ledger.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
+        comparison.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
     }
 
     const pricings: Row[] = await fetchData(`${orderPath}/pricing/getPriceListByContractNo`, {
       contractNumber: number,
       statusList: [1, 2, 3, 4],
     })
-    const toSettle: Row[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`, { contractNumber: number })
-    for (const pricing of [...pricings, ...toSettle]) {
-      ledger.record('the pricings', pricing.pricingNumber, {
+    const pricingsToSettle: Row[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`, { contractNumber: number })
+    for (const pricing of [...pricings, ...pricingsToSettle]) {
+      comparison.record('the pricings', pricing.pricingNumber, {
         price: pricing.pricingPrice,
         quantity: pricing.pricingQuantity,
         status: pricing.status,
@@ -339,35 +342,39 @@ async function checkContracts(
     // The quantities of a summer futures contract's pricings must add up to its priced tonnes.
     if (type === 9) {
       const pricedRecords = detail.pricingList.filter((pricing: Row) => pricing.status !== 0)
-      ledger.record('the pricings', number, { priced: sumOf(pricedRecords, (pricing) => pricing.futuresPricingNum) })
+      comparison.record('the pricings', number, { priced: sumOf(pricedRecords, (pricing) => pricing.futuresPricingNum) })
     }
     for (const pricing of detail.pricingList) {
-      ledger.record('the contract page', pricing.pricingNumber, {
+      comparison.record('the contract page', pricing.pricingNumber, {
         price: pricing.futuresPricingAmount,
         quantity: pricing.futuresPricingNum,
         ...(pricing.status !== 0 && { status: pricing.status }),
       })
     }
     const pricedSheets = new Set<Row>()
-    for (const pricing of toSettle) {
+    for (const pricing of pricingsToSettle) {
       const codes: Row[] = await fetchData(`${orderPath}/futures/getCarDetailByPriceNumber`, { pricingNumber: pricing.pricingNumber })
       const pricingSheets = codes.map((load) => sheets.get(load.entryRegistrationNumber)!)
       for (const sheet of pricingSheets) pricedSheets.add(sheet)
       // Under a summer futures contract a pricing can cover a part of a load, so its amount can differ from the settlement sheet's.
       if (type !== 9)
-        ledger.record('the settlement sheets', pricing.pricingNumber, { amount: sumOf(pricingSheets, (sheet) => sheet.settlementAmount) })
-      ledger.record('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
+        comparison.record('the settlement sheets', pricing.pricingNumber, {
+          amount: sumOf(pricingSheets, (sheet) => sheet.settlementAmount),
+        })
+      comparison.record('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
       const pricingAddOns = contract.summerOrderIncreasesApiDTOList.filter((addOn: Row) => addOn.pricingNumber === pricing.pricingNumber)
-      ledger.record('the contract', pricing.pricingNumber, { 'add-ons': pricingAddOns.length })
-      ledger.record('the pricings', pricing.pricingNumber, { 'add-ons': pricing.trovellList.length })
+      comparison.record('the contract', pricing.pricingNumber, { 'add-ons': pricingAddOns.length })
+      comparison.record('the pricings', pricing.pricingNumber, { 'add-ons': pricing.trovellList.length })
       for (const { contractNumber, settlementPrice: gain, basePrice: base, quantity } of pricing.trovellList)
-        ledger.record('the pricings', contractNumber, { gain, base, quantity })
+        comparison.record('the pricings', contractNumber, { gain, base, quantity })
       for (const sheet of pricingSheets)
-        ledger.record('the settlement sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
+        comparison.record('the settlement sheets', pricing.pricingNumber, { price: type === 9 ? undefined : sheet.futuresPricingPrice })
     }
     // The amounts of all pricings must add up to the amounts of all loads, also if several pricings cover one load.
-    ledger.record('the settlement sheets', number, { 'amount by pricings': sumOf([...pricedSheets], (sheet) => sheet.settlementAmount) })
-    ledger.record('the pricings', number, { 'amount by pricings': sumOf(toSettle, (pricing) => pricing.settlementAmount) })
+    comparison.record('the settlement sheets', number, {
+      'amount by pricings': sumOf([...pricedSheets], (sheet) => sheet.settlementAmount),
+    })
+    comparison.record('the pricings', number, { 'amount by pricings': sumOf(pricingsToSettle, (pricing) => pricing.settlementAmount) })
     for (const {
       contractNumber,
       pricingSettlementAmount: gain,
@@ -375,26 +382,27 @@ async function checkContracts(
       trovellNum: quantity,
       status: stage,
     } of detail.trovellList) {
-      ledger.record('the contract page', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
+      comparison.record('the contract page', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
     }
-    await checkAddOns(fetchData, ledger, contract)
-    await checkOffers(fetchData, ledger, contract)
+    await checkAddOns(fetchData, comparison, contract)
+    await checkOffers(fetchData, comparison, contract)
     if (type === 6) {
       const record = await fetchData(`${orderPath}/pricing/getPricingRecordListByContractNo/${number}`)
-      ledger.record('the card', number, { 'fixed price': contract.avgPricingPrice })
-      ledger.record('the pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
-      for (const { pricing } of contract.summerOrderIncreasesApiDTOList) ledger.record('the add-on', number, { 'fixed price': pricing })
+      comparison.record('the card', number, { 'fixed price': contract.avgPricingPrice })
+      comparison.record('the pricing', number, { 'fixed price': record && mul(record.pricingUnitPrice, 1000) })
+      for (const { pricing } of contract.summerOrderIncreasesApiDTOList) comparison.record('the add-on', number, { 'fixed price': pricing })
     }
     const openDeadlines = contract.summerOrderIncreasesApiDTOList
       .filter((addOn: Row) => Number(addOn.status) < 6 && !(addOn.replaces && Number(addOn.status) === 1))
       .map((addOn: Row) => addOn.deadline)
-    if ([6, 7].includes(type) && openDeadlines.length) ledger.record('the add-ons', number, { pricingDeadline: openDeadlines.sort()[0] })
+    if ([6, 7].includes(type) && openDeadlines.length)
+      comparison.record('the add-ons', number, { pricingDeadline: openDeadlines.sort()[0] })
   }
-  ledger.check(signingTimes.join() === [...signingTimes].sort().reverse().join(), 'the newest contract stands below older ones')
+  comparison.check(signingTimes.join() === [...signingTimes].sort().reverse().join(), 'the newest contract stands below older ones')
 }
 
 /** Compares the season's total and paid income with the settlement sheets. */
-async function checkSeason(fetchData: FetchData, ledger: Ledger, sheets: Map<string, Row>): Promise<void> {
+async function checkSeason(fetchData: FetchData, comparison: Comparison, sheets: Map<string, Row>): Promise<void> {
   const { list: contracts } = await fetchData('order-center/api/summerorder/querySummerOrderList')
   const lists = ['', ...contracts.map(({ contractNumber }: Row) => contractNumber)].map((number) =>
     fetchData('order-center/api/grain/personalPreSale/getPreSettlementList', {
@@ -411,8 +419,8 @@ async function checkSeason(fetchData: FetchData, ledger: Ledger, sheets: Map<str
   const advances = sumOf([...sheets.values()], (sheet) => sheet.advancePaymentAmount)
   const paidSheets = pricedSheets.filter(({ settlementStatus }) => settlementStatus === 4)
   const { totalSettlement, totalPayment } = await fetchData(`${purchasePath}/queryTotal`)
-  ledger.record('the season', 'income', { whole: totalSettlement, paid: totalPayment })
-  ledger.record('the settlement sheets', 'income', {
+  comparison.record('the season', 'income', { whole: totalSettlement, paid: totalPayment })
+  comparison.record('the settlement sheets', 'income', {
     whole: add(
       sumOf(pricedSheets, (sheet) => sheet.remainingPayableAmount),
       advances,
@@ -425,13 +433,13 @@ async function checkSeason(fetchData: FetchData, ledger: Ledger, sheets: Map<str
 }
 
 export async function findContradictions(fetchData: FetchData): Promise<string[]> {
-  const ledger = new Ledger()
-  const loads = await checkLoads(fetchData, ledger)
+  const comparison = new Comparison()
+  const loads = await checkLoads(fetchData, comparison)
   const { sheets } = loads
-  await checkContracts(fetchData, ledger, loads)
-  await checkSeason(fetchData, ledger, sheets)
-  await checkQuotas(fetchData, ledger)
-  await checkBasis(fetchData, ledger)
-  await checkDrivers(fetchData, ledger)
-  return ledger.contradictions
+  await checkContracts(fetchData, comparison, loads)
+  await checkSeason(fetchData, comparison, sheets)
+  await checkQuotas(fetchData, comparison)
+  await checkBasis(fetchData, comparison)
+  await checkDrivers(fetchData, comparison)
+  return comparison.contradictions
 }

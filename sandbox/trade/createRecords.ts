@@ -4,9 +4,9 @@ import { dateFromToday, timestamp, newId } from '../core'
 import { lastPricingDay } from '../data/prices'
 import { createContractText, storeDocument } from '../pages/documents'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
-import { addOnGain, findDepot, listFuturesCodesFor, getListedPrice, getFuturesPrice } from './market'
+import { calculateAddOnGain, findDepot, listFuturesCodesFor, getListedPrice, getFuturesPrice } from './market'
 import { findContract, findLoads } from './find'
-import { contractTerms, contractTitles, addOnTerms, addOnTitles, writeDelayTerms, writeSheetTerms } from './wording'
+import { writeContractTerms, contractTitles, writeAddOnTerms, addOnTitles, writeDelayTerms, writeSheetTerms } from './wording'
 
 export const drivers = [
   { plate: '黑L8H630', driver: '高树森', phone: '13904552611' },
@@ -71,20 +71,20 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   const { plate, driver } = drivers[loadNumber % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(loadNumber % 4, 0.4))
   const tare = add(14.2, mul(loadNumber % 5, 0.12))
-  // Loads of today arrived at least 25 minutes ago, because an arrival can't be in the future.
-  const arrivedAt = [
+  // Loads of today were delivered at least 25 minutes ago, because a delivery can't be in the future.
+  const deliveredAt = [
     `${dateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
     timestamp(-25),
   ].sort()[0]
   return {
-    code: createNumber('RC', fields.arrivedAt ?? arrivedAt),
+    code: createNumber('RC', fields.deliveredAt ?? deliveredAt),
     plate,
     driver,
     depot,
     grain,
     grade: 1 + (loadNumber % 3),
     moisture,
-    arrivedAt,
+    deliveredAt,
     gross: add(tare, 29.4, mul(loadNumber % 6, 0.78)),
     tare,
     deduction: mul(1 + (loadNumber % 4), 0.06),
@@ -101,17 +101,17 @@ const MAX_TRUCK_TONNES = 45
 /** Creates the loads of a delivery that arrives now, one for each truck. */
 export function createLoads(tonnes: number, fields: Partial<DeliveredLoad>): DeliveredLoad[] {
   const tare = 14.2
-  const trucks = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
-  // The scale weighs in steps of 20 kg.
-  const scaleSteps = (truck: number) => Math.max(truck, Math.round((tonnes * 50 * truck) / trucks))
-  return Array.from({ length: trucks }, (_, truck) => {
-    const weight = (scaleSteps(truck + 1) - scaleSteps(truck)) / 50
+  const truckCount = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
+  // The scale weighs in steps of 20 kg. This is the total weight of the first trucks, in such steps.
+  const getTotalSteps = (count: number) => Math.max(count, Math.round((tonnes * 50 * count) / truckCount))
+  return Array.from({ length: truckCount }, (_, truck) => {
+    const weight = (getTotalSteps(truck + 1) - getTotalSteps(truck)) / 50
     return createLoad(0, {
-      arrivedAt: timestamp(truck + 1 - trucks),
+      deliveredAt: timestamp(truck + 1 - truckCount),
       gross: add(tare, weight),
       tare,
       deduction: 0,
-      isLive: true,
+      hasFastSteps: true,
       ...fields,
     })
   })
@@ -150,7 +150,7 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
       salesData,
       contractTitles[kind],
       () => contract.company,
-      () => contractTerms(salesData, contract),
+      () => writeContractTerms(salesData, contract),
       isSigned ? confirmedAt.slice(0, 10) : undefined,
     ),
     ...(isSigned && { confirmedAt }),
@@ -162,7 +162,7 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
 
 type AddOnOperation = NonNullable<ContractAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
 
-/** Adds an entry to an add-on's price history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+/** Adds an entry to an add-on's price history. Actions: 1 ordered, 2 changed, 3 revoked, 4 executed by the market, 5 confirmed. */
 export function recordAddOnOperation(addOn: ContractAddOn, action: number, operationTime = timestamp()): void {
   const { pricing, settlementPrice, status } = addOn
   const operation: AddOnOperation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
@@ -178,12 +178,12 @@ export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, op
 }
 
 /** Price add-ons that the seller bought together with the contract. One signature and one review cover all of them. */
-export const createInitialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
+export const listInitialAddOns = ({ addOns }: SalesContract) => addOns.filter(({ firstPurchaseFlag }) => firstPurchaseFlag)
 
 /** Ends the company's review and puts the contract into force. */
 export function approveContract(contract: SalesContract): void {
   contract.status = '8'
-  for (const addOn of createInitialAddOns(contract)) recordAddOnSignature(addOn, 3)
+  for (const addOn of listInitialAddOns(contract)) recordAddOnSignature(addOn, 3)
 }
 
 export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumber }: ContractAddOn): void {
@@ -222,7 +222,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
           salesData,
           addOnTitles[product],
           () => contract.company,
-          () => addOnTerms(salesData, addOn),
+          () => writeAddOnTerms(salesData, addOn),
           signedOn,
         ),
     ...fields,
@@ -232,13 +232,13 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
   for (const action of [1, 2, 3] as const) if (status >= action) recordAddOnSignature(addOn, action, applicationTime)
   addOn.status = status
   // With status 5 the price is ordered but not executed yet, so there is no gain.
-  if (addOn.pricing && status !== 5) addOn.settlementPrice ??= addOnGain(addOn, addOn.pricing)
+  if (addOn.pricing && status !== 5) addOn.settlementPrice ??= calculateAddOnGain(addOn, addOn.pricing)
   if (status > 4) recordAddOnOperation(addOn, 1, addOn.pricingTime)
   if (status === 6) recordAddOnOperation(addOn, 4, addOn.pricingTime)
   return addOn
 }
 
-/** Adds an entry to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+/** Adds an entry to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 executed by the market, 5 confirmed. */
 export function recordPricingOperation(pricing: LoadPricing, operationAction: number, pricingTime = timestamp()): void {
   const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })

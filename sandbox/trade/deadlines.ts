@@ -6,17 +6,17 @@ import { isCurrentAddOn, isUnpricedAddOn } from './find'
 
 const HOUR = 3_600_000
 /** Hours for choosing a load's settlement method. Must match the setting "selectSettlementMethodTimeLimit" in areas/config.ts. */
-const methodChoiceHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄大豆: 12 }
+const settlementMethodHours: Record<Grain, number> = { 玉米: 72, 水稻: 48, 黄大豆: 12 }
 const PRICING_DAYS = 30
 
 const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
-const getHoursAfterArrival = ({ arrivedAt }: DeliveredLoad, hours: number) =>
-  timestamp((parseTime(arrivedAt) + hours * HOUR - Date.now()) / 60_000)
+const getTimeAfterDelivery = ({ deliveredAt }: DeliveredLoad, hours: number) =>
+  timestamp((parseTime(deliveredAt) + hours * HOUR - Date.now()) / 60_000)
 
-export const methodDeadline = (load: DeliveredLoad) => getHoursAfterArrival(load, methodChoiceHours[load.grain])
+export const getSettlementMethodDeadline = (load: DeliveredLoad) => getTimeAfterDelivery(load, settlementMethodHours[load.grain])
 /** The last moment for fixing a load's price: the contract's pricing deadline, or 30 days after the delivery. */
-export const loadPricingDeadline = (load: DeliveredLoad, contract?: SalesContract) =>
-  contract?.pricingDeadline ?? `${getHoursAfterArrival(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
+export const getLoadPricingDeadline = (load: DeliveredLoad, contract?: SalesContract) =>
+  contract?.pricingDeadline ?? `${getTimeAfterDelivery(load, PRICING_DAYS * 24).slice(0, 10)} 15:00:00`
 
 /** The last moment for fixing a contract's price. For a second pricing (kinds 6 and 7) it is the earliest deadline of its add-ons. */
 export function getContractPricingDeadline({ kind, addOns, pricingDeadline }: SalesContract): string | undefined {
@@ -30,40 +30,40 @@ export function getContractPricingDeadline({ kind, addOns, pricingDeadline }: Sa
 const calculateDailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
 export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / calculateDailyTonnes(tonnes)))} 23:59:59`
 
-export const getHoursToChooseMethod = (load: DeliveredLoad) =>
-  Math.max(0, Math.round((parseTime(methodDeadline(load)) - Date.now()) / HOUR))
+export const getRemainingMethodHours = (load: DeliveredLoad) =>
+  Math.max(0, Math.round((parseTime(getSettlementMethodDeadline(load)) - Date.now()) / HOUR))
 
-/** Until when the seller can buy price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
-export const addOnSalesClose = () => {
+/** The last moment for buying price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
+export const getAddOnSalesDeadline = () => {
   const today = `${dateFromToday()} 22:45:00`
   return timestamp() < today ? today : `${dateFromToday(1)} 22:45:00`
 }
 
-const findSoonest = (loads: DeliveredLoad[], deadline: (load: DeliveredLoad) => string) =>
-  [...loads].sort((first, second) => parseTime(deadline(first)) - parseTime(deadline(second)))[0]
+const findSoonest = (loads: DeliveredLoad[], getDeadline: (load: DeliveredLoad) => string) =>
+  [...loads].sort((first, second) => parseTime(getDeadline(first)) - parseTime(getDeadline(second)))[0]
 
 /** Finds the load whose settlement method must be chosen first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
 export function findNextMethodDeadline(loads: DeliveredLoad[]) {
-  const load = findSoonest(loads, methodDeadline)
+  const load = findSoonest(loads, getSettlementMethodDeadline)
   return (
     load && {
       load,
-      deadline: methodDeadline(load),
-      hours: getHoursToChooseMethod(load),
-      elapsedShare: 1 - getHoursToChooseMethod(load) / methodChoiceHours[load.grain],
+      deadline: getSettlementMethodDeadline(load),
+      hours: getRemainingMethodHours(load),
+      elapsedShare: 1 - getRemainingMethodHours(load) / settlementMethodHours[load.grain],
     }
   )
 }
 
 /** Finds the load whose price must be fixed first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
-export function findNextPricingDeadline(loads: DeliveredLoad[], contractOf: (load: DeliveredLoad) => SalesContract | undefined) {
-  const deadlineOf = (load: DeliveredLoad) => loadPricingDeadline(load, contractOf(load))
-  const load = findSoonest(loads, deadlineOf)
+export function findNextPricingDeadline(loads: DeliveredLoad[], getContract: (load: DeliveredLoad) => SalesContract | undefined) {
+  const getDeadline = (load: DeliveredLoad) => getLoadPricingDeadline(load, getContract(load))
+  const load = findSoonest(loads, getDeadline)
   if (!load) return undefined
-  const getRemainingDays = (from: number) => Math.max(0, Math.ceil((parseTime(deadlineOf(load)) - from) / HOUR / 24))
+  const getRemainingDays = (from: number) => Math.max(0, Math.ceil((parseTime(getDeadline(load)) - from) / HOUR / 24))
   return {
     load,
     days: getRemainingDays(Date.now()),
-    elapsedShare: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.arrivedAt))),
+    elapsedShare: 1 - getRemainingDays(Date.now()) / Math.max(1, getRemainingDays(parseTime(load.deliveredAt))),
   }
 }

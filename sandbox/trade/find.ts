@@ -6,17 +6,17 @@ import type { Booking, SalesData, SalesContract, ContractAddOn, DeliveredLoad, L
 /** Caches the loads' weights, because every list and sum needs them. A load's weight never changes. */
 const weightCache = new WeakMap<DeliveredLoad, number>()
 
-export function pureWeight(load: DeliveredLoad): number {
+export function getPureWeight(load: DeliveredLoad): number {
   let weight = weightCache.get(load)
   if (weight === undefined) weightCache.set(load, (weight = sub(load.gross, load.tare, load.deduction)))
   return weight
 }
-export const sumTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(pureWeight))
+export const sumTonnes = (loads: DeliveredLoad[]): number => add(0, ...loads.map(getPureWeight))
 
-export const isToSign = ({ status }: SalesContract) => Number(status) < 2
+export const awaitsSignature = ({ status }: SalesContract) => Number(status) < 2
 /** Returns why a contract can't be signed, or an empty text if it can. */
 export const getSigningError = (contract: SalesContract): string =>
-  isToSign(contract)
+  awaitsSignature(contract)
     ? ''
     : (({ 11: '该合同审核未通过', 12: '该合同签署失败', 15: '该合同已取消', 16: '该合同已关闭' } as Record<string, string>)[
         contract.status
@@ -51,15 +51,15 @@ export const isAwaitingDepotPrice = ({ state, method }: DeliveredLoad) => state 
 export const isSettlementAgreed = ({ state }: DeliveredLoad) => state !== 'open' && state !== 'ready'
 
 /** Finds a contract by its number, its id or its order id. */
-export const findContract = (salesData: SalesData, key: unknown): SalesContract | undefined =>
-  key ? salesData.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(key))) : undefined
+export const findContract = (salesData: SalesData, numberOrId: unknown): SalesContract | undefined =>
+  numberOrId ? salesData.contracts.find(({ id, orderId, number }) => [id, orderId, number].includes(String(numberOrId))) : undefined
 
 /** Finds a price add-on by its number, its id or its delivery id (the id of the price quote). */
-export const findAddOn = (salesData: SalesData, key: unknown): ContractAddOn | undefined =>
-  key
+export const findAddOn = (salesData: SalesData, numberOrId: unknown): ContractAddOn | undefined =>
+  numberOrId
     ? salesData.contracts
         .flatMap(({ addOns }) => addOns)
-        .find(({ id, contractNumber, deliveryId }) => [id, contractNumber, deliveryId].includes(String(key)))
+        .find(({ id, contractNumber, deliveryId }) => [id, contractNumber, deliveryId].includes(String(numberOrId)))
     : undefined
 
 export const findAddOnContract = (salesData: SalesData, addOn: ContractAddOn) => findContract(salesData, addOn.associatedContractNumber)
@@ -67,7 +67,7 @@ export const findAddOnContract = (salesData: SalesData, addOn: ContractAddOn) =>
 export const findPricing = (salesData: SalesData, number: unknown) =>
   salesData.pricings.find(({ pricingNumber }) => pricingNumber === number)
 
-export const contractPricings = (salesData: SalesData, { number }: SalesContract) =>
+export const listContractPricings = (salesData: SalesData, { number }: SalesContract) =>
   salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
 /** For an autumn order (kind 4) the loads that were delivered under it, for other contracts the loads that they settle. */
@@ -78,7 +78,7 @@ export const listContractLoads = (salesData: SalesData, { kind, number }: SalesC
 export const isBookingOpen = ({ status }: Booking) => ['1', '2', '3'].includes(status)
 
 /** Booked sales whose grain hasn't been delivered yet. */
-export const openSaleBookings = ({ deliveries }: SalesData) => deliveries.sales.filter(({ completeFlag }) => completeFlag === 1)
+export const listOpenSaleBookings = ({ deliveries }: SalesData) => deliveries.sales.filter(({ completeFlag }) => completeFlag === 1)
 
 /** Tonnes that are booked under an order or agreement, but not delivered yet. */
 export const calculateBookedTonnes = (salesData: SalesData, number: string): number =>
@@ -87,7 +87,9 @@ export const calculateBookedTonnes = (salesData: SalesData, number: string): num
     ...salesData.deliveries.bookings
       .filter((booking) => isBookingOpen(booking) && booking.grainSaleBookDo.contractNo === number)
       .map(({ mount }) => mount),
-    ...openSaleBookings(salesData).flatMap(({ parts }) => parts.filter((part) => part.number === number).map((part) => part.tonnes)),
+    ...listOpenSaleBookings(salesData).flatMap(({ tonnesByOrder }) =>
+      tonnesByOrder.filter((part) => part.number === number).map((part) => part.tonnes),
+    ),
   )
 
 export const findLoads = (salesData: SalesData, codes: string[] = []) => salesData.loads.filter(({ code }) => codes.includes(code))
@@ -105,27 +107,31 @@ export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): D
   return canChooseTogether ? loads : undefined
 }
 
-/** A contract counts as delivered if at most this share is missing, because trucks never carry exactly the agreed weight. */
+/** A contract counts as delivered if at most this share of it is missing, because trucks never carry exactly the agreed weight. */
 const DELIVERY_TOLERANCE = 0.02
 
-function calculateMissingTonnes(salesData: SalesData, contract: SalesContract): number {
-  const tonnage = sub(contract.quantity, sumTonnes(listContractLoads(salesData, contract)))
-  return tonnage > contract.quantity * DELIVERY_TOLERANCE ? tonnage : 0
+/** The contract's quantity minus its own deliveries. */
+function calculateContractRemainder(salesData: SalesData, contract: SalesContract): number {
+  const remainder = sub(contract.quantity, sumTonnes(listContractLoads(salesData, contract)))
+  return remainder > contract.quantity * DELIVERY_TOLERANCE ? remainder : 0
 }
 
 /** The futures contracts that settle an autumn order's grain, oldest first. */
-const futuresContractsFor = ({ contracts }: SalesData, order: SalesContract) =>
+const listFuturesContracts = ({ contracts }: SalesData, order: SalesContract) =>
   contracts.filter(({ kind, orderNumber, status }) => kind === 5 && orderNumber === order.number && Number(status) < 10)
 
 /** Tonnes still to be delivered. A futures contract can't get more grain than its order still needs. */
-export function undeliveredTonnes(salesData: SalesData, contract: SalesContract): number {
+export function calculateUndeliveredTonnes(salesData: SalesData, contract: SalesContract): number {
   const order = contract.kind === 5 ? findContract(salesData, contract.orderNumber) : undefined
-  if (!order) return calculateMissingTonnes(salesData, contract)
-  const futuresContracts = futuresContractsFor(salesData, order)
+  if (!order) return calculateContractRemainder(salesData, contract)
+  const futuresContracts = listFuturesContracts(salesData, order)
   const earlierTonnes = futuresContracts
     .slice(0, Math.max(0, futuresContracts.indexOf(contract)))
-    .map((earlier) => calculateMissingTonnes(salesData, earlier))
-  return Math.min(calculateMissingTonnes(salesData, contract), Math.max(0, sub(calculateMissingTonnes(salesData, order), ...earlierTonnes)))
+    .map((earlier) => calculateContractRemainder(salesData, earlier))
+  return Math.min(
+    calculateContractRemainder(salesData, contract),
+    Math.max(0, sub(calculateContractRemainder(salesData, order), ...earlierTonnes)),
+  )
 }
 
 /** Undelivered tonnes of an autumn order that no futures contract will settle. */
@@ -133,8 +139,8 @@ export const calculateUncommittedTonnes = (salesData: SalesData, order: SalesCon
   Math.max(
     0,
     sub(
-      calculateMissingTonnes(salesData, order),
-      ...futuresContractsFor(salesData, order).map((contract) => calculateMissingTonnes(salesData, contract)),
+      calculateContractRemainder(salesData, order),
+      ...listFuturesContracts(salesData, order).map((contract) => calculateContractRemainder(salesData, contract)),
     ),
   )
 
@@ -151,8 +157,8 @@ export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'
 export function getPricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status
-  const coveredParts = loads.flatMap(({ coveredParts = [] }) => coveredParts.filter(({ number }) => number === pricingNumber))
-  if (coveredParts.length && add(0, ...coveredParts.map((part) => part.tonnes)) < pricingQuantity) return status
+  const parts = loads.flatMap(({ pricedParts = [] }) => pricedParts.filter(({ number }) => number === pricingNumber))
+  if (parts.length && add(0, ...parts.map((part) => part.tonnes)) < pricingQuantity) return status
   return loads.every(({ state }) => state === 'settled') ? 4 : 3
 }
 

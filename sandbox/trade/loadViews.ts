@@ -5,8 +5,8 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SettlementMethod, SalesData, DeliveredLoad } from './records'
-import { isAwaitingDepotPrice, isPriced, pureWeight, sumTonnes } from './find'
-import { loadPricingDeadline } from './deadlines'
+import { isAwaitingDepotPrice, isPriced, getPureWeight, sumTonnes } from './find'
+import { getLoadPricingDeadline } from './deadlines'
 import { findDepot, calculateMoistureDiscount, getSeasonYear } from './market'
 import { roundToCents, calculateAmounts } from './amounts'
 import { listSettleableLoads } from './progress'
@@ -47,15 +47,17 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
   // The prices of methods 3 to 5 are agreed in advance and don't depend on moisture.
   const hasAgreedPrice = load.method >= 3 && load.method <= 5
   const discount = hasAgreedPrice ? 0 : calculateMoistureDiscount(load.listPrice, load.grain, load.moisture)
-  const arrived = Date.parse(load.arrivedAt.replace(' ', 'T'))
-  const minutesBeforeArrival = (minutes: number) => timestamp((arrived - Date.now()) / 60_000 - (load.isLive ? minutes / 60 : minutes))
+  const deliveryTime = Date.parse(load.deliveredAt.replace(' ', 'T'))
+  const getTimeBeforeDelivery = (minutes: number) =>
+    timestamp((deliveryTime - Date.now()) / 60_000 - (load.hasFastSteps ? minutes / 60 : minutes))
   return {
     entryRegistrationNumber: load.code,
     licensePlateNumber: load.plate,
     storageLocation: load.depot,
     grainAttribute: load.grain,
     grainGrade: `等级${load.grade}`,
-    cropSeason: load.method === 4 || load.method === 5 ? `${load.arrivedAt.slice(0, 4)}年夏季` : `${getSeasonYear(load.arrivedAt)}年秋季`,
+    cropSeason:
+      load.method === 4 || load.method === 5 ? `${load.deliveredAt.slice(0, 4)}年夏季` : `${getSeasonYear(load.deliveredAt)}年秋季`,
     customerName: salesData.seller,
     // Settlement sheets use 3 for every futures pricing, also for summer futures (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
@@ -67,10 +69,10 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     signProgress: signProgress[load.state],
     advancePaymentStatus: load.advanceNo ? 1 : 0,
 
-    cardOpeningTime: minutesBeforeArrival(55),
-    inspectionTime: minutesBeforeArrival(42),
-    grossInspectionTime: minutesBeforeArrival(30),
-    tareInspectionTime: load.arrivedAt,
+    cardOpeningTime: getTimeBeforeDelivery(55),
+    inspectionTime: getTimeBeforeDelivery(42),
+    grossInspectionTime: getTimeBeforeDelivery(30),
+    tareInspectionTime: load.deliveredAt,
     pricingApplicationTime: load.pricedAt,
     settlementConfirmationTime: load.confirmedAt,
     settlementTime: load.settledAt,
@@ -78,9 +80,9 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     grossWeight: load.gross,
     tareWeight: load.tare,
     netWeight: sub(load.gross, load.tare),
-    pureWeight: pureWeight(load),
+    pureWeight: getPureWeight(load),
     deductionWeight: load.deduction,
-    dryConversionQuantity: load.grain === '玉米' ? roundToCents(mul(pureWeight(load), (100 - load.moisture) / 86)) : undefined,
+    dryConversionQuantity: load.grain === '玉米' ? roundToCents(mul(getPureWeight(load), (100 - load.moisture) / 86)) : undefined,
     qualityDetails: [
       {
         qualityName: '水分(%)',
@@ -116,30 +118,30 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
 }
 
 /** A load as a row of the lists in which the seller selects loads. */
-export const loadRow = (salesData: SalesData, load: DeliveredLoad): Load => ({
+export const toLoadRow = (salesData: SalesData, load: DeliveredLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
-  pureWeight: pureWeight(load),
+  pureWeight: getPureWeight(load),
   moneyDjje: load.price ?? load.listPrice,
-  datePjrq: load.arrivedAt,
-  pricingDeadlineTime: loadPricingDeadline(load),
+  datePjrq: load.deliveredAt,
+  pricingDeadlineTime: getLoadPricingDeadline(load),
   orderContractNumber: load.orderNumber,
   advancePaymentStatus: load.advanceNo ? 1 : 0,
   settlementConfirmStatus: listSettleableLoads(salesData, [load]).length,
 })
 
-export const weighedLoadRow = (load: DeliveredLoad): WeighedLoad => ({
+export const toWeighedLoadRow = (load: DeliveredLoad): WeighedLoad => ({
   entryRegistrationNumber: load.code,
-  tareInspectionTime: load.arrivedAt,
+  tareInspectionTime: load.deliveredAt,
   licensePlateNumber: load.plate,
-  pureWeight: pureWeight(load),
+  pureWeight: getPureWeight(load),
   trovellApplicationNumber: load.addOnNumber,
   trovellIndicator: load.addOnNumber ? '2' : '0',
 })
 
-function groupBy<T>(rows: T[], key: (row: T) => string): [string, T[]][] {
+function groupBy<T>(rows: T[], getKey: (row: T) => string): [string, T[]][] {
   const groups = new Map<string, T[]>()
-  for (const row of rows) groups.set(key(row), [...(groups.get(key(row)) ?? []), row])
+  for (const row of rows) groups.set(getKey(row), [...(groups.get(getKey(row)) ?? []), row])
   return [...groups]
 }
 
@@ -148,7 +150,7 @@ export const groupByDepot = (salesData: SalesData, loads: DeliveredLoad[]): Depo
     storeLocation,
     grainResult: groupBy(depotLoads, ({ grain }) => grain).map(([grainType, grainLoads]) => ({
       grainType,
-      detail: grainLoads.map((load) => loadRow(salesData, load)),
+      detail: grainLoads.map((load) => toLoadRow(salesData, load)),
     })),
   }))
 
@@ -163,21 +165,21 @@ const summarizeLoads = (salesData: SalesData, loads: DeliveredLoad[]): LoadSumma
 
 export function listDeliverySummaries(salesData: SalesData): Record<string, DeliverySummary> {
   const summaries = groupBy(salesData.loads, ({ grain }) => grain).map(([grainAttribute, grainLoads]): [string, DeliverySummary] => {
-    const loadsByMethod = (...methods: SettlementMethod[]) => grainLoads.filter(({ method }) => methods.includes(method))
+    const filterLoadsByMethod = (...methods: SettlementMethod[]) => grainLoads.filter(({ method }) => methods.includes(method))
     return [
       grainAttribute,
       {
         grainAttribute,
         totalGoodsWeight: sumTonnes(grainLoads),
         totalCarNum: grainLoads.length,
-        waitChooseCarNum: loadsByMethod(0).length,
-        waiChooseWeight: sumTonnes(loadsByMethod(0)),
-        returnDayListDetail: summarizeLoads(salesData, loadsByMethod(1)),
-        futuresPricingDetail: summarizeLoads(salesData, loadsByMethod(3)),
-        summerDetail: summarizeLoads(salesData, loadsByMethod(4)),
-        summerFuturesDetail: summarizeLoads(salesData, loadsByMethod(5)),
-        futuresRepricingDetail: summarizeLoads(salesData, loadsByMethod(6)),
-        listRepricingDetail: summarizeLoads(salesData, loadsByMethod(7)),
+        waitChooseCarNum: filterLoadsByMethod(0).length,
+        waiChooseWeight: sumTonnes(filterLoadsByMethod(0)),
+        returnDayListDetail: summarizeLoads(salesData, filterLoadsByMethod(1)),
+        futuresPricingDetail: summarizeLoads(salesData, filterLoadsByMethod(3)),
+        summerDetail: summarizeLoads(salesData, filterLoadsByMethod(4)),
+        summerFuturesDetail: summarizeLoads(salesData, filterLoadsByMethod(5)),
+        futuresRepricingDetail: summarizeLoads(salesData, filterLoadsByMethod(6)),
+        listRepricingDetail: summarizeLoads(salesData, filterLoadsByMethod(7)),
       },
     ]
   })
@@ -202,9 +204,13 @@ export function listAppointmentLoads(salesData: SalesData): DeliveredLoad[] {
 /** The load's state in the settlement list: 0 waits for the depot, 1 settled, 2 waits for the seller. */
 const getAppointmentState = ({ state }: DeliveredLoad) => (state === 'settled' ? 1 : state === 'ready' ? 2 : 0)
 
-/** The time of the load's latest step: arrival, pricing, confirmation or payment. */
-export const getLatestStepTime = ({ arrivedAt, pricedAt = arrivedAt, confirmedAt = pricedAt, settledAt = confirmedAt }: DeliveredLoad) =>
-  settledAt
+/** The time of the load's latest step: delivery, pricing, confirmation or payment. */
+export const getLatestStepTime = ({
+  deliveredAt,
+  pricedAt = deliveredAt,
+  confirmedAt = pricedAt,
+  settledAt = confirmedAt,
+}: DeliveredLoad) => settledAt
 
 export function getAppointmentLoadRow(salesData: SalesData, load: DeliveredLoad): AppointmentLoad {
   const { finalPrice, amountDue } = calculateAmounts(salesData, load)
@@ -214,16 +220,16 @@ export function getAppointmentLoadRow(salesData: SalesData, load: DeliveredLoad)
     entryRegistrationNo: load.code,
     settlementCode: load.code,
     settlementDate: getLatestStepTime(load).slice(0, 10),
-    tareTime: load.arrivedAt,
+    tareTime: load.deliveredAt,
     state,
     licensePlateNumber: load.plate,
     grainSeller: salesData.seller,
     companyName: load.depot,
     productCategoriesName: load.grain,
-    pureWeight: toKilograms(pureWeight(load)),
+    pureWeight: toKilograms(getPureWeight(load)),
     ...(isPriced(load) && { settlementUnitPrice: finalPrice, amountActuallyPaid: amountDue }),
-    grainCollectionTime: String(getSeasonYear(load.arrivedAt)),
-    grainHarvestTime: String(getSeasonYear(load.arrivedAt)),
+    grainCollectionTime: String(getSeasonYear(load.deliveredAt)),
+    grainHarvestTime: String(getSeasonYear(load.deliveredAt)),
     identityCardNo: salesData.idNumber,
   }
 }
@@ -241,7 +247,7 @@ export function getAppointmentSheet(salesData: SalesData, load: DeliveredLoad): 
     settlementInfoDTO: {
       settlementDate: load.settledAt,
       indicatorDeductionSum: toKilograms(load.deduction),
-      pureWeight: toKilograms(pureWeight(load)),
+      pureWeight: toKilograms(getPureWeight(load)),
       // The price without the deductions and additions for quality, which the sheet lists separately.
       standardUnitPrice: qualityDetails.reduce(
         (price, { qualityDiscount = 0, qualityIncreasePrice = 0 }) => sub(add(price, qualityDiscount), qualityIncreasePrice),

@@ -12,10 +12,10 @@ export const getFuturesPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 const MAX_PRICE_CHANGE = 0.1
 
 /** Returns why the exchange refuses a price, or an empty text if it accepts the price. */
-export function getPriceError(code: string | undefined, target: number): string {
-  const market = getFuturesPrice(code)
-  const [lowest, highest] = [Math.ceil(market * (1 - MAX_PRICE_CHANGE)), Math.floor(market * (1 + MAX_PRICE_CHANGE))]
-  return target >= lowest && target <= highest ? '' : `点价价格应在${lowest}元/吨至${highest}元/吨之间，请重新输入`
+export function getPriceError(code: string | undefined, orderedPrice: number): string {
+  const marketPrice = getFuturesPrice(code)
+  const [lowest, highest] = [Math.ceil(marketPrice * (1 - MAX_PRICE_CHANGE)), Math.floor(marketPrice * (1 + MAX_PRICE_CHANGE))]
+  return orderedPrice >= lowest && orderedPrice <= highest ? '' : `点价价格应在${lowest}元/吨至${highest}元/吨之间，请重新输入`
 }
 
 export const listFuturesCodesFor = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
@@ -35,7 +35,7 @@ export const parseGrain = (name = ''): Grain =>
 const yields: Record<Grain, number> = { 玉米: 0.6, 水稻: 0.5, 黄大豆: 0.16 }
 
 /** The area in mu on which an order's quantity grows. */
-export const plantedArea = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
+export const calculatePlantedArea = ({ grain, quantity }: { grain: Grain; quantity: number }) => Math.round(quantity / yields[grain])
 
 const roundToThousandths = (price: number) => Math.round(price * 1000) / 1000
 
@@ -44,9 +44,9 @@ export const getListedPrice = (depot: string, grain: Grain, moisture: number, da
   roundToThousandths(priceAtMoisture(dryPrice(findDepot(depot), grain, daysAgo), grain, moisture))
 
 /** The deduction for moisture in a listed price, in yuan per kilogram. Negative for dry grain, which earns more. */
-export const calculateMoistureDiscount = (listed: number, grain: Grain, moisture: number): number =>
-  roundToThousandths(toDryPrice(listed, grain, moisture) - listed)
+export const calculateMoistureDiscount = (listedPrice: number, grain: Grain, moisture: number): number =>
+  roundToThousandths(toDryPrice(listedPrice, grain, moisture) - listedPrice)
 
-/** The gain of a price add-on in yuan per tonne. Trovell pays when the price falls below the base price, the others when it rises above. */
-export const addOnGain = ({ product, basePrice, deliveryPrice }: ContractAddOn, target: number): number =>
-  (product === 'Trovell' ? pricingProfit(basePrice, target, deliveryPrice) : pricingProfit(target, basePrice, deliveryPrice)) ?? 0
+/** An add-on's gain in yuan per tonne. Trovell pays if the fixed price is below the base price, the others if it is above. */
+export const calculateAddOnGain = ({ product, basePrice, deliveryPrice }: ContractAddOn, fixedPrice: number): number =>
+  (product === 'Trovell' ? pricingProfit(basePrice, fixedPrice, deliveryPrice) : pricingProfit(fixedPrice, basePrice, deliveryPrice)) ?? 0

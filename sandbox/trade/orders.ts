@@ -10,11 +10,11 @@ import { depositRate, findOrderRule } from '../data/orderRules'
 import { basisPrices, grainSpecs } from '../data/prices'
 import type { ContractKind, SalesData } from './records'
 import { placeName } from '../regions'
-import { findContract, isOrder, isToSign, notFound, getSigningError } from './find'
+import { findContract, isOrder, awaitsSignature, notFound, getSigningError } from './find'
 import { getListedPrice, getFuturesPrice } from './market'
 import { roundToCents } from './amounts'
 import { createContract } from './createRecords'
-import { depositAccount } from './contractViews'
+import { getDepositAccount } from './contractViews'
 import { getSalesData } from './salesData'
 
 const getContractKind = ({ orderMode, isSummerFuturePrice }: OfferedOrderDetail): ContractKind =>
@@ -25,8 +25,8 @@ const canSignWith = ({ contracts }: SalesData, { companyName }: OfferedOrderDeta
   !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
 
 export function canSignOrder(request: ApiRequest<{ id: string }>) {
-  const rule = findOrderRule(request.body.id)
-  return ok(!!rule && canSignWith(getSalesData(request), rule))
+  const orderRule = findOrderRule(request.body.id)
+  return ok(!!orderRule && canSignWith(getSalesData(request), orderRule))
 }
 
 // ---- the depots' capacity and prices ----
@@ -47,7 +47,7 @@ const calculateContractedTonnes = ({ contracts }: SalesData, depot: DepotRecord)
   add(
     calculateTonnesOfOtherSellers(depot),
     ...contracts
-      .filter((contract) => contract.kind === 1 && contract.rule && contract.depot === depot.name && Number(contract.status) < 11)
+      .filter((contract) => contract.kind === 1 && contract.acceptedOffer && contract.depot === depot.name && Number(contract.status) < 11)
       .map(({ quantity }) => quantity),
   )
 
@@ -62,7 +62,7 @@ const qualitySteps = JSON.stringify([
   { standard: '685', actualMin: '650', actualMax: '670', increment: -25 },
 ])
 
-export function fixedPriceDepots(request: ApiRequest<{ grainVariety: Grain; platformId: string }>) {
+export function listFixedPriceDepots(request: ApiRequest<{ grainVariety: Grain; platformId: string }>) {
   const { grainVariety: grain, platformId } = request.body
   const depots = findCompanyDepots(platformId).filter(({ grains }) => grains.includes(grain))
   return ok(
@@ -78,7 +78,7 @@ export function fixedPriceDepots(request: ApiRequest<{ grainVariety: Grain; plat
   )
 }
 
-export function futuresDepots({ body }: ApiRequest<{ companyId: string; orderRuleId: string }>) {
+export function listFuturesDepots({ body }: ApiRequest<{ companyId: string; orderRuleId: string }>) {
   const grain = findOrderRule(body.orderRuleId)?.grainCategoryName as Grain
   return ok(
     findCompanyDepots(body.companyId)
@@ -89,10 +89,14 @@ export function futuresDepots({ body }: ApiRequest<{ companyId: string; orderRul
 
 /** A depot's price offers, one for each futures code. An offer's id consists of the depot's warehouse id and the index of the code. */
 function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): BasisOffer[] {
-  const signedContracts = (code: string) =>
+  const listSignedContracts = (code: string) =>
     contracts.filter(
       (contract) =>
-        contract.kind === 9 && contract.rule && contract.depot === depot.name && contract.futures === code && Number(contract.status) < 11,
+        contract.kind === 9 &&
+        contract.acceptedOffer &&
+        contract.depot === depot.name &&
+        contract.futures === code &&
+        Number(contract.status) < 11,
     )
   return basisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
     id: `${getWarehouseId(depot)}${index}`,
@@ -101,13 +105,13 @@ function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain
     lastTradingDay: `${effectEndDate} 15:00:00`,
     provisionalContractPrice: add(getFuturesPrice(futuresTarget), basisDiff),
     maxContractTons: 3000,
-    alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...signedContracts(futuresTarget).map(({ quantity }) => quantity)),
+    alreadyUseContractTons: add(index === 2 ? 2900 : 800, ...listSignedContracts(futuresTarget).map(({ quantity }) => quantity)),
   }))
 }
 
 const findDepotByOffer = (offerId: string) => depots.find((depot) => offerId.startsWith(getWarehouseId(depot)))
 
-export function basisOffers(request: ApiRequest<{ warehouseId: string; variety: Grain }>) {
+export function listBasisOffers(request: ApiRequest<{ warehouseId: string; variety: Grain }>) {
   const depot = findDepotByOffer(String(request.body.warehouseId))
   return ok(depot ? listOffersAt(getSalesData(request), depot, request.body.variety) : [])
 }
@@ -117,11 +121,11 @@ export function basisOffers(request: ApiRequest<{ warehouseId: string; variety: 
 export function submitOrder(request: ApiRequest<OrderForm>) {
   const { body } = request
   const salesData = getSalesData(request)
-  const rule = findOrderRule(body.ruleId)
-  if (!rule) return notFound()
-  if (!canSignWith(salesData, rule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
-  const kind = getContractKind(rule)
-  const grain = rule.grainCategoryName as Grain
+  const orderRule = findOrderRule(body.ruleId)
+  if (!orderRule) return notFound()
+  if (!canSignWith(salesData, orderRule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
+  const kind = getContractKind(orderRule)
+  const grain = orderRule.grainCategoryName as Grain
   const quantities = {
     dryGrainExpectedDeliveryQty: Number(body.dryGrainExpectedDeliveryQty) || undefined,
     moistGrainExpectedDeliveryQty: Number(body.moistGrainExpectedDeliveryQty) || undefined,
@@ -130,9 +134,9 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
   const quantity = add(0, ...Object.values(quantities))
   if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
 
-  const companyDepots = findCompanyDepots(rule.returnCompanyId)
+  const companyDepots = findCompanyDepots(orderRule.returnCompanyId)
   // If the seller chose no depot: a county company receives grain at its own depot.
-  const countyDepot = companyDepots.find(({ simpleName }) => rule.companyName.includes(simpleName)) ?? companyDepots[0]
+  const countyDepot = companyDepots.find(({ simpleName }) => orderRule.companyName.includes(simpleName)) ?? companyDepots[0]
   const offerId = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? getWarehouseId(countyDepot))
   const depot = findDepotByOffer(offerId)
   const offer = kind === 9 && depot ? listOffersAt(salesData, depot, grain).find(({ id }) => id === offerId) : undefined
@@ -144,24 +148,24 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
     status: '0',
     grain,
     depot: depot.name,
-    company: rule.companyName,
+    company: orderRule.companyName,
     price,
     quantity,
     ...(offer && { futures: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
-    deliveryDeadline: `${rule.grainDeliverEndDate} 23:59:59`,
+    deliveryDeadline: `${orderRule.grainDeliverEndDate} 23:59:59`,
     depositOwed: kind === 4 ? 0 : roundToCents(mul(quantity, provisional ?? price, depositRate(kind === 9))),
     confirmedAt: undefined,
-    rule: { ...quantities, id: rule.id, provisionalContractPrice: provisional, buyIncrease: !!body.buyIncrease },
+    acceptedOffer: { ...quantities, id: orderRule.id, provisionalContractPrice: provisional, buyIncrease: !!body.buyIncrease },
   })
   return ok(orderId)
 }
 
-export function orderDetail(request: ApiRequest<{ id: string }>) {
+export function getOrderDetail(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
   const { enterprise } = currentIdentity(request)
-  const { kind, grain, quantity, rule } = contract
-  const { settlementMethodCode } = findOrderRule(rule?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
+  const { kind, grain, quantity, acceptedOffer } = contract
+  const { settlementMethodCode } = findOrderRule(acceptedOffer?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
   const quantityField = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
   return ok({
     orderNo: contract.number,
@@ -169,11 +173,11 @@ export function orderDetail(request: ApiRequest<{ id: string }>) {
     orderMode: kind === 4 ? 2 : 1,
     settlementMethodCode,
     grainCategoryName: grain,
-    ...(rule ?? quantityField),
+    ...(acceptedOffer ?? quantityField),
     contractPrice: contract.price,
     contractCode: contract.futures,
     provisionalContractPrice:
-      rule?.provisionalContractPrice ?? (contract.futures ? add(getFuturesPrice(contract.futures), contract.price) : undefined),
+      acceptedOffer?.provisionalContractPrice ?? (contract.futures ? add(getFuturesPrice(contract.futures), contract.price) : undefined),
     deliveryDeadline: contract.deliveryDeadline,
     warehouseName: contract.depot,
     companyDetail: enterprise && { companyDTO: enterprise.company, companyContactsInfoDTO: enterprise.contact },
@@ -184,7 +188,7 @@ export function orderDetail(request: ApiRequest<{ id: string }>) {
 export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
-  if (!isToSign(contract)) return refuse(getSigningError(contract))
+  if (!awaitsSignature(contract)) return refuse(getSigningError(contract))
   const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = request.body
   const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
   contract.address = region + (supplierAddressDetail ?? '') || '以登记地址为准'
@@ -194,30 +198,30 @@ export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
 export function startSignature(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
-  return isToSign(contract) ? ok() : refuse(getSigningError(contract))
+  return awaitsSignature(contract) ? ok() : refuse(getSigningError(contract))
 }
 
 export function cancelOrder(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
-  if (!contract || !isToSign(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
+  if (!contract || !awaitsSignature(contract) || !isOrder(contract)) return refuse('当前订单不能取消，请刷新后再试')
   // The company returns a paid deposit.
   Object.assign(contract, { status: '15', depositPaid: 0, depositKept: 0, depositOwed: 0 })
   return ok(null, '订单已取消')
 }
 
-export function signingProgress(request: ApiRequest) {
+export function getSigningProgress(request: ApiRequest) {
   const contract = findContract(getSalesData(request), request.params.orderId)
   if (!contract) return notFound()
   if (Number(contract.status) > 10) return refuse(getSigningError(contract))
-  const { depositOwed, depositPaid, rule } = contract
+  const { depositOwed, depositPaid, acceptedOffer } = contract
   return ok({
     // Status: 0 to be signed, 1 signed (the signing service hasn't reported it yet), 2 signature confirmed.
-    status: isToSign(contract) ? 0 : contract.status === '2' ? 1 : 2,
-    buyIncrease: rule?.buyIncrease,
+    status: awaitsSignature(contract) ? 0 : contract.status === '2' ? 1 : 2,
+    buyIncrease: acceptedOffer?.buyIncrease,
     needPayDepositAmount: add(depositOwed, depositPaid),
     paidDepositAmount: depositPaid,
     hasNightTrade: true,
-    ...depositAccount(contract),
+    ...getDepositAccount(contract),
   } satisfies SigningProgress)
 }
 

@@ -20,7 +20,7 @@ import {
 } from './find'
 import { listFuturesCodesFor, getListedPrice, getPriceError } from './market'
 import { recordAddOnOperation, recordPricingOperation, createPricing } from './createRecords'
-import { executePricing, addOnsOfPricing, schedulePricing, fixListedPrice, calculateTonnesLeftToPrice } from './progress'
+import { executePricing, findPricedAddOns, schedulePricing, fixListedPrice, calculateTonnesLeftToPrice } from './progress'
 import { cancelRenewals } from './renewals'
 import { getSalesData } from './salesData'
 
@@ -29,29 +29,29 @@ interface PricingInput {
   addOn?: ContractAddOn
   loads: DeliveredLoad[]
   quantity: number
-  target: number
+  targetPrice: number
 }
 
 /** Finds the records that a request to fix a price refers to. Returns undefined if the price can't be fixed. */
 function parsePricingOrder(salesData: SalesData, order: PricingRequest): PricingInput | undefined {
   const addOn = findAddOn(salesData, order.associatedDeliveryNumber)
   const contract = findContract(salesData, order.associatedContractNumber) ?? (addOn && findAddOnContract(salesData, addOn))
-  const target = Number(order.pricingPrice)
-  if (!contract || !isInForce(contract) || !(target > 0)) return undefined
+  const targetPrice = Number(order.pricingPrice)
+  if (!contract || !isInForce(contract) || !(targetPrice > 0)) return undefined
   if (addOn && (!isPriceableAddOn(addOn) || addOn.associatedContractNumber !== contract.number)) return undefined
   if (contract.kind === 1 || contract.kind === 9) {
     const quantity = addOn?.quantity ?? Number(order.pricingQuantity)
-    return (addOn || contract.kind === 9) && quantity > 0 ? { contract, addOn, loads: [], quantity, target } : undefined
+    return (addOn || contract.kind === 9) && quantity > 0 ? { contract, addOn, loads: [], quantity, targetPrice } : undefined
   }
   if (contract.kind !== 5 && !(contract.kind === 7 && addOn)) return undefined
   const codes = order.codeList?.length ? order.codeList : (addOn?.loadCodes ?? [])
   const loads = listContractLoads(salesData, contract).filter((load) => codes.includes(load.code) && canFixPrice(load))
   // All loads of one add-on must get their price together.
-  const hasCompleteAddOns = addOnsOfPricing(salesData, { loadCodes: codes }).every(
+  const hasCompleteAddOns = findPricedAddOns(salesData, { loadCodes: codes }).every(
     (addOn) => isPriceableAddOn(addOn) && addOn.loadCodes.every((code) => codes.includes(code)),
   )
   return loads.length && loads.length === codes.length && hasCompleteAddOns
-    ? { contract, addOn, loads, quantity: sumTonnes(loads), target }
+    ? { contract, addOn, loads, quantity: sumTonnes(loads), targetPrice }
     : undefined
 }
 
@@ -59,18 +59,18 @@ function parsePricingOrder(salesData: SalesData, order: PricingRequest): Pricing
 const getFuturesCode = (contract?: SalesContract, addOn?: ContractAddOn) =>
   addOn?.contractCode ?? contract?.futures ?? listFuturesCodesFor(contract?.grain ?? '')[0]
 
-function placePricing(salesData: SalesData, user: User, { contract, addOn, loads, quantity, target }: PricingInput): LoadPricing {
+function placePricing(salesData: SalesData, user: User, { contract, addOn, loads, quantity, targetPrice }: PricingInput): LoadPricing {
   const pricing = createPricing(salesData, contract, {
     loadCodes: loads.map(({ code }) => code),
-    pricingPrice: target,
+    pricingPrice: targetPrice,
     pricingQuantity: quantity,
     pricingTime: timestamp(),
     associatedDeliveryNumber: addOn?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
-  for (const addOn of addOnsOfPricing(salesData, pricing)) {
+  for (const addOn of findPricedAddOns(salesData, pricing)) {
     cancelRenewals(contract, addOn)
-    Object.assign(addOn, { status: 5, pricingNumber: pricing.pricingNumber, pricing: target, modificationCount: 0 })
+    Object.assign(addOn, { status: 5, pricingNumber: pricing.pricingNumber, pricing: targetPrice, modificationCount: 0 })
     recordAddOnOperation(addOn, 1)
   }
   schedulePricing(salesData, user, pricing)
@@ -83,24 +83,24 @@ export function orderPricing(request: ApiRequest<PricingRequest>) {
     parsePricingOrder(salesData, order),
   )
   // Either all requested prices are ordered, or none.
-  const requests = orders.filter((order) => order !== undefined)
-  const addOns = requests.flatMap(({ addOn }) => addOn ?? [])
-  if (requests.length < orders.length || new Set(addOns).size < addOns.length) return refuse('当前状态不可点价，请刷新后再试')
-  const errorText = requests
-    .map(({ contract, addOn, target }) => getPriceError(getFuturesCode(contract, addOn), target))
+  const validOrders = orders.filter((order) => order !== undefined)
+  const addOns = validOrders.flatMap(({ addOn }) => addOn ?? [])
+  if (validOrders.length < orders.length || new Set(addOns).size < addOns.length) return refuse('当前状态不可点价，请刷新后再试')
+  const errorText = validOrders
+    .map(({ contract, addOn, targetPrice }) => getPriceError(getFuturesCode(contract, addOn), targetPrice))
     .find((reason) => reason)
   if (errorText) return refuse(errorText)
-  const requestsWithoutAddOn = requests.filter(({ contract, addOn }) => contract.kind === 9 && !addOn)
-  const exceedsContract = requestsWithoutAddOn.some(
+  const ordersWithoutAddOn = validOrders.filter(({ contract, addOn }) => contract.kind === 9 && !addOn)
+  const exceedsContract = ordersWithoutAddOn.some(
     ({ contract }) =>
-      add(...requestsWithoutAddOn.filter((other) => other.contract === contract).map(({ quantity }) => quantity)) >
+      add(...ordersWithoutAddOn.filter((other) => other.contract === contract).map(({ quantity }) => quantity)) >
       calculateTonnesLeftToPrice(salesData, contract),
   )
   if (exceedsContract) return refuse('点价数量超过合同剩余可点价数量')
-  return ok(requests.map((pricing) => placePricing(salesData, request.user, pricing)))
+  return ok(validOrders.map((pricing) => placePricing(salesData, request.user, pricing)))
 }
 
-const isFixedByCompany = ({ valueType, toConfirm }: LoadPricing) => valueType === 1 || toConfirm
+const isFixedByCompany = ({ valueType, needsConfirmation }: LoadPricing) => valueType === 1 || needsConfirmation
 
 export function changePricing(request: ApiRequest<{ pricingNumber: string; pricingPrice: string | number }>) {
   const salesData = getSalesData(request)
@@ -108,17 +108,17 @@ export function changePricing(request: ApiRequest<{ pricingNumber: string; prici
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixedByCompany(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
-  const target = Number(request.body.pricingPrice)
+  const targetPrice = Number(request.body.pricingPrice)
   const errorText = getPriceError(
-    getFuturesCode(findContract(salesData, pricing.associatedContractNumber), addOnsOfPricing(salesData, pricing)[0]),
-    target,
+    getFuturesCode(findContract(salesData, pricing.associatedContractNumber), findPricedAddOns(salesData, pricing)[0]),
+    targetPrice,
   )
   if (errorText) return refuse(errorText)
-  pricing.pricingPrice = target
+  pricing.pricingPrice = targetPrice
   pricing.modificationCount = (pricing.modificationCount ?? 0) + 1
   recordPricingOperation(pricing, 2)
-  for (const addOn of addOnsOfPricing(salesData, pricing)) {
-    Object.assign(addOn, { pricing: target, modificationCount: pricing.modificationCount })
+  for (const addOn of findPricedAddOns(salesData, pricing)) {
+    Object.assign(addOn, { pricing: targetPrice, modificationCount: pricing.modificationCount })
     recordAddOnOperation(addOn, 2)
   }
   schedulePricing(salesData, request.user, pricing)
@@ -130,7 +130,7 @@ export function revokePricing(request: ApiRequest<{ pricingNumber: string }>) {
   const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
   if (pricing.status !== 1 || isFixedByCompany(pricing)) return refuse('该点价已结束，不可撤销')
-  const addOns = addOnsOfPricing(salesData, pricing)
+  const addOns = findPricedAddOns(salesData, pricing)
   pricing.status = 6
   recordPricingOperation(pricing, 3)
   for (const load of findLoads(salesData, pricing.loadCodes)) load.pricingNumber = undefined
@@ -146,7 +146,7 @@ export function confirmPricing(request: ApiRequest<{ pricingNumber: string }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
   if (!pricing) return notFound()
-  if (!pricing.toConfirm) return refuse('该点价已确认，请勿重复操作')
+  if (!pricing.needsConfirmation) return refuse('该点价已确认，请勿重复操作')
   executePricing(salesData, pricing)
   return ok()
 }

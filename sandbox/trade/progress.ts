@@ -14,13 +14,13 @@ import {
   isPriceableAddOn,
   listContractLoads,
   findLoads,
-  contractPricings,
-  pureWeight,
+  listContractPricings,
+  getPureWeight,
   sumTonnes,
-  undeliveredTonnes,
+  calculateUndeliveredTonnes,
 } from './find'
-import { addOnGain, getListedPrice } from './market'
-import { methodDeadline } from './deadlines'
+import { calculateAddOnGain, getListedPrice } from './market'
+import { getSettlementMethodDeadline } from './deadlines'
 import { roundToCents } from './amounts'
 import { recordAddOnOperation, recordPricingOperation } from './createRecords'
 
@@ -34,21 +34,22 @@ interface PricedQuantity {
   unassignedTonnes: number
 }
 
-const getCoveredTonnes = ({ coveredParts = [] }: DeliveredLoad) => add(0, ...coveredParts.map((part) => part.tonnes))
-const getUncoveredTonnes = (load: DeliveredLoad) => sub(pureWeight(load), getCoveredTonnes(load))
+/** The tonnes of a load to which a pricing or a priced add-on is assigned. */
+const getPricedTonnes = ({ pricedParts = [] }: DeliveredLoad) => add(0, ...pricedParts.map((part) => part.tonnes))
+const getUnpricedTonnes = (load: DeliveredLoad) => sub(getPureWeight(load), getPricedTonnes(load))
 
 /** Lists the priced tonnes of a contract: from the add-ons of a fixed-price order, or the pricings of a summer futures contract. */
 function listPricedQuantities(salesData: SalesData, contract: SalesContract): PricedQuantity[] {
-  const coveredParts = listContractLoads(salesData, contract).flatMap((load) => load.coveredParts ?? [])
+  const pricedParts = listContractLoads(salesData, contract).flatMap((load) => load.pricedParts ?? [])
   const toPricedQuantity = (number: string, quantity: number): PricedQuantity => ({
     number,
-    unassignedTonnes: sub(quantity, ...coveredParts.filter((part) => part.number === number).map((part) => part.tonnes)),
+    unassignedTonnes: sub(quantity, ...pricedParts.filter((part) => part.number === number).map((part) => part.tonnes)),
   })
   return contract.kind === 1
     ? contract.addOns
         .filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
         .map((addOn) => toPricedQuantity(addOn.contractNumber, addOn.quantity))
-    : contractPricings(salesData, contract)
+    : listContractPricings(salesData, contract)
         .filter(({ status }) => status === 2)
         .map((pricing) => toPricedQuantity(pricing.pricingNumber, pricing.pricingQuantity))
         .reverse()
@@ -57,10 +58,10 @@ function listPricedQuantities(salesData: SalesData, contract: SalesContract): Pr
 /** Tonnes of a contract for which the seller can still buy an add-on or fix a price. */
 export function calculateTonnesLeftToPrice(salesData: SalesData, contract: SalesContract): number {
   const loads = listContractLoads(salesData, contract)
-  const totalQuantity = undeliveredTonnes(salesData, contract) ? contract.quantity : sumTonnes(loads)
-  const settledOrCoveredTonnes = loads.map((load) => (isSettlementAgreed(load) ? pureWeight(load) : getCoveredTonnes(load)))
+  const totalQuantity = calculateUndeliveredTonnes(salesData, contract) ? contract.quantity : sumTonnes(loads)
+  const settledOrPricedTonnes = loads.map((load) => (isSettlementAgreed(load) ? getPureWeight(load) : getPricedTonnes(load)))
   const addOnTonnes = contract.addOns.filter(isUnpricedAddOn).map(({ quantity }) => quantity)
-  const pendingPricings = contractPricings(salesData, contract).filter(
+  const pendingPricings = listContractPricings(salesData, contract).filter(
     ({ status, associatedDeliveryNumber }) => status === 1 && !associatedDeliveryNumber,
   )
   const tonnesForLaterLoads = listPricedQuantities(salesData, contract).map(({ unassignedTonnes }) => unassignedTonnes)
@@ -68,7 +69,7 @@ export function calculateTonnesLeftToPrice(salesData: SalesData, contract: Sales
     0,
     sub(
       totalQuantity,
-      ...settledOrCoveredTonnes,
+      ...settledOrPricedTonnes,
       ...addOnTonnes,
       ...pendingPricings.map(({ pricingQuantity }) => pricingQuantity),
       ...tonnesForLaterLoads,
@@ -76,21 +77,21 @@ export function calculateTonnesLeftToPrice(salesData: SalesData, contract: Sales
   )
 }
 
-export const isToConfirm = ({ state }: DeliveredLoad) => state === 'ready'
+export const awaitsConfirmation = ({ state }: DeliveredLoad) => state === 'ready'
 
 /**
  * The loads that the seller can settle now. Under a fixed-price order, loads must wait if an add-on without a fixed price needs their
  * tonnes. Cards, lists and the settlement itself all use this function.
  */
 export function listSettleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
-  const pricedLoads = loads.filter(isToConfirm)
+  const pricedLoads = loads.filter(awaitsConfirmation)
   const blockedLoads = new Set<DeliveredLoad>()
   for (const order of new Set(pricedLoads.map(({ orderNumber }) => findContract(salesData, orderNumber)))) {
     if (order?.kind !== 1) continue
     let freeTonnes = calculateTonnesLeftToPrice(salesData, order)
-    for (const load of listContractLoads(salesData, order).filter(isToConfirm)) {
-      if (getUncoveredTonnes(load) > freeTonnes) blockedLoads.add(load)
-      else freeTonnes = sub(freeTonnes, getUncoveredTonnes(load))
+    for (const load of listContractLoads(salesData, order).filter(awaitsConfirmation)) {
+      if (getUnpricedTonnes(load) > freeTonnes) blockedLoads.add(load)
+      else freeTonnes = sub(freeTonnes, getUnpricedTonnes(load))
     }
   }
   return pricedLoads.filter((load) => !blockedLoads.has(load))
@@ -110,13 +111,13 @@ export function listCurrentSettlementLoads(salesData: SalesData, loads: Delivere
 
 /** Sets the price of a load under a summer futures contract: the average of its pricings. Call this when all its tonnes are priced. */
 function fixPrice(salesData: SalesData, contract: SalesContract, load: DeliveredLoad): void {
-  const parts = load.coveredParts!.map(({ number, tonnes }) => ({
+  const parts = load.pricedParts!.map(({ number, tonnes }) => ({
     tonnes,
-    pricing: contractPricings(salesData, contract).find((pricing) => pricing.pricingNumber === number)!,
+    pricing: listContractPricings(salesData, contract).find((pricing) => pricing.pricingNumber === number)!,
   }))
   const partValues = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
   for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.loadCodes.push(load.code)
-  const price = div(roundToCents(div(add(...partValues), pureWeight(load))), 1000)
+  const price = div(roundToCents(div(add(...partValues), getPureWeight(load))), 1000)
   Object.assign(load, { price, pricingNumber: parts.at(-1)!.pricing.pricingNumber, pricedAt: timestamp(), state: 'ready' })
 }
 
@@ -124,18 +125,18 @@ function fixPrice(salesData: SalesData, contract: SalesContract, load: Delivered
 export function distributePricedTonnes(salesData: SalesData, contract: SalesContract): void {
   if (!isPricedByTonne(contract)) return
   const unpricedLoads = listContractLoads(salesData, contract)
-    .filter((load) => !isSettlementAgreed(load) && getUncoveredTonnes(load) > 0)
-    .sort((first, second) => (first.arrivedAt < second.arrivedAt ? -1 : 1))
+    .filter((load) => !isSettlementAgreed(load) && getUnpricedTonnes(load) > 0)
+    .sort((first, second) => (first.deliveredAt < second.deliveredAt ? -1 : 1))
   for (const { number, unassignedTonnes } of listPricedQuantities(salesData, contract)) {
     let remainingTonnes = unassignedTonnes
     for (const load of unpricedLoads) {
-      const tonnes = Math.min(remainingTonnes, getUncoveredTonnes(load))
+      const tonnes = Math.min(remainingTonnes, getUnpricedTonnes(load))
       if (tonnes <= 0) continue
-      load.coveredParts = [...(load.coveredParts ?? []), { number, tonnes }]
+      load.pricedParts = [...(load.pricedParts ?? []), { number, tonnes }]
       remainingTonnes = sub(remainingTonnes, tonnes)
     }
   }
-  if (contract.kind === 9) for (const load of unpricedLoads) if (!getUncoveredTonnes(load)) fixPrice(salesData, contract, load)
+  if (contract.kind === 9) for (const load of unpricedLoads) if (!getUnpricedTonnes(load)) fixPrice(salesData, contract, load)
 }
 
 // ---- deadlines and ends ----
@@ -146,9 +147,9 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
   const isOpen =
     listContractLoads(salesData, contract).some(({ state }) => state !== 'settled') ||
     contract.addOns.some(isUnpricedAddOn) ||
-    contractPricings(salesData, contract).some(({ status }) => status === 1) ||
+    listContractPricings(salesData, contract).some(({ status }) => status === 1) ||
     calculateBookedTonnes(salesData, contract.number) > 0 ||
-    undeliveredTonnes(salesData, contract) > 0
+    calculateUndeliveredTonnes(salesData, contract) > 0
   if (!isOpen) Object.assign(contract, { status: '10', openDelay: undefined })
 }
 
@@ -157,8 +158,8 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
 /** Seconds until the market executes a pricing. The user can change or revoke it before. */
 const EXECUTION_SECONDS = 60
 
-/** Returns the price add-ons that a pricing executes: the add-on in its record, and the add-ons of its loads. */
-export function addOnsOfPricing(
+/** Finds the price add-ons whose price a pricing fixes: the add-on in its record, and the add-ons of its loads. */
+export function findPricedAddOns(
   salesData: SalesData,
   { associatedDeliveryNumber, loadCodes }: Pick<LoadPricing, 'associatedDeliveryNumber' | 'loadCodes'>,
 ): ContractAddOn[] {
@@ -170,10 +171,10 @@ export function executePricing(salesData: SalesData, pricing: LoadPricing): void
   const contract = findContract(salesData, pricing.associatedContractNumber)!
   const now = timestamp()
   Object.assign(pricing, { status: 2, pricingTime: now })
-  recordPricingOperation(pricing, pricing.toConfirm ? 5 : 4)
-  pricing.toConfirm = false
-  for (const addOn of addOnsOfPricing(salesData, pricing)) {
-    const settlementPrice = addOnGain(addOn, pricing.pricingPrice)
+  recordPricingOperation(pricing, pricing.needsConfirmation ? 5 : 4)
+  pricing.needsConfirmation = false
+  for (const addOn of findPricedAddOns(salesData, pricing)) {
+    const settlementPrice = calculateAddOnGain(addOn, pricing.pricingPrice)
     Object.assign(addOn, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
     recordAddOnOperation(addOn, 4)
   }
@@ -202,7 +203,7 @@ export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], 
     const lockedPrice = getListedPrice(load.depot, load.grain, load.moisture, daysAgo)
     Object.assign(load, { lockedPrice, price: Math.max(lockedPrice, load.listPrice), pricedAt: pricingTime, state: 'ready' })
   }
-  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(pureWeight(load), 1000, load.lockedPrice))), sumTonnes(loads)))
+  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(getPureWeight(load), 1000, load.lockedPrice))), sumTonnes(loads)))
   for (const addOn of contract.addOns.filter(isPriceableAddOn)) {
     Object.assign(addOn, { status: 6, pricing, pricingTime, settlementPrice: sub(0, addOn.deliveryPrice) })
     recordAddOnOperation(addOn, 1, pricingTime)
@@ -231,7 +232,7 @@ export function updateSalesData(salesData: SalesData): void {
   // If the seller chose no settlement method in time, the load is settled at the listed price of its delivery day.
   const now = timestamp()
   for (const load of salesData.loads) {
-    if (load.method !== 0 || methodDeadline(load) > now) continue
+    if (load.method !== 0 || getSettlementMethodDeadline(load) > now) continue
     Object.assign(load, { method: 1, price: load.listPrice, pricedAt: now, state: 'ready' })
   }
 }

@@ -4,16 +4,16 @@ import { add, sub } from '@/utils/decimal'
 import { dateFromToday } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
-import type { Booking, Planting, DeliveryAgreement, SalesData, SalesContract } from './records'
+import type { Booking, SeasonRegistration, DeliveryAgreement, SalesData, SalesContract } from './records'
 import {
   calculateBookedTonnes,
   isInForce,
   isOrder,
   isBookingOpen,
-  openSaleBookings,
-  pureWeight,
+  listOpenSaleBookings,
+  getPureWeight,
   sumTonnes,
-  undeliveredTonnes,
+  calculateUndeliveredTonnes,
 } from './find'
 import { findDepot, getSeasonYear, parseGrain } from './market'
 import { getContractRow } from './contractViews'
@@ -27,7 +27,7 @@ export const findCompany = (id: string) => companies.find((company) => company.i
 
 // ---- booked and delivered tonnes ----
 
-export const remaining = (whole: number, ...deductions: number[]) => Math.max(0, sub(whole, ...deductions))
+export const subtractUsed = (total: number, ...used: number[]) => Math.max(0, sub(total, ...used))
 
 interface UsedTonnes {
   booked: number
@@ -39,7 +39,7 @@ const sumUsed = (rows: UsedTonnes[]): UsedTonnes => ({
   delivered: add(0, ...rows.map(({ delivered }) => delivered)),
 })
 
-const usedByTruck = (booking: Booking, amount = booking.mount, weighed = booking.weighed): UsedTonnes => ({
+const getTonnesOfTruck = (booking: Booking, amount = booking.mount, weighed = booking.weighed): UsedTonnes => ({
   booked: isBookingOpen(booking) ? amount : 0,
   delivered: weighed ?? 0,
 })
@@ -47,8 +47,8 @@ const usedByTruck = (booking: Booking, amount = booking.mount, weighed = booking
 type StoredGrainSource = (salesData: SalesData, number: string) => UsedTonnes
 const storedGrainSources: StoredGrainSource[] = []
 
-/** Registers a function that counts stored grain, which isn't in the sales data. The warehouse calls this. */
-export const registerStoredGrain = (store: StoredGrainSource) => storedGrainSources.push(store)
+/** Adds a function that returns the tonnes of stored grain, which aren't in the sales data. The warehouse calls this. */
+export const addStoredGrainSource = (source: StoredGrainSource) => storedGrainSources.push(source)
 
 /** Tonnes booked and delivered under an agreement. For farm-input orders: the tonnes of their green-channel quota that were used. */
 function calculateUsedByAgreement(
@@ -57,28 +57,29 @@ function calculateUsedByAgreement(
 ): UsedTonnes {
   const bookings = salesData.deliveries.bookings.filter(({ grainSaleBookDo }) => grainSaleBookDo.contractNo === number)
   if (kind === 'farmerOders') {
-    const rights = bookings.map((booking) => {
-      const right = Number(booking.grainWeightForNf ?? 0)
-      return usedByTruck(booking, right, booking.weighed && right)
+    const greenTonnesOfTrucks = bookings.map((booking) => {
+      const greenTonnes = Number(booking.grainWeightForNf ?? 0)
+      return getTonnesOfTruck(booking, greenTonnes, booking.weighed && greenTonnes)
     })
-    return sumUsed([{ booked: 0, delivered: used }, ...rights])
+    return sumUsed([{ booked: 0, delivered: used }, ...greenTonnesOfTrucks])
   }
   const deliveredByOthers = bookings.filter(({ idCard }) => idCard !== salesData.idNumber).map(({ weighed }) => weighed)
   const soldTonnes = sumTonnes(salesData.loads.filter(({ agreementNumber }) => agreementNumber === number))
   return sumUsed([
     { booked: calculateBookedTonnes(salesData, number), delivered: add(used, soldTonnes, ...deliveredByOthers) },
-    ...storedGrainSources.map((stored) => stored(salesData, number)),
+    ...storedGrainSources.map((getStoredTonnes) => getStoredTonnes(salesData, number)),
   ])
 }
 
 /** Tonnes that the seller can still book under an order or agreement. */
-export function bookableTonnes(
+export function calculateBookableTonnes(
   salesData: SalesData,
   agreement: SalesContract | Pick<DeliveryAgreement, 'kind' | 'number' | 'used' | 'quantity'>,
 ): number {
-  if (!('used' in agreement)) return remaining(undeliveredTonnes(salesData, agreement), calculateBookedTonnes(salesData, agreement.number))
+  if (!('used' in agreement))
+    return subtractUsed(calculateUndeliveredTonnes(salesData, agreement), calculateBookedTonnes(salesData, agreement.number))
   const { booked, delivered } = calculateUsedByAgreement(salesData, agreement)
-  return remaining(agreement.quantity, booked, delivered)
+  return subtractUsed(agreement.quantity, booked, delivered)
 }
 
 /** Tonnes that were booked or delivered without an order or agreement. */
@@ -86,22 +87,22 @@ export function calculateTonnesWithoutOrder(
   salesData: SalesData,
   filter: { grain?: Grain; companyId?: string; seller?: string },
 ): UsedTonnes {
-  const companyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
+  const findCompanyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
     ...salesData.loads
       .filter(({ orderNumber, agreementNumber, paysLoan }) => !orderNumber && !agreementNumber && !paysLoan)
       .map((load) => ({
         grain: load.grain,
-        companyId: companyAt(load.depot),
+        companyId: findCompanyAt(load.depot),
         seller: salesData.idNumber,
         booked: 0,
-        delivered: pureWeight(load),
+        delivered: getPureWeight(load),
       })),
-    ...openSaleBookings(salesData).map(({ grainCategoryDesc, warehouseName, parts }) => ({
+    ...listOpenSaleBookings(salesData).map(({ grainCategoryDesc, warehouseName, tonnesByOrder }) => ({
       grain: parseGrain(grainCategoryDesc),
-      companyId: companyAt(warehouseName),
+      companyId: findCompanyAt(warehouseName),
       seller: salesData.idNumber,
-      booked: add(0, ...parts.filter(({ number }) => !number).map((part) => part.tonnes)),
+      booked: add(0, ...tonnesByOrder.filter(({ number }) => !number).map((part) => part.tonnes)),
       delivered: 0,
     })),
     ...salesData.deliveries.bookings
@@ -111,25 +112,25 @@ export function calculateTonnesWithoutOrder(
         grain: parseGrain(booking.variety),
         companyId: booking.companyId,
         seller: booking.idCard,
-        ...usedByTruck(booking, booking.mount, booking.idCard === salesData.idNumber ? 0 : booking.weighed),
+        ...getTonnesOfTruck(booking, booking.mount, booking.idCard === salesData.idNumber ? 0 : booking.weighed),
       })),
   ]
   return sumUsed(rows.filter((row) => (Object.keys(filter) as (keyof typeof filter)[]).every((key) => row[key] === filter[key])))
 }
 
-export function calculateRemainingGreenRight(salesData: SalesData, { right, idNumber, companyId }: Planting): number {
-  if (!right) return 0
+export function calculateRemainingGreenQuota(salesData: SalesData, { greenChannelQuota, idNumber, companyId }: SeasonRegistration): number {
+  if (!greenChannelQuota) return 0
   const bookings = salesData.deliveries.bookings.filter(
     (booking) =>
       booking.grainSaleBookDo.grainType === '9' && booking.idCard === idNumber && booking.companyId === companyId && booking.status !== '5',
   )
-  return right.trips
-    ? remaining(right.amount, right.used, bookings.length)
-    : remaining(right.amount, right.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
+  return greenChannelQuota.isCountedInTrips
+    ? subtractUsed(greenChannelQuota.amount, greenChannelQuota.used, bookings.length)
+    : subtractUsed(greenChannelQuota.amount, greenChannelQuota.used, ...bookings.map(({ weighed, mount }) => weighed ?? mount))
 }
 
-/** Fixed-price and autumn orders: the seller can deliver grain before its price is fixed. */
-export const isDeliverableUnpriced = ({ kind }: SalesContract) => kind === 1 || kind === 4
+/** Only fixed-price summer orders and autumn orders count for delivery quotas and sale bookings. */
+export const countsForQuota = ({ kind }: SalesContract) => kind === 1 || kind === 4
 
 /** Delivery quota in tonnes for a seller without orders: the harvest of a farm of usual size. */
 const DEFAULT_QUOTA = 120
@@ -137,29 +138,32 @@ const DEFAULT_QUOTA = 120
 /** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
 export function getDeliveryQuota(salesData: SalesData, grain: Grain) {
   const orders = salesData.contracts.filter(
-    (contract) => isDeliverableUnpriced(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
+    (contract) => countsForQuota(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
   )
   const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : DEFAULT_QUOTA)
   const total = sumOrders(({ quantity }) => quantity)
   const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { grain, seller: salesData.idNumber })
-  const surplus = remaining(
-    sumOrders((order) => bookableTonnes(salesData, order)),
+  const surplus = subtractUsed(
+    sumOrders((order) => calculateBookableTonnes(salesData, order)),
     booked,
     delivered,
   )
-  const completed = Math.min(sub(total, surplus), add(total, delivered, -sumOrders((order) => undeliveredTonnes(salesData, order))))
+  const completed = Math.min(
+    sub(total, surplus),
+    add(total, delivered, -sumOrders((order) => calculateUndeliveredTonnes(salesData, order))),
+  )
   return { grain, total, completed, booked: sub(total, completed, surplus), surplus }
 }
 
 export const listDeliveryQuotas = (salesData: SalesData) =>
-  salesData.deliveries.plantings
+  salesData.deliveries.registrations
     .filter(({ idNumber }) => idNumber === salesData.idNumber)
     .map(({ variety }) => getDeliveryQuota(salesData, parseGrain(variety)))
 
-/** The delivery quota for a seller's season registration. Like all pages, it counts booked tonnes as delivered. */
-export function calculatePlantingLimit(
+/** The delivery quota for a seller's season registration. Booked tonnes count as used. */
+export function calculateRegistrationQuota(
   salesData: SalesData,
-  { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: Planting,
+  { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: SeasonRegistration,
 ) {
   if (seller === salesData.idNumber) {
     const { total, surplus } = getDeliveryQuota(salesData, parseGrain(variety))
@@ -169,50 +173,50 @@ export function calculatePlantingLimit(
   return { limit, used: add(previouslyDelivered, booked, delivered) }
 }
 
-export function plantingEntry(salesData: SalesData, planting: Planting): SeasonEntry {
-  const { right, companyId } = planting
-  const { limit, used } = calculatePlantingLimit(salesData, planting)
+export function toSeasonEntry(salesData: SalesData, registration: SeasonRegistration): SeasonEntry {
+  const { greenChannelQuota, companyId } = registration
+  const { limit, used } = calculateRegistrationQuota(salesData, registration)
   return {
-    seasonDeliveryCode: planting.code,
+    seasonDeliveryCode: registration.code,
     grainCollectionTime: SEASON,
     companyName: findCompany(companyId).name,
     companyId,
     platformId: companyId,
-    farmerName: planting.idNumber === salesData.idNumber ? salesData.seller : planting.name,
-    mobile: planting.phone,
-    partnersLicenseNum: planting.idNumber,
-    licenseNum: planting.idNumber,
-    farmerType: isEnterpriseNumber(planting.idNumber) ? 2 : 1,
-    variety: planting.variety,
-    isHadrell: planting.certified ? 1 : 0,
+    farmerName: registration.idNumber === salesData.idNumber ? salesData.seller : registration.name,
+    mobile: registration.phone,
+    partnersLicenseNum: registration.idNumber,
+    licenseNum: registration.idNumber,
+    farmerType: isEnterpriseNumber(registration.idNumber) ? 2 : 1,
+    variety: registration.variety,
+    isHadrell: registration.certified ? 1 : 0,
     recycleLimit: limit,
     recycledTonnage: used,
-    remainingGreenLimit: calculateRemainingGreenRight(salesData, planting),
-    greenLimitType: right?.trips ? 2 : 1,
-    hasGreenPassConfig: right ? 1 : 0,
-    greenEffectiveStartTime: right ? dateFromToday(-30) : '',
-    greenEffectiveEndTime: right ? dateFromToday(60) : '',
-    hasContract: deliverableContracts(salesData, planting.idNumber).length > 0 ? 1 : 0,
+    remainingGreenLimit: calculateRemainingGreenQuota(salesData, registration),
+    greenLimitType: greenChannelQuota?.isCountedInTrips ? 2 : 1,
+    hasGreenPassConfig: greenChannelQuota ? 1 : 0,
+    greenEffectiveStartTime: greenChannelQuota ? dateFromToday(-30) : '',
+    greenEffectiveEndTime: greenChannelQuota ? dateFromToday(60) : '',
+    hasContract: listDeliverableContracts(salesData, registration.idNumber).length > 0 ? 1 : 0,
   }
 }
 
-/** Returns a green-channel right as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
+/** Returns a green-channel quota as the real backend does: as JSON text if it is counted in trips, and as an object if in tonnes. */
 export function calculateGreenLimit(salesData: SalesData, idCard: string, companyId: string): GreenLimit | string | null {
-  const planting = salesData.deliveries.plantings.find(
-    (candidate) => candidate.right && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
+  const registration = salesData.deliveries.registrations.find(
+    (candidate) => candidate.greenChannelQuota && candidate.idNumber === idCard && (!companyId || candidate.companyId === companyId),
   )
-  if (!planting?.right) return null
-  const { trips, amount, number } = planting.right
-  const remainingRight = calculateRemainingGreenRight(salesData, planting)
+  if (!registration?.greenChannelQuota) return null
+  const { isCountedInTrips, amount, number } = registration.greenChannelQuota
+  const remainingQuota = calculateRemainingGreenQuota(salesData, registration)
   const period = { contractNo: number, greenEffectiveStartTime: dateFromToday(-30), greenEffectiveEndTime: dateFromToday(60) }
-  if (trips)
-    return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingRight, ...period } satisfies GreenLimit)
-  return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingRight, ...period }
+  if (isCountedInTrips)
+    return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingQuota, ...period } satisfies GreenLimit)
+  return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingQuota, ...period }
 }
 
 type DeliverableContract = [kind: DeliveryContractKind, contract: DeliveryContract]
 
-function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableContract {
+function convertOrder(salesData: SalesData, contract: SalesContract): DeliverableContract {
   const { contractedQuantity, deliveredQuantity } = getContractRow(salesData, contract)
   // A county company can sign the order, but the regional company receives the grain.
   const company = companies.find(({ name }) => name === findDepot(contract.depot).companyName)!
@@ -226,19 +230,19 @@ function fromOrder(salesData: SalesData, contract: SalesContract): DeliverableCo
       fastTrack: contract.kind === 9 ? '0' : '1',
       contractedQuantity,
       deliveredQuantity,
-      undeliveredQuantity: bookableTonnes(salesData, contract),
+      undeliveredQuantity: calculateBookableTonnes(salesData, contract),
       customerName: salesData.seller,
       companyId: company.id,
       companyName: company.name,
       grainCollectionTime: SEASON,
-      seasonDeliveryCode: salesData.deliveries.plantings.find(({ companyId }) => companyId === company.id)?.code ?? '',
+      seasonDeliveryCode: salesData.deliveries.registrations.find(({ companyId }) => companyId === company.id)?.code ?? '',
     },
   ]
 }
 
-function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): DeliverableContract {
+function convertAgreement(salesData: SalesData, agreement: DeliveryAgreement): DeliverableContract {
   const { kind, id, number, quantity, usesGreenChannel, companyId, seller } = agreement
-  const [delivered, undelivered] = [calculateUsedByAgreement(salesData, agreement).delivered, bookableTonnes(salesData, agreement)]
+  const [delivered, undelivered] = [calculateUsedByAgreement(salesData, agreement).delivered, calculateBookableTonnes(salesData, agreement)]
   return [
     kind,
     {
@@ -254,17 +258,18 @@ function fromAgreement(salesData: SalesData, agreement: DeliveryAgreement): Deli
       companyName: findCompany(companyId).name,
       grainCollectionTime: SEASON,
       seasonDeliveryCode:
-        salesData.deliveries.plantings.find((planting) => planting.companyId === companyId && planting.idNumber === seller.idNumber)
-          ?.code ?? '',
+        salesData.deliveries.registrations.find(
+          (registration) => registration.companyId === companyId && registration.idNumber === seller.idNumber,
+        )?.code ?? '',
     },
   ]
 }
 
-export function deliverableContracts(salesData: SalesData, idNumber: string): DeliverableContract[] {
+export function listDeliverableContracts(salesData: SalesData, idNumber: string): DeliverableContract[] {
   const orders = idNumber === salesData.idNumber ? salesData.contracts.filter((contract) => isInForce(contract) && isOrder(contract)) : []
   const agreements = salesData.deliveries.agreements.filter(({ seller }) => seller.idNumber === idNumber)
   return [
-    ...orders.map((contract) => fromOrder(salesData, contract)),
-    ...agreements.map((agreement) => fromAgreement(salesData, agreement)),
+    ...orders.map((contract) => convertOrder(salesData, contract)),
+    ...agreements.map((agreement) => convertAgreement(salesData, agreement)),
   ]
 }

@@ -1,5 +1,5 @@
-// The types of a seller's sales data: contracts, delivered loads, pricings, settlements and payments. The areas read and change
-// these records; all lists, counters and to-dos are calculated from them.
+// The types of a seller's sales data: contracts, delivered loads, pricings, settlements and payments. The request handlers in
+// sandbox/areas read and change these records; all lists, counters and to-dos are calculated from them.
 import type { PricingDetail } from '@/api/futures'
 import type { Appointment, DeliveryContractKind } from '@/api/grainControl'
 import type { ProtectionDetail } from '@/api/optionQuote'
@@ -13,8 +13,8 @@ import type { Grain } from '../data/depots'
  */
 export type SettlementMethod = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
 
-/** The part of a load that one pricing or price add-on covers. */
-export interface CoveredPart {
+/** The tonnes of a load to which one pricing or price add-on applies. */
+export interface PricedPart {
   /** Number of the pricing or the add-on. */
   number: string
   tonnes: number
@@ -31,10 +31,10 @@ export interface DeliveredLoad {
   /** Quality grade, from 1 (best) to 7. */
   grade: number
   moisture: number
-  /** When the empty truck was weighed. */
-  arrivedAt: string
-  /** Set if the load arrived while the sandbox was running. Then its steps at the depot are seconds apart instead of minutes. */
-  isLive?: boolean
+  /** When the unloaded truck was weighed, which ends the delivery. */
+  deliveredAt: string
+  /** Set if the load was delivered while the sandbox was running: its steps at the depot are seconds apart instead of minutes. */
+  hasFastSteps?: boolean
   gross: number
   tare: number
   deduction: number
@@ -43,7 +43,7 @@ export interface DeliveredLoad {
   orderNumber?: string
   /** The contract that settles the load, if that isn't the order. */
   contractNumber?: string
-  /** Number of the agreement or green-channel right under which the load was delivered, if there was no order. */
+  /** If there was no order: number of the agreement or the green-channel quota (绿色通道) under which the load was delivered. */
   agreementNumber?: string
   /** The payment for this load first repays the seller's loan. */
   paysLoan?: boolean
@@ -56,8 +56,8 @@ export interface DeliveredLoad {
   pricingNumber?: string
   /** Number of the price protection or second pricing that covers the whole load. */
   addOnNumber?: string
-  /** The parts of the load that pricings or price add-ons for a number of tonnes cover. */
-  coveredParts?: CoveredPart[]
+  /** The pricings and price add-ons that apply to a part of the load. Empty if `addOnNumber` covers the whole load. */
+  pricedParts?: PricedPart[]
   advanceNo?: string
   penalty?: number
   /** Yuan paid on top because the seller bought farm inputs from the group. */
@@ -84,8 +84,8 @@ export interface ContractAddOn extends ProtectionDetail {
   fileId: string
   /** Numbers of the add-ons that this renewal replaces. They stay valid until it is signed. */
   replaces?: string[]
-  /** Income from the replaced add-ons, in yuan. */
-  carriedIncome?: number
+  /** A renewal's income from the add-ons that it replaced, in yuan. */
+  previousAddOnIncome?: number
   /** A signed renewal has replaced this add-on. */
   isRenewed?: boolean
 }
@@ -128,8 +128,8 @@ export interface SalesContract {
   /** The part of the deposit that the company kept because the contract ended early. */
   depositKept?: number
   specialRemark?: string
-  /** The order offer that the seller accepted, and the entered quantities. Missing for orders of the sample data. */
-  rule?: {
+  /** Id of the order offer that the seller accepted, and the entered quantities. Missing for orders of the sample data. */
+  acceptedOffer?: {
     id: string
     dryGrainExpectedDeliveryQty?: number
     moistGrainExpectedDeliveryQty?: number
@@ -140,7 +140,7 @@ export interface SalesContract {
   }
   addOns: ContractAddOn[]
   /** The seller gave up renewing the price add-ons, in order to settle now. */
-  renewalWaived?: boolean
+  hasWaivedRenewal?: boolean
   /** The application for a later delivery deadline that isn't completed yet. */
   openDelay?: DeliveryDelay
   /** Completed applications for a later delivery deadline. */
@@ -155,7 +155,7 @@ export interface LoadPricing extends PricingDetail {
   /** Codes of the loads whose price this pricing sets. */
   loadCodes: string[]
   /** The company fixed this price for the seller, who still has to confirm it. */
-  toConfirm?: boolean
+  needsConfirmation?: boolean
 }
 
 export interface AdvancePayment {
@@ -176,7 +176,7 @@ export interface Seller {
 }
 
 /** A seller's registration with one of the group's companies for the season. Weights in tonnes. */
-export interface Planting extends Seller {
+export interface SeasonRegistration extends Seller {
   /** The season delivery code; empty until the depot has checked the seller's documents. */
   code: string
   companyId: string
@@ -186,8 +186,8 @@ export interface Planting extends Seller {
   limit?: number
   /** Tonnes that this seller delivered without a contract before using the app. */
   previouslyDelivered?: number
-  /** The seller's right to use the green channel (fast lane) of a depot. It is counted in trips if `trips` is set, otherwise in tonnes. */
-  right?: { number: string; trips: boolean; amount: number; used: number }
+  /** How often or with how many tonnes the seller can use the green channel (fast lane) of a depot. */
+  greenChannelQuota?: { number: string; isCountedInTrips: boolean; amount: number; used: number }
 }
 
 /** An agreement under which the seller can deliver grain, other than an order: cooperation, loan or farm inputs. */
@@ -227,12 +227,12 @@ export interface BookedSale extends SaleBooking, Partial<Omit<BookingForm, keyof
   /** The booking belongs to an earlier season. */
   isPast?: boolean
   truck?: Truck
-  /** How the tonnes are divided among orders and agreements. A part without a number belongs to none of them. */
-  parts: { number?: string; tonnes: number }[]
+  /** How the tonnes are divided among orders and agreements. Tonnes without a number belong to none of them. */
+  tonnesByOrder: { number?: string; tonnes: number }[]
 }
 
 export interface DeliveryRecords {
-  plantings: Planting[]
+  registrations: SeasonRegistration[]
   agreements: DeliveryAgreement[]
   bookings: Booking[]
   sales: BookedSale[]

@@ -3,14 +3,14 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { timestamp, newId } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
 import { isPriceableAddOn, isRenewalToSign, listContractLoads, findLoads, sumTonnes } from './find'
-import { addOnGain, getFuturesPrice } from './market'
-import { addOnIncome, roundToCents } from './amounts'
+import { calculateAddOnGain, getFuturesPrice } from './market'
+import { calculateAddOnIncome, roundToCents } from './amounts'
 import { createAddOn, linkLoadsToAddOn, createNumber, recordAddOnOperation } from './createRecords'
 
 /** The price add-ons that can be renewed. Each one can be renewed once, unless the seller gave up renewals for the contract. */
-export const renewableAddOns = ({ kind, addOns, renewalWaived }: SalesContract): ContractAddOn[] =>
-  !renewalWaived && (kind === 1 || kind === 7)
-    ? addOns.filter((addOn) => isPriceableAddOn(addOn) && addOn.carriedIncome === undefined && !findRenewals(addOns, addOn).length)
+export const listRenewableAddOns = ({ kind, addOns, hasWaivedRenewal }: SalesContract): ContractAddOn[] =>
+  !hasWaivedRenewal && (kind === 1 || kind === 7)
+    ? addOns.filter((addOn) => isPriceableAddOn(addOn) && addOn.previousAddOnIncome === undefined && !findRenewals(addOns, addOn).length)
     : []
 
 /** The unsigned renewals that would replace this add-on. */
@@ -23,12 +23,12 @@ export function cancelRenewals({ addOns }: SalesContract, pricedAddOn: ContractA
 }
 
 export function listRenewableLoads(salesData: SalesData, contract: SalesContract): DeliveredLoad[] {
-  const codes = renewableAddOns(contract).flatMap((addOn) => addOn.loadCodes)
+  const codes = listRenewableAddOns(contract).flatMap((addOn) => addOn.loadCodes)
   return listContractLoads(salesData, contract).filter(({ code, state }) => state === 'open' && codes.includes(code))
 }
 
 /** Splits an add-on: moves some of its tonnes to a new add-on, with their share of the subsidy. */
-function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quantity: number, codes: string[]): ContractAddOn {
+function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quantity: number, loadCodes: string[]): ContractAddOn {
   const subsidy = originalAddOn.orderScoreDeduction
   const subsidyShare = subsidy === undefined ? undefined : roundToCents(div(mul(subsidy, quantity), originalAddOn.quantity))
   const newAddOn: ContractAddOn = {
@@ -37,14 +37,14 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
     deliveryId: newId(),
     contractNumber: createNumber(originalAddOn.contractNumber.replace(/\d+$/, '')),
     quantity,
-    loadCodes: codes,
+    loadCodes,
     orderScoreDeduction: subsidyShare,
     orderFuturesTrovellRecordSubscribeDetailDTOList: [...(originalAddOn.orderFuturesTrovellRecordSubscribeDetailDTOList ?? [])],
     orderFuturesTrovellRecordBargainingDetailDTOList: [...(originalAddOn.orderFuturesTrovellRecordBargainingDetailDTOList ?? [])],
   }
   Object.assign(originalAddOn, {
     quantity: sub(originalAddOn.quantity, quantity),
-    loadCodes: originalAddOn.loadCodes.filter((code) => !codes.includes(code)),
+    loadCodes: originalAddOn.loadCodes.filter((code) => !loadCodes.includes(code)),
     ...(subsidy !== undefined && { orderScoreDeduction: sub(subsidy, subsidyShare) }),
   })
   contract.addOns.push(newAddOn)
@@ -53,23 +53,23 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
 
 /** Ends a replaced add-on at the market price. Returns its income in yuan, which its renewal takes over. */
 function endAddOn(addOn: ContractAddOn): number {
-  const pricing = getFuturesPrice(addOn.contractCode)
+  const futuresPrice = getFuturesPrice(addOn.contractCode)
   Object.assign(addOn, {
     status: 6,
-    pricing,
+    pricing: futuresPrice,
     pricingMethod: 2,
     pricingTime: timestamp(),
-    settlementPrice: addOnGain(addOn, pricing),
+    settlementPrice: calculateAddOnGain(addOn, futuresPrice),
     isRenewed: true,
   })
   recordAddOnOperation(addOn, 4)
-  return roundToCents(add(addOnIncome(addOn), addOn.orderScoreDeduction))
+  return roundToCents(add(calculateAddOnIncome(addOn), addOn.orderScoreDeduction))
 }
 
 /** Applies a signed renewal: ends the add-ons that it replaces, and takes over their loads and income. */
 export function applyRenewal(salesData: SalesData, { addOns }: SalesContract, renewal: ContractAddOn): void {
   if (!renewal.replaces) return
-  renewal.carriedIncome = add(0, ...addOns.filter(({ contractNumber }) => renewal.replaces!.includes(contractNumber)).map(endAddOn))
+  renewal.previousAddOnIncome = add(0, ...addOns.filter(({ contractNumber }) => renewal.replaces!.includes(contractNumber)).map(endAddOn))
   linkLoadsToAddOn(salesData, renewal)
 }
 
@@ -84,7 +84,7 @@ export function createRenewal(
   const quantity = Array.isArray(loadCodesOrTonnes) ? sumTonnes(findLoads(salesData, loadCodesOrTonnes)) : loadCodesOrTonnes
   const replaces: string[] = []
   let remainingTonnes = quantity
-  for (const addOn of renewableAddOns(contract).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))) {
+  for (const addOn of listRenewableAddOns(contract).sort((first, second) => (first.deadline < second.deadline ? -1 : 1))) {
     const addOnLoadCodes = addOn.loadCodes.filter((code) => codes.includes(code))
     const renewedTonnes = codes.length ? sumTonnes(findLoads(salesData, addOnLoadCodes)) : Math.min(remainingTonnes, addOn.quantity)
     if (renewedTonnes <= 0) continue

@@ -7,7 +7,7 @@ import { readToken, getUser } from '../core'
 import { orderRulesIn } from '../data/orderRules'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'
-import { brokenRules } from './rules'
+import { findBrokenRules } from './rules'
 import { findContradictions } from './contradictions'
 import { getSalesData } from './salesData'
 
@@ -76,8 +76,8 @@ class SimulatedSeller {
   }
   private pickOne = <T>(list: T[] = []): T | undefined => list[Math.floor(this.random() * list.length)]
   private pickSome = <T>(list: T[] = []): T[] => {
-    const chosen = list.filter(() => this.random() < 0.6)
-    return chosen.length ? chosen : list.slice(0, 1)
+    const selected = list.filter(() => this.random() < 0.6)
+    return selected.length ? selected : list.slice(0, 1)
   }
   private fetchContracts = async (...kinds: number[]): Promise<Row[]> =>
     (await this.fetchData('order-center/api/summerorder/querySummerOrderList')).list.filter(({ type }: Row) => kinds.includes(type))
@@ -355,7 +355,7 @@ class SimulatedSeller {
       const addOn = this.pickOne(row.summerOrderIncreasesApiDTOList.filter(({ status }) => status === 3))
       if (row.type === 5) {
         const loads = await this.fetchData(`${orderPath}/futures/getCarDetailByPriceNumber`, { associatedContractNumber, statusList: [2] })
-        const chosen = this.pickSome<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
+        const randomLoads = this.pickSome<{ entryRegistrationNumber: string; trovellApplicationNumber?: string; trovellIndicator: string }>(
           loads.filter(
             (load: { trovellApplicationNumber?: string; trovellIndicator: string }) =>
               !load.trovellApplicationNumber || load.trovellIndicator === '2',
@@ -364,17 +364,17 @@ class SimulatedSeller {
         // The app always selects all loads of one price protection together. Sometimes send an incomplete selection.
         const selectedLoads =
           this.random() < 0.2
-            ? chosen
+            ? randomLoads
             : loads.filter(
-                (load: (typeof chosen)[0]) =>
-                  chosen.includes(load) ||
+                (load: (typeof randomLoads)[0]) =>
+                  randomLoads.includes(load) ||
                   (load.trovellApplicationNumber &&
-                    chosen.some((selected) => selected.trovellApplicationNumber === load.trovellApplicationNumber)),
+                    randomLoads.some((randomLoad) => randomLoad.trovellApplicationNumber === load.trovellApplicationNumber)),
               )
         return this.submit(`${orderPath}/pricing/applyFuturesPricing`, {
           associatedContractNumber,
           pricingPrice,
-          codeList: selectedLoads.map((load: (typeof chosen)[0]) => load.entryRegistrationNumber),
+          codeList: selectedLoads.map((load: (typeof randomLoads)[0]) => load.entryRegistrationNumber),
         })
       }
       if (row.type === 9) {
@@ -410,7 +410,7 @@ class SimulatedSeller {
     },
     lock: async () => {
       const { storeLocation } = await this.fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType: 2, status: 2 })
-      const codeList = codesOf(storeLocation)
+      const codeList = listCodes(storeLocation)
       return codeList.length
         ? this.submit(`${billingPath}/quotedPriceBargainingLockPrice`, { codeList: this.pickSome(codeList) })
         : undefined
@@ -443,7 +443,7 @@ class SimulatedSeller {
         settlementType: this.random() < 0.5 ? 1 : 2,
         status: 1,
       })
-      const codes = codesOf(storeLocation, 1)
+      const codes = listCodes(storeLocation, 1)
       return codes.length ? this.confirm(this.pickSome(codes)) : undefined
     },
     settleBooked: async () => {
@@ -484,7 +484,7 @@ const stepsWithoutResponse = ['waitHours', 'runStaffSteps', 'repeatRequest', 'si
 
 type Depots = { grainResult: { detail: { code: string; settlementConfirmStatus: number }[] }[] }[]
 
-const codesOf = (depots: Depots = [], status?: number): string[] =>
+const listCodes = (depots: Depots = [], status?: number): string[] =>
   depots
     .flatMap(({ grainResult }) => grainResult.flatMap(({ detail }) => detail))
     .filter(({ settlementConfirmStatus }) => !status || settlementConfirmStatus === status)
@@ -493,9 +493,9 @@ const codesOf = (depots: Depots = [], status?: number): string[] =>
 /** Returns the counters that the app shows, and the same numbers counted from its lists. */
 async function compareCounters({ fetchData }: SimulatedSeller) {
   const counts = await fetchData(`${personalSalePath}/getSettlementCount`)
-  const loads = async (settlementType: number, status: number, confirm?: number) =>
-    codesOf((await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
-  const sheets = async (settlementStatus: number) => {
+  const countLoads = async (settlementType: number, status: number, confirm?: number) =>
+    listCodes((await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status })).storeLocation, confirm).length
+  const fetchSheets = async (settlementStatus: number) => {
     const lists = await Promise.all(
       [1, 2, 3].map((settlementMethod) => fetchData(`${personalSalePath}/allSettlementReceipt`, { settlementMethod, settlementStatus })),
     )
@@ -507,7 +507,7 @@ async function compareCounters({ fetchData }: SimulatedSeller) {
       .filter(({ signProgress }) => signProgress === 4)
       .map(({ pricingNumber }) => fetchData(`${orderPath}/pricing/getSettlementListByPricingNumber`, { pricingNumber })),
   )
-  const paid = await sheets(3)
+  const paid = await fetchSheets(3)
   const booked = JSON.parse((await fetchData(`${grainControlPath}/settlement/list`)).data)
   const grains: { totalCarNum: number; summerDetail: { grainDaySettlementCount: number } }[] = Object.values(
     await fetchData('order-center/api/summerorder/orderIndexHead'),
@@ -527,14 +527,14 @@ async function compareCounters({ fetchData }: SimulatedSeller) {
       home.settlementNum,
     ],
     listed: [
-      codesOf((await fetchData(`${personalSalePath}/iWannaSettlement`)).storeLocation).length,
-      await loads(2, 2),
-      (await loads(1, 1, 1)) +
-        (await loads(2, 1, 1)) +
+      listCodes((await fetchData(`${personalSalePath}/iWannaSettlement`)).storeLocation).length,
+      await countLoads(2, 2),
+      (await countLoads(1, 1, 1)) +
+        (await countLoads(2, 1, 1)) +
         new Set(waiting.flat().map(({ entryRegistrationNumber }) => entryRegistrationNumber)).size +
         sum(grains.map(({ summerDetail }) => summerDetail.grainDaySettlementCount)),
       booked.pendingConfirmCount,
-      (await sheets(2)).length,
+      (await fetchSheets(2)).length,
       sum(paid.map((sheet) => sheet.remainingPayableAmount + sheet.advancePaymentAmount)),
       sum(grains.map(({ totalCarNum }) => totalCarNum)),
       todo?.toDoNum ?? 0,
@@ -564,7 +564,7 @@ test.each(seeds)(
     const latestStatuses = new Map<string, number>()
     for (let step = 0; step <= STEPS; step++) {
       const context = `${replay} after ${log.slice(-STEPS_PER_COMPARISON).join(', ')}`
-      expect(brokenRules(salesData), context).toEqual([])
+      expect(findBrokenRules(salesData), context).toEqual([])
       if (step % STEPS_PER_COMPARISON === 0) {
         const { counters, listed } = await compareCounters(seller)
         expect(counters, context).toEqual(listed)
@@ -598,12 +598,14 @@ test.each([
   ['a new user', '13811110045', 1],
 ])('the responses for %s are consistent, now and a day later', async (_, phone, type) => {
   const owner = await signIn(phone)
-  const customers = async () =>
+  const findEnterprise = async () =>
     (await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, owner)).data.find(
       (customer: { customerType: number; auditStatus: number }) => customer.customerType === 2 && customer.auditStatus === 2,
     )
   const person =
-    type === 2 ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await customers(), owner)).data.token } : owner
+    type === 2
+      ? { phone, token: (await post('user-base/api/companyaccount/companyLogin', await findEnterprise(), owner)).data.token }
+      : owner
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, person)).data
   expect(await findContradictions(fetchData)).toEqual([])
   vi.setSystemTime(Date.now() + 86_400_000)

@@ -13,10 +13,10 @@ import {
   listContractLoads,
   findLoads,
   findPricing,
-  contractPricings,
-  pureWeight,
+  listContractPricings,
+  getPureWeight,
   sumTonnes,
-  undeliveredTonnes,
+  calculateUndeliveredTonnes,
 } from './find'
 import { roundToCents, calculateAmounts } from './amounts'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
@@ -26,38 +26,38 @@ const ROUNDING_TOLERANCE = 0.001
 /** Checks one rule, and returns a description of each violation. */
 type Rule = (salesData: SalesData) => string[]
 
-const problemIf = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
+const reportIf = (isBroken: unknown, text: string) => (isBroken ? [text] : [])
 
 const listAddOns = (salesData: SalesData) => salesData.contracts.flatMap((contract) => contract.addOns)
 const joinCodes = (codes: string[]) => codes.join(' ')
 
 /** A load's amount is weight times price, plus rewards and subsidy, minus fees, advance payment and penalty. */
-const loadAmounts: Rule = (salesData) =>
+const checkLoadAmounts: Rule = (salesData) =>
   salesData.loads.flatMap((load) => {
     const { unitPrice, addOnTotal, grainValue, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
-    const sum = sub(add(roundToCents(add(mul(pureWeight(load), unitPrice, 1000), addOnTotal)), reward, subsidy), fee, advance, penalty)
+    const sum = sub(add(roundToCents(add(mul(getPureWeight(load), unitPrice, 1000), addOnTotal)), reward, subsidy), fee, advance, penalty)
     const signedAdvance = salesData.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
-      ...problemIf(Math.abs(sub(sum, amountDue)) > ROUNDING_TOLERANCE, `${load.code} brings ${amountDue}, not ${sum}`),
-      ...problemIf(
+      ...reportIf(Math.abs(sub(sum, amountDue)) > ROUNDING_TOLERANCE, `${load.code} brings ${amountDue}, not ${sum}`),
+      ...reportIf(
         advance > 0 !== !!signedAdvance,
         `${load.code} has ${advance} deducted for an advance that ${signedAdvance ? 'was' : "wasn't"} signed`,
       ),
-      ...problemIf(!(grainValue > 0) || !(amountDue > 0), `${load.code} brings ${amountDue} of ${grainValue}`),
+      ...reportIf(!(grainValue > 0) || !(amountDue > 0), `${load.code} brings ${amountDue} of ${grainValue}`),
     ]
   })
 
 /** The income from price add-ons is paid together with their loads, exactly once. */
-const addOnIncome: Rule = (salesData) =>
+const checkAddOnIncome: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
     const loads = listContractLoads(salesData, contract)
     const pricedAddOns = contract.addOns.filter(({ status, isRenewed }) => Number(status) === 6 && !isRenewed)
     const expected = pricedAddOns.map((addOn) => {
       const shared = loads
-        .flatMap(({ coveredParts = [] }) => coveredParts)
+        .flatMap(({ pricedParts = [] }) => pricedParts)
         .filter(({ number }) => [addOn.contractNumber, addOn.pricingNumber].includes(number))
-      const { settlementPrice, quantity, orderScoreDeduction, carriedIncome } = addOn
-      const addOnTotal = add(mul(settlementPrice, quantity), orderScoreDeduction, carriedIncome)
+      const { settlementPrice, quantity, orderScoreDeduction, previousAddOnIncome } = addOn
+      const addOnTotal = add(mul(settlementPrice, quantity), orderScoreDeduction, previousAddOnIncome)
       return addOn.loadCodes.length ? addOnTotal : div(mul(addOnTotal, add(0, ...shared.map((part) => part.tonnes))), quantity)
     })
     const received =
@@ -65,11 +65,11 @@ const addOnIncome: Rule = (salesData) =>
         ? []
         : loads.map((load) => {
             const { grainValue, subsidy } = calculateAmounts(salesData, load)
-            return sub(add(grainValue, subsidy), mul(load.price ?? load.listPrice, 1000, pureWeight(load)))
+            return sub(add(grainValue, subsidy), mul(load.price ?? load.listPrice, 1000, getPureWeight(load)))
           })
     const missingIncome = sub(add(0, ...expected), ...received)
     // Allow for rounding: each load's amount is rounded to cents.
-    return problemIf(
+    return reportIf(
       Math.abs(missingIncome) > 0.01 * loads.length + ROUNDING_TOLERANCE,
       `${contract.number} owes its loads ${missingIncome}`,
     )
@@ -78,7 +78,7 @@ const addOnIncome: Rule = (salesData) =>
 const isPricedLoad = ({ price, pricedAt }: DeliveredLoad) => price !== undefined && !!pricedAt
 
 /** A load's fields match its state, its times are in order, and its contract exists and hasn't ended. */
-const loadStates: Rule = (salesData) =>
+const checkLoadStates: Rule = (salesData) =>
   salesData.loads.flatMap((load) => {
     const {
       code,
@@ -86,34 +86,34 @@ const loadStates: Rule = (salesData) =>
       orderNumber,
       contractNumber,
       state,
-      arrivedAt,
-      pricedAt = arrivedAt,
+      deliveredAt,
+      pricedAt = deliveredAt,
       confirmedAt = pricedAt,
       settledAt = confirmedAt,
     } = load
     const contract = findContract(salesData, contractNumber ?? orderNumber)
-    const steps = [arrivedAt, pricedAt, confirmedAt, settledAt]
+    const steps = [deliveredAt, pricedAt, confirmedAt, settledAt]
     return [
-      ...problemIf((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
-      ...problemIf(isSettlementAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
-      ...problemIf((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
-      ...problemIf(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
-      ...problemIf(
+      ...reportIf((state !== 'open') !== isPricedLoad(load), `${code} is ${state} at ${load.price}`),
+      ...reportIf(isSettlementAgreed(load) !== !!(load.fileId && load.confirmedAt), `${code} is ${state} with the sheet ${load.fileId}`),
+      ...reportIf((state === 'settled') !== !!load.settledAt, `${code} is ${state}, paid at ${load.settledAt}`),
+      ...reportIf(steps.join() !== [...steps].sort().join(), `${code} goes ${steps.join(', ')}`),
+      ...reportIf(
         [orderNumber, contractNumber].some((number) => number && findContract(salesData, number)?.depot !== depot),
         `${code} came to ${depot}, and its contract says otherwise`,
       ),
-      ...problemIf(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
-      ...problemIf(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
-      ...problemIf(
+      ...reportIf(state !== 'settled' && contract?.status === '10', `${code} is ${state} under a contract that is done`),
+      ...reportIf(Number(contract?.status) > 10, `${code} is stuck under ${contract?.number}, which was called off`),
+      ...reportIf(
         state === 'open' && load.pricingNumber && findPricing(salesData, load.pricingNumber)?.status !== 1,
         `${code} waits for the pricing ${load.pricingNumber}, which is over`,
       ),
-      ...problemIf(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
+      ...reportIf(load.method > 2 && !contract, `${code} is settled by a contract that isn't there`),
     ]
   })
 
 /** No load has two price add-ons or two pricings, and the price of every open add-on can still be fixed. */
-const noDuplicates: Rule = (salesData) => {
+const checkDuplicates: Rule = (salesData) => {
   const unpricedAddOns = listAddOns(salesData).filter(isUnpricedAddOn)
   // Summer futures contracts (kind 9) are left out, because several of their pricings can cover one load.
   const openPricings = salesData.pricings.filter(
@@ -128,23 +128,23 @@ const noDuplicates: Rule = (salesData) => {
       (load) => load.addOnNumber === addOn.contractNumber && (!isPriceableAddOn(addOn) || canFixPrice(load)),
     )
   return [
-    ...problemIf(findDuplicates(unpricedAddOns), `covered twice: ${findDuplicates(unpricedAddOns)}`),
-    ...problemIf(findDuplicates(openPricings), `priced twice: ${findDuplicates(openPricings)}`),
+    ...reportIf(findDuplicates(unpricedAddOns), `covered twice: ${findDuplicates(unpricedAddOns)}`),
+    ...reportIf(findDuplicates(openPricings), `priced twice: ${findDuplicates(openPricings)}`),
     ...listAddOns(salesData).flatMap(({ contractNumber, loadCodes, status, isRenewed }) =>
-      problemIf(
+      reportIf(
         Number(status) === 6 && !isRenewed && findLoads(salesData, loadCodes).some(canFixPrice),
         `${contractNumber} was priced without all of its loads`,
       ),
     ),
-    ...unpricedAddOns.flatMap((addOn) => problemIf(!isUsable(addOn), `${addOn.contractNumber} can't be priced any more`)),
+    ...unpricedAddOns.flatMap((addOn) => reportIf(!isUsable(addOn), `${addOn.contractNumber} can't be priced any more`)),
     ...listAddOns(salesData).flatMap(({ contractNumber, loadCodes, quantity }) =>
-      problemIf(
+      reportIf(
         loadCodes.length && Math.abs(sub(sumTonnes(findLoads(salesData, loadCodes)), quantity)) > ROUNDING_TOLERANCE,
         `${contractNumber} is for ${quantity} t`,
       ),
     ),
     ...openPricings.flatMap(({ pricingNumber, loadCodes }) =>
-      problemIf(
+      reportIf(
         findLoads(salesData, loadCodes).some((load) => load.pricingNumber !== pricingNumber),
         `loads of ${pricingNumber} belong to another pricing`,
       ),
@@ -152,11 +152,11 @@ const noDuplicates: Rule = (salesData) => {
   ]
 }
 
-/** Price add-ons and pricings for a number of tonnes never exceed the contract's grain. */
-const boughtTonnes: Rule = (salesData) =>
+/** The tonnes of all price add-ons and pricings together never exceed the contract's tonnes. */
+const checkPricedTonnes: Rule = (salesData) =>
   salesData.contracts.filter(isPricedByTonne).flatMap((contract: SalesContract) => {
     const loads = listContractLoads(salesData, contract)
-    const pricings = contractPricings(salesData, contract)
+    const pricings = listContractPricings(salesData, contract)
     const quantities =
       contract.kind === 1
         ? contract.addOns.filter(isCurrentAddOn).map(({ quantity }) => quantity)
@@ -166,66 +166,68 @@ const boughtTonnes: Rule = (salesData) =>
           ]
     const settledWithoutAddOn = loads
       .filter(isSettlementAgreed)
-      .map((load) => sub(pureWeight(load), ...(load.coveredParts ?? []).map((part) => part.tonnes)))
+      .map((load) => sub(getPureWeight(load), ...(load.pricedParts ?? []).map((part) => part.tonnes)))
     const total = add(...quantities, ...settledWithoutAddOn, 0)
     return [
-      ...problemIf(
+      ...reportIf(
         total > Math.max(contract.quantity, sumTonnes(loads)) + ROUNDING_TOLERANCE,
         `${contract.number} has ${contract.quantity} t, and ${total} t are bought for or settled without`,
       ),
       ...loads.flatMap((load) =>
-        problemIf(
-          add(0, ...(load.coveredParts ?? []).map((part) => part.tonnes)) > pureWeight(load) + ROUNDING_TOLERANCE,
-          `${load.code} has more coveredParts than grain`,
+        reportIf(
+          add(0, ...(load.pricedParts ?? []).map((part) => part.tonnes)) > getPureWeight(load) + ROUNDING_TOLERANCE,
+          `${load.code} has more priced parts than grain`,
         ),
       ),
     ]
   })
 
 /** A contract ends exactly when all its grain is delivered and paid. */
-const contractEnds: Rule = (salesData) =>
+const checkContractEnds: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
     const loads = listContractLoads(salesData, contract)
     const isOpen = loads.some(({ state }) => state !== 'settled') || contract.addOns.some(isUnpricedAddOn)
     const isUsedUp = sumTonnes(loads) >= contract.quantity
-    const isAwaited = calculateBookedTonnes(salesData, contract.number) > 0
+    const hasBookings = calculateBookedTonnes(salesData, contract.number) > 0
     return [
-      ...problemIf(contract.status === '10' && isOpen, `${contract.number} is done too early`),
-      ...problemIf(
+      ...reportIf(contract.status === '10' && isOpen, `${contract.number} is done too early`),
+      ...reportIf(
         isInForce(contract) &&
           isUsedUp &&
           !isOpen &&
-          !isAwaited &&
-          !contractPricings(salesData, contract).some(({ status }) => status === 1),
+          !hasBookings &&
+          !listContractPricings(salesData, contract).some(({ status }) => status === 1),
         `${contract.number} never ends`,
       ),
     ]
   })
 
 /** Deliveries and bookings never exceed a contract's quantity, except for autumn orders, which have no limit. */
-const contractLimits: Rule = (salesData) =>
+const checkContractLimits: Rule = (salesData) =>
   salesData.contracts.flatMap((contract) => {
     const { kind, number, quantity } = contract
-    const deliveredTonnes = add(
-      sumTonnes(listContractLoads(salesData, contract)),
-      kind === 4 ? 0 : calculateBookedTonnes(salesData, number),
-    )
+    const usedTonnes = add(sumTonnes(listContractLoads(salesData, contract)), kind === 4 ? 0 : calculateBookedTonnes(salesData, number))
     const promisedTonnes = salesData.contracts
       .filter((other) => other.kind === 5 && other.orderNumber === number && isInForce(other))
-      .map((other) => undeliveredTonnes(salesData, other))
+      .map((other) => calculateUndeliveredTonnes(salesData, other))
     return [
-      ...problemIf(
-        kind !== 4 && deliveredTonnes > quantity + ROUNDING_TOLERANCE,
-        `${number} is for ${quantity} t, and ${deliveredTonnes} t come`,
-      ),
-      ...problemIf(
-        add(0, ...promisedTonnes) > undeliveredTonnes(salesData, contract) + ROUNDING_TOLERANCE,
-        `futures contracts wait for ${promisedTonnes.join(' and ')} t of ${number}, which waits for ${undeliveredTonnes(salesData, contract)}`,
+      ...reportIf(kind !== 4 && usedTonnes > quantity + ROUNDING_TOLERANCE, `${number} is for ${quantity} t, and ${usedTonnes} t come`),
+      ...reportIf(
+        add(0, ...promisedTonnes) > calculateUndeliveredTonnes(salesData, contract) + ROUNDING_TOLERANCE,
+        `futures contracts wait for ${promisedTonnes.join(' and ')} t of ${number}, which waits for ${calculateUndeliveredTonnes(salesData, contract)}`,
       ),
     ]
   })
 
-const rules = { loadAmounts, addOnIncome, loadStates, noDuplicates, boughtTonnes, contractLimits, contractEnds }
+const rules = {
+  checkLoadAmounts,
+  checkAddOnIncome,
+  checkLoadStates,
+  checkDuplicates,
+  checkPricedTonnes,
+  checkContractLimits,
+  checkContractEnds,
+}
 
-export const brokenRules = (salesData: SalesData): string[] =>
+export const findBrokenRules = (salesData: SalesData): string[] =>
   Object.entries(rules).flatMap(([name, rule]) => rule(salesData).map((text) => `${name}: ${text}`))

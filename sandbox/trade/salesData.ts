@@ -27,7 +27,7 @@ export function getSalesData(caller: Caller): SalesData {
       pricings: [],
       advances: [],
       subsidy: 0,
-      deliveries: { plantings: [], agreements: [], bookings: [], sales: [] },
+      deliveries: { registrations: [], agreements: [], bookings: [], sales: [] },
     }
     if (isExistingCustomer(caller.user.phone)) seed(salesData, caller.user)
     else if (type === 2) registerForSeason(salesData, '11', '玉米')

@@ -4,8 +4,8 @@ import { timestamp, newId } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesData, SalesContract, DeliveredLoad, LoadPricing } from './records'
-import { findContract, pureWeight, sumTonnes } from './find'
-import { advanceTerms } from './wording'
+import { findContract, getPureWeight, sumTonnes } from './find'
+import { writeAdvanceTerms } from './wording'
 import {
   createAddOn,
   addLoad,
@@ -22,14 +22,15 @@ import { getDefaultMethod } from './appointments'
 import { getSellerKind, seedDeliveries } from './seedDeliveries'
 import { scheduleSeededSteps } from './seedSteps'
 
-const ago = (days: number) => timestamp(-days * 1440)
+const getTimeAgo = (days: number) => timestamp(-days * 1440)
 
 /** Confirms the settlement of some loads and sets their state. Enterprises don't sign settlements, so their loads skip "toSign". */
 function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
   const state = finalState === 'toSign' && getSellerKind(salesData) === 'enterprise' ? 'settling' : finalState
-  const confirmedAt = ago(daysAgo)
+  const confirmedAt = getTimeAgo(daysAgo)
   const fileId = createSettlementDocument(salesData, loads, state === 'toSign' ? undefined : confirmedAt.slice(0, 10))
-  for (const load of loads) Object.assign(load, { state, fileId, confirmedAt, ...(state === 'settled' && { settledAt: ago(daysAgo - 1) }) })
+  for (const load of loads)
+    Object.assign(load, { state, fileId, confirmedAt, ...(state === 'settled' && { settledAt: getTimeAgo(daysAgo - 1) }) })
 }
 
 /** Adds loads in each state of the settlement: to confirm, to sign, being paid, and paid. */
@@ -38,7 +39,7 @@ function addLoadsInEachState(salesData: SalesData, depot: string, grain: Grain, 
     const newLoad = addLoad(salesData, daysAgo, { depot, grain, state: 'ready', ...fields })
     newLoad.price ??= newLoad.listPrice
     // With method 2 the seller fixed the price one day after the delivery.
-    newLoad.pricedAt = newLoad.method === 2 ? ago(daysAgo - 1) : newLoad.arrivedAt
+    newLoad.pricedAt = newLoad.method === 2 ? getTimeAgo(daysAgo - 1) : newLoad.deliveredAt
     return newLoad
   }
   addReadyLoad(2)
@@ -49,24 +50,24 @@ function addLoadsInEachState(salesData: SalesData, depot: string, grain: Grain, 
 }
 
 function seedSummerContracts(salesData: SalesData): void {
-  const signedFields = { confirmedAt: ago(40) }
+  const signedFields = { confirmedAt: getTimeAgo(40) }
   createContract(salesData, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
   const fixed = createContract(salesData, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
-  createAddOn(salesData, fixed, { status: 1, applicationTime: ago(0.2) })
+  createAddOn(salesData, fixed, { status: 1, applicationTime: getTimeAgo(0.2) })
   createAddOn(salesData, fixed, { status: 3, deadline: `${timestamp(11 * 1440).slice(0, 10)} 15:00:00` })
-  createAddOn(salesData, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: ago(2) })
+  createAddOn(salesData, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: getTimeAgo(2) })
   const pendingPricing = createPricing(salesData, fixed, { modificationCount: 1 })
   const { pricingNumber, pricingPrice: pricing, pricingTime } = pendingPricing
   const pendingAddOn = createAddOn(salesData, fixed, { status: 5, modificationCount: 1, pricingNumber, pricing, pricingTime })
   pendingPricing.associatedDeliveryNumber = pendingAddOn.contractNumber
   addLoadsInEachState(salesData, fixed.depot, fixed.grain, { method: 4, orderNumber: fixed.number, price: 2.26 })
   distributePricedTonnes(salesData, fixed)
-  createContract(salesData, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080, confirmedAt: ago(0.1) })
+  createContract(salesData, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080, confirmedAt: getTimeAgo(0.1) })
   createContract(salesData, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
   createContract(salesData, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
   const futures = createContract(salesData, 9, { quantity: 420, depositPaid: 73_920, ...signedFields })
-  createAddOn(salesData, futures, { status: 1, quantity: 40, applicationTime: ago(0.1) })
+  createAddOn(salesData, futures, { status: 1, quantity: 40, applicationTime: getTimeAgo(0.1) })
   createAddOn(salesData, futures, { status: 3 })
   createPricing(salesData, futures, { status: 2, pricingQuantity: 45 })
   createPricing(salesData, futures)
@@ -75,7 +76,7 @@ function seedSummerContracts(salesData: SalesData): void {
 }
 
 function seedAutumnContracts(salesData: SalesData): void {
-  const signedFields = { confirmedAt: ago(75) }
+  const signedFields = { confirmedAt: getTimeAgo(75) }
   const corn = { orderNumber: createContract(salesData, 4, { quantity: 2400, ...signedFields }).number }
   const soy = { depot: '巴彦库', grain: '黄大豆' as const }
   const beans = { ...soy, orderNumber: createContract(salesData, 4, { quantity: 400, ...soy, ...signedFields }).number }
@@ -86,7 +87,7 @@ function seedAutumnContracts(salesData: SalesData): void {
   for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(salesData, daysAgo, { ...corn, method })
   // Full trucks, so that these loads are heavy enough for every settlement method.
   const truck = { gross: 46.3, tare: 14.2 }
-  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...beans, ...truck, method, arrivedAt: timestamp(-60 * hoursAgo) })
+  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...beans, ...truck, method, deliveredAt: timestamp(-60 * hoursAgo) })
 
   addLoad(salesData, 0, { method: 1, ...corn })
   addLoadsInEachState(salesData, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
@@ -97,7 +98,7 @@ function seedAutumnContracts(salesData: SalesData): void {
   // Loads without an order, and loads whose payment repays a loan.
   const addPricedLoad = (daysAgo: number, fields: Partial<DeliveredLoad> = {}) => {
     const load = addLoad(salesData, daysAgo, { method: 1, state: 'ready', ...fields })
-    return Object.assign(load, { price: load.listPrice, pricedAt: load.arrivedAt })
+    return Object.assign(load, { price: load.listPrice, pricedAt: load.deliveredAt })
   }
   const repaying = { depot: '北林库', paysLoan: true }
   confirmLoads(salesData, [addPricedLoad(19)], 'settled', 16)
@@ -126,33 +127,33 @@ function priceLoads(salesData: SalesData, contract: SalesContract, loads: Delive
 
 function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
   const addContract = (fields: Partial<SalesContract>) => createContract(salesData, 5, { orderNumber, ...fields })
-  const loadFieldsFor = ({ number: contractNumber, depot }: SalesContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
+  const getLoadFields = ({ number: contractNumber, depot }: SalesContract) => ({ method: 3 as const, orderNumber, contractNumber, depot })
 
   addContract({ status: '0', quantity: 60 })
   const activeContract = addContract({ quantity: 420 })
-  const unpricedLoads = [6, 7, 11].map((daysAgo) => addLoad(salesData, daysAgo, loadFieldsFor(activeContract)))
+  const unpricedLoads = [6, 7, 11].map((daysAgo) => addLoad(salesData, daysAgo, getLoadFields(activeContract)))
   const buyProtection = (loads: DeliveredLoad[], fields: object) =>
     createAddOn(salesData, activeContract, {
       loadCodes: loads.map(({ code }) => code),
       quantity: sumTonnes(loads),
-      applicationTime: ago(5),
+      applicationTime: getTimeAgo(5),
       ...fields,
     })
   buyProtection(unpricedLoads.slice(0, 2), { status: 3 })
-  buyProtection(unpricedLoads.slice(2), { status: 1, applicationTime: ago(0.3) })
+  buyProtection(unpricedLoads.slice(2), { status: 1, applicationTime: getTimeAgo(0.3) })
 
   const addPricedLoad = (fields: Partial<LoadPricing> = {}, isProtected = false) => {
-    const load = addLoad(salesData, 14, loadFieldsFor(activeContract))
-    const pricing = priceLoads(salesData, activeContract, [load], { pricingTime: ago(11), ...fields })
-    const { pricingNumber, pricingTime, pricingPrice, toConfirm } = pricing
+    const load = addLoad(salesData, 14, getLoadFields(activeContract))
+    const pricing = priceLoads(salesData, activeContract, [load], { pricingTime: getTimeAgo(11), ...fields })
+    const { pricingNumber, pricingTime, pricingPrice, needsConfirmation } = pricing
     if (isProtected) {
       const pricedFields = {
-        status: toConfirm ? 4 : 6,
+        status: needsConfirmation ? 4 : 6,
         pricingNumber,
         pricing: pricingPrice,
-        pricingMethod: toConfirm ? 2 : 1,
+        pricingMethod: needsConfirmation ? 2 : 1,
         pricingTime,
-        applicationTime: ago(13),
+        applicationTime: getTimeAgo(13),
       }
       pricing.associatedDeliveryNumber = buyProtection([load], pricedFields).contractNumber
     }
@@ -162,36 +163,36 @@ function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
   addPricedLoad({ pricingPrice: 2236 }, true)
   confirmLoads(salesData, [addPricedLoad()], 'toSign', 0.3)
   confirmLoads(salesData, [addPricedLoad()], 'settled', 8)
-  const pricedByGroup = { status: 1, toConfirm: true, valueType: 1, pricingMethod: 2, pricingTime: ago(0.2) }
-  addPricedLoad(pricedByGroup)
-  addPricedLoad({ ...pricedByGroup, pricingPrice: 2255 }, true)
-  const failedAttempt = { loadCodes: [unpricedLoads[2].code], pricingQuantity: pureWeight(unpricedLoads[2]) }
-  createPricing(salesData, activeContract, { ...failedAttempt, status: 6, pricingTime: ago(9) })
-  createPricing(salesData, activeContract, { ...failedAttempt, status: 7, pricingTime: ago(8), reson: '当日行情未触及点价价格' })
+  const pricedByCompany = { status: 1, needsConfirmation: true, valueType: 1, pricingMethod: 2, pricingTime: getTimeAgo(0.2) }
+  addPricedLoad(pricedByCompany)
+  addPricedLoad({ ...pricedByCompany, pricingPrice: 2255 }, true)
+  const failedAttempt = { loadCodes: [unpricedLoads[2].code], pricingQuantity: getPureWeight(unpricedLoads[2]) }
+  createPricing(salesData, activeContract, { ...failedAttempt, status: 6, pricingTime: getTimeAgo(9) })
+  createPricing(salesData, activeContract, { ...failedAttempt, status: 7, pricingTime: getTimeAgo(8), reson: '当日行情未触及点价价格' })
 
   const delayedContract = addContract({ quantity: 100, deliveryDeadline: `${timestamp(4 * 1440).slice(0, 10)} 23:59:59` })
-  createDelay(salesData, delayedContract, { status: 4, applyTime: ago(0.6) })
-  addContract({ status: '4', quantity: 60, confirmedAt: ago(0.1) })
+  createDelay(salesData, delayedContract, { status: 4, applyTime: getTimeAgo(0.6) })
+  addContract({ status: '4', quantity: 60, confirmedAt: getTimeAgo(0.1) })
   const soldLoad = addLoad(salesData, 60, { method: 3, orderNumber })
   const completedContract = addContract({
     status: '10',
-    quantity: pureWeight(soldLoad),
-    confirmedAt: ago(58),
-    deliveryDeadline: `${ago(30).slice(0, 10)} 23:59:59`,
+    quantity: getPureWeight(soldLoad),
+    confirmedAt: getTimeAgo(58),
+    deliveryDeadline: `${getTimeAgo(30).slice(0, 10)} 23:59:59`,
   })
   soldLoad.contractNumber = completedContract.number
-  priceLoads(salesData, completedContract, [soldLoad], { pricingPrice: 2300, pricingTime: ago(50) })
+  priceLoads(salesData, completedContract, [soldLoad], { pricingPrice: 2300, pricingTime: getTimeAgo(50) })
   confirmLoads(salesData, [soldLoad], 'settled', 42)
 
   for (const status of [1, 2, 3]) {
-    const load = addLoad(salesData, 9 + status, loadFieldsFor(activeContract))
+    const load = addLoad(salesData, 9 + status, getLoadFields(activeContract))
     const advanceNo = (load.advanceNo = createNumber('YF'))
-    const createdAt = ago(status - 0.5)
+    const createdAt = getTimeAgo(status - 0.5)
     const fileId = createDocument(
       salesData,
       '预付款协议',
       () => activeContract.company,
-      () => advanceTerms([load]),
+      () => writeAdvanceTerms([load]),
       status > 1 ? createdAt.slice(0, 10) : undefined,
     )
     salesData.advances.push({
@@ -210,13 +211,13 @@ function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
   /** Adds a second-pricing contract with two loads. */
   const addSecondPricing = (kind: 6 | 7, status: string, fields: Partial<DeliveredLoad> = {}) => {
     const loads = [8, 9].map((daysAgo) => addLoad(salesData, daysAgo, { method: kind === 6 ? 7 : 6, orderNumber, ...fields }))
-    const contract = createContract(salesData, kind, { status, orderNumber, quantity: sumTonnes(loads), confirmedAt: ago(7) })
+    const contract = createContract(salesData, kind, { status, orderNumber, quantity: sumTonnes(loads), confirmedAt: getTimeAgo(7) })
     for (const load of loads) load.contractNumber = contract.number
     const buyAddOn = (fields: object) =>
       createAddOn(salesData, contract, {
         firstPurchaseFlag: 1,
         loadCodes: loads.map(({ code }) => code),
-        applicationTime: ago(7),
+        applicationTime: getTimeAgo(7),
         ...fields,
       })
     return { contract, loads, buyAddOn }
@@ -229,7 +230,7 @@ function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
   createRenewal(
     salesData,
     renewedContract.contract,
-    { status: 1, applicationTime: ago(0.1) },
+    { status: 1, applicationTime: getTimeAgo(0.1) },
     renewedContract.loads.map(({ code }) => code),
   )
   const pricedContract = addSecondPricing(7, '8', { reward: 86.5 })
@@ -237,7 +238,7 @@ function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
     pricingNumber,
     pricingPrice: pricing,
     pricingTime,
-  } = priceLoads(salesData, pricedContract.contract, pricedContract.loads, { pricingPrice: 2338, pricingTime: ago(2) })
+  } = priceLoads(salesData, pricedContract.contract, pricedContract.loads, { pricingPrice: 2338, pricingTime: getTimeAgo(2) })
   pricedContract.buyAddOn({ status: 6, pricing, pricingTime, pricingNumber })
 
   addSecondPricing(6, '0').buyAddOn({ status: 1 })

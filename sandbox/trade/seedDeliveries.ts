@@ -5,8 +5,8 @@ import { dateFromToday, timestamp, newId, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
 import { qrPicture } from '../qrCode'
-import type { Booking, Planting, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
-import { isInForce, pureWeight } from './find'
+import type { Booking, SeasonRegistration, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
+import { isInForce, getPureWeight } from './find'
 import { drivers, createNumber } from './createRecords'
 import { findDepot } from './market'
 import { findCompany, isEnterpriseNumber, SEASON } from './quotas'
@@ -19,10 +19,15 @@ export const getSellerKind = ({ phone, idNumber }: SalesData) =>
     : (({ 19971: 'withoutContracts', 19972: 'intermediary', 19973: 'withoutCode' } as const)[phone.slice(0, 5)] ?? 'farmer')
 
 /** Registers the seller with a company for the season. Without a registration no truck can be booked. */
-export function registerForSeason(salesData: SalesData, companyId: string, variety: string, fields: Partial<Planting> = {}): void {
+export function registerForSeason(
+  salesData: SalesData,
+  companyId: string,
+  variety: string,
+  fields: Partial<SeasonRegistration> = {},
+): void {
   const { deliveries, seller: name, phone, idNumber } = salesData
   const code = getSellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
-  deliveries.plantings.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
+  deliveries.registrations.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
 }
 
 export function seedDeliveries(salesData: SalesData, user: User): void {
@@ -52,7 +57,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   if (kind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
     certified: true,
-    right: { number: createNumber('LT'), trips: true, amount: 6, used: 1 },
+    greenChannelQuota: { number: createNumber('LT'), isCountedInTrips: true, amount: 6, used: 1 },
   })
   registerForSeason(salesData, '14', '水稻')
 
@@ -92,16 +97,16 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
     })
     if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))
   }
-  const greenFields = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
+  const createGreenFields = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
   for (const load of [...deliveredLoads].reverse()) {
-    const weighed = pureWeight(load)
+    const weighed = getPureWeight(load)
     const mobile = drivers.find(({ plate }) => plate === load.plate)?.phone
-    const daysAgo = (Date.now() - Date.parse(load.arrivedAt.replace(' ', 'T'))) / 86_400_000
+    const daysAgo = (Date.now() - Date.parse(load.deliveredAt.replace(' ', 'T'))) / 86_400_000
     addBookedTruck(
       '4',
       Math.round(weighed),
       daysAgo + 1,
-      { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.arrivedAt.slice(0, 10) },
+      { weighed, cardNo: load.plate, name: load.driver, mobile, variety: load.grain.slice(-2), sendDate: load.deliveredAt.slice(0, 10) },
       load.orderNumber ? '4' : '1',
       load.orderNumber,
     )
@@ -111,11 +116,11 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
     '5',
     40,
     3,
-    greenFields('夏季订单绿通'),
+    createGreenFields('夏季订单绿通'),
     '4',
     salesData.contracts.find((contract) => contract.kind === 1 && isInForce(contract))?.number,
   )
-  addBookedTruck('3', 38, 0, { ...greenFields('农资订单绿通'), grainWeightForNf: 1.9 }, '8', deliveries.agreements.at(-1)!.number)
+  addBookedTruck('3', 38, 0, { ...createGreenFields('农资订单绿通'), grainWeightForNf: 1.9 }, '8', deliveries.agreements.at(-1)!.number)
   addBookedTruck('3', 32, 1, { companyId: '12', variety: '大豆', isHadrell: 1, hadrellNumber: 'HD20261187' })
   addBookedTruck('2', 36, 0)
   addBookedTruck('1', 40, 0)
@@ -128,23 +133,23 @@ const customers: [
   limit: number,
   previouslyDelivered: number,
   variety: string,
-  right?: Planting['right'],
+  greenChannelQuota?: SeasonRegistration['greenChannelQuota'],
 ][] = [
   ['周桂芳', '11', 480, 126.4, '玉米'],
-  ['吴长海', '12', 300, 82, '大豆', { number: 'LT20260911', trips: false, amount: 160, used: 40 }],
+  ['吴长海', '12', 300, 82, '大豆', { number: 'LT20260911', isCountedInTrips: false, amount: 160, used: 40 }],
   ['郑玉山', '13', 150, 150, ''],
-  ['冯淑芬', '11', 220, 0, '', { number: 'LT20260927', trips: true, amount: 3, used: 1 }],
+  ['冯淑芬', '11', 220, 0, '', { number: 'LT20260927', isCountedInTrips: true, amount: 3, used: 1 }],
   ['韩国栋', '14', 90, 61.5, '水稻'],
 ]
 
-function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string): void {
-  customers.forEach(([name, companyId, limit, previouslyDelivered, variety, right], index) => {
+function seedCustomers({ registrations, agreements }: DeliveryRecords, phone: string): void {
+  customers.forEach(([name, companyId, limit, previouslyDelivered, variety, greenChannelQuota], index) => {
     const seller = {
       name,
       phone: `139${index + 1}${phone.slice(-7)}`,
       idNumber: createIdentityNumber('230126', `19${62 + index * 3}-04-1${index}`, index * 37 + Number(phone.slice(-3))),
     }
-    plantings.push({
+    registrations.push({
       ...seller,
       code: `${companyId}${index}${phone.slice(-3)}`,
       companyId,
@@ -152,7 +157,7 @@ function seedCustomers({ plantings, agreements }: DeliveryRecords, phone: string
       certified: index === 1,
       limit,
       previouslyDelivered,
-      right,
+      greenChannelQuota,
     })
     if (index < 2) {
       const kind = index ? 'farmerOders' : 'summerOrders'

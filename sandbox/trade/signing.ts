@@ -4,10 +4,10 @@ import type { Caller, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { findStoredDocument } from '../pages/documents'
 import type { ContractKind, SalesData, AdvancePayment, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
-import { findContract, findAddOnContract, findAddOn, isToSign, findLoads, findAllLoads, getSigningError } from './find'
+import { findContract, findAddOnContract, findAddOn, awaitsSignature, findLoads, findAllLoads, getSigningError } from './find'
 import { contractTitles, addOnTitles } from './wording'
-import { approveContract, createInitialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
-import { isToConfirm, payLoads, listSettleableLoads } from './progress'
+import { approveContract, listInitialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
+import { awaitsConfirmation, payLoads, listSettleableLoads } from './progress'
 import { applyRenewal } from './renewals'
 import { getSalesData } from './salesData'
 
@@ -36,16 +36,16 @@ function createSignableContract(contract: SalesContract): SignableDocument {
     todoCode: contractTodoCodes[kind],
     fields: { id, orderId, contractNumber },
     fileId: contract.fileId,
-    isSigned: !isToSign(contract),
+    isSigned: !awaitsSignature(contract),
     sign: (user) => {
       Object.assign(contract, { status: '2', confirmedAt: timestamp() })
-      for (const addOn of createInitialAddOns(contract)) recordAddOnSignature(addOn, 2)
+      for (const addOn of listInitialAddOns(contract)) recordAddOnSignature(addOn, 2)
       schedule(user, REVIEW_SECONDS, () => approveContract(contract))
     },
   }
 }
 
-function addOnDocument(salesData: SalesData, addOn: ContractAddOn): SignableDocument {
+function createSignableAddOn(salesData: SalesData, addOn: ContractAddOn): SignableDocument {
   const contract = findAddOnContract(salesData, addOn)
   if (contract && addOn.firstPurchaseFlag) return createSignableContract(contract)
   return {
@@ -78,7 +78,7 @@ function createSignableSettlement(salesData: SalesData, loads: DeliveredLoad[]):
   }
 }
 
-const advanceDocument = (advance: AdvancePayment): SignableDocument => ({
+const createSignableAdvance = (advance: AdvancePayment): SignableDocument => ({
   title: '预付款协议',
   todoCode: 9,
   fields: { advanceNo: advance.advanceNo },
@@ -106,23 +106,24 @@ const createSignableDelay = (contract: SalesContract, delay: DeliveryDelay): Sig
   },
 })
 
-/** Finds a document by any number, id or file id that the app sends. */
-function findDocument(salesData: SalesData, key: string): SignableDocument | undefined {
-  if (!key) return undefined
-  const advance = salesData.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(key))
-  if (advance) return advanceDocument(advance)
-  const loads = salesData.loads.filter(({ fileId }) => fileId === key)
+/** Finds a document by its file id, or by any id or number of its contract, add-on or payment. */
+function findDocument(salesData: SalesData, documentId: string): SignableDocument | undefined {
+  if (!documentId) return undefined
+  const advance = salesData.advances.find(({ id, advanceNo, fileId }) => [id, advanceNo, fileId].includes(documentId))
+  if (advance) return createSignableAdvance(advance)
+  const loads = salesData.loads.filter(({ fileId }) => fileId === documentId)
   if (loads.length) return createSignableSettlement(salesData, loads)
   for (const contract of salesData.contracts) {
     const delay = [contract.openDelay, ...contract.completedDelays].find(
-      (candidate) => candidate && [candidate.id, candidate.fileId].includes(key),
+      (candidate) => candidate && [candidate.id, candidate.fileId].includes(documentId),
     )
     if (delay) return createSignableDelay(contract, delay)
   }
-  const contract = findContract(salesData, key) ?? salesData.contracts.find(({ fileId }) => fileId === key)
+  const contract = findContract(salesData, documentId) ?? salesData.contracts.find(({ fileId }) => fileId === documentId)
   if (contract) return createSignableContract(contract)
-  const addOn = findAddOn(salesData, key) ?? salesData.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === key)
-  return addOn && addOnDocument(salesData, addOn)
+  const addOn =
+    findAddOn(salesData, documentId) ?? salesData.contracts.flatMap(({ addOns }) => addOns).find(({ fileId }) => fileId === documentId)
+  return addOn && createSignableAddOn(salesData, addOn)
 }
 
 /** A second pricing against futures (kind 7) can only be signed after the seller chose its futures contract and base price. */
@@ -130,8 +131,8 @@ const isReadyToSign = ({ kind, addOns }: SalesContract) => kind !== 7 || addOns.
 
 /** All documents that the seller has to sign, the most urgent first. Contracts that can't be signed yet come last. */
 export function listDocumentsToSign(salesData: SalesData): SignableDocument[] {
-  const contracts = salesData.contracts.filter(isToSign)
-  const keys = [
+  const contracts = salesData.contracts.filter(awaitsSignature)
+  const documentIds = [
     ...salesData.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
     ...contracts.filter(isReadyToSign).map(({ id }) => id),
     ...salesData.contracts.flatMap(({ addOns }) => addOns.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
@@ -139,29 +140,29 @@ export function listDocumentsToSign(salesData: SalesData): SignableDocument[] {
     ...salesData.advances.map(({ id }) => id),
     ...contracts.map(({ id }) => id),
   ]
-  const documents = [...new Set(keys)].map((key) => findDocument(salesData, key)!)
+  const documents = [...new Set(documentIds)].map((documentId) => findDocument(salesData, documentId)!)
   return documents.filter(({ isSigned }) => !isSigned)
 }
 
 /** Returns the address of the page on which the user signs the document. */
-export function startSigning(request: ApiRequest, key: string) {
+export function startSigning(request: ApiRequest, documentId: string) {
   const salesData = getSalesData(request)
-  const document = findDocument(salesData, key)
-  const contract = findContract(salesData, key)
+  const document = findDocument(salesData, documentId)
+  const contract = findContract(salesData, documentId)
   if (!document) return refuse('没有找到需要签署的合同')
   if (document.isSigned) return refuse((contract && getSigningError(contract)) || '该合同已签署，请勿重复签署')
   if (contract && !isReadyToSign(contract)) return refuse('请先选择合约及基准价')
   // The document may have changed since the signing page was opened, so find it again.
   const signIfCurrent = () => {
-    const currentDocument = findDocument(salesData, key)
+    const currentDocument = findDocument(salesData, documentId)
     if (!currentDocument || currentDocument.isSigned) return '该合同已失效，或已在别处签署，请返回刷新'
     currentDocument.sign(request.user)
   }
   return ok(createSigningAddress(request.user, document.title, signIfCurrent, findStoredDocument(document.fileId)))
 }
 
-export function getDocumentFile(request: ApiRequest, key: string) {
-  const document = findDocument(getSalesData(request), key)
+export function getDocumentFile(request: ApiRequest, documentId: string) {
+  const document = findDocument(getSalesData(request), documentId)
   return document ? ok({ ossId: document.fileId }) : refuse('没有找到该合同')
 }
 
@@ -179,10 +180,10 @@ function deleteUnsignedAdvances(salesData: SalesData, loads: DeliveredLoad[]): v
 export const canSettle = (salesData: SalesData, codes: string[]) =>
   listSettleableLoads(salesData, findLoads(salesData, codes)).length === codes.length && codes.length > 0
 
-/** Returns the loads if they can be settled, otherwise the refusal. */
+/** If the loads can be settled, deletes their unsigned advance payments and returns them. Otherwise returns a refusal. */
 function takeLoadsToSettle(salesData: SalesData, codes: string[]): DeliveredLoad[] | ReturnType<typeof refuse> {
   const loads = findAllLoads(salesData, codes)
-  if (!loads?.every(isToConfirm)) return refuse('所选粮食已提交结算，请刷新后再试')
+  if (!loads?.every(awaitsConfirmation)) return refuse('所选粮食已提交结算，请刷新后再试')
   if (!canSettle(salesData, codes)) return refuse('该合同还有Plumyr没有点价，请先点价再结算')
   deleteUnsignedAdvances(salesData, loads)
   return loads

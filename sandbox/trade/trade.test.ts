@@ -151,7 +151,7 @@ test('a document contains its terms, and signing it applies them', async () => {
     await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
     await runPendingSteps(farmer.phone)
   }
-  const documentText = (fileId: string) => findStoredDocument(fileId)!.paragraphs.join('')
+  const getDocumentText = (fileId: string) => findStoredDocument(fileId)!.paragraphs.join('')
   const fetchContracts = async (): Promise<OrderContract[]> => (await fetchData('order-center/api/summerorder/querySummerOrderList')).list
 
   const delayedContract = (await fetchContracts()).find(({ basisDelayApplyDTO }) => basisDelayApplyDTO?.status === 4)!
@@ -161,7 +161,9 @@ test('a document contains its terms, and signing it applies them', async () => {
   expect(deliveryDeadline > delayedContract.deliveryDeadline!).toBe(true)
   // The seller can apply for another delay.
   expect(basisDelayApplyDTO).toBeUndefined()
-  expect(documentText(contractOssId)).toContain(`由${delayedContract.deliveryDeadline!.slice(0, 10)}变更为${deliveryDeadline.slice(0, 10)}`)
+  expect(getDocumentText(contractOssId)).toContain(
+    `由${delayedContract.deliveryDeadline!.slice(0, 10)}变更为${deliveryDeadline.slice(0, 10)}`,
+  )
   expect(await fetchData(`order-center/api/basisDelayApply/getBasisDelayApply/${delayedContract.contractNumber}`)).toMatchObject([
     { contractOssId },
   ])
@@ -173,7 +175,7 @@ test('a document contains its terms, and signing it applies them', async () => {
   const { canUseScore } = await fetchData(`${orderPath}/score/judgeOrderScoreConfirm`, { id: secondPricing.id, type: 1 })
   await fetchData(`${orderPath}/score/confirmOrderScore/${addOn.id}`)
   const { ossId } = await fetchData(`${orderPath}/futures/viewContractPdf/${secondPricing.id}`)
-  expect(documentText(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
+  expect(getDocumentText(ossId)).toContain(`${canUseScore.toFixed(2)}元由定价成本补贴支付`)
   await signOnce(secondPricing.id)
   const { contractNumber } = secondPricing
   await fetchData(`${orderPath}/pricing/applyFuturesPricing`, {
@@ -192,7 +194,7 @@ test('a document contains its terms, and signing it applies them', async () => {
   })
   for (const { licensePlateNumber, pureWeight, remainingPayableAmount } of sheets) {
     for (const fact of [licensePlateNumber, `纯重${pureWeight}吨`, `应付${remainingPayableAmount!.toFixed(2)}元`])
-      expect(documentText(fileId)).toContain(fact)
+      expect(getDocumentText(fileId)).toContain(fact)
   }
   await signOnce(fileId)
   expect((await fetchContracts()).find((row) => row.id === secondPricing.id)).toMatchObject({ status: 10 })

@@ -1,9 +1,9 @@
 // The terms in a seller's documents. The general clauses are the same in all documents, see pages/documents.ts.
 import { add } from '@/utils/decimal'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
-import { pureWeight, sumTonnes } from './find'
+import { getPureWeight, sumTonnes } from './find'
 import { getContractPricingDeadline } from './deadlines'
-import { ADVANCE_SHARE, advanceAmount, addOnCost, calculateAmounts } from './amounts'
+import { ADVANCE_SHARE, calculateAdvance, calculateAddOnCost, calculateAmounts } from './amounts'
 
 export const contractTitles: Record<ContractKind, string> = {
   1: '夏季一口价订单合同',
@@ -20,13 +20,13 @@ export const addOnTitles: Record<ContractAddOn['product'], string> = {
   secondPricing: '再点价续期合同',
 }
 
-/** Joins the parts to a paragraph and skips empty parts. */
-const sentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
-const dateOf = (time = '') => time.slice(0, 10)
+/** Joins the parts to one sentence and skips empty parts. */
+const joinSentence = (...parts: (string | false | undefined)[]) => `${parts.filter(Boolean).join('，')}。`
+const getDate = (time = '') => time.slice(0, 10)
 const formatYuan = (amount: number) => `${amount.toFixed(2)}元`
 
 const formatLoad = (load: DeliveredLoad) =>
-  sentence(`${load.plate}（${load.code}）`, load.grain, `纯重${pureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
+  joinSentence(`${load.plate}（${load.code}）`, load.grain, `纯重${getPureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
 
 function formatPrice({ kind, price, futures }: SalesContract): string {
   if (kind === 1) return `单价${price}元/吨`
@@ -36,32 +36,32 @@ function formatPrice({ kind, price, futures }: SalesContract): string {
   return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
 }
 
-const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, carriedIncome }: ContractAddOn) =>
-  sentence(
+const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, previousAddOnIncome }: ContractAddOn) =>
+  joinSentence(
     `期货合约${contractCode}`,
     `基准价${basePrice}元/吨`,
     `定价成本${deliveryPrice}元/吨`,
     !!orderScoreDeduction && `其中${formatYuan(orderScoreDeduction)}由定价成本补贴支付`,
-    `点价截止日：${dateOf(deadline)}`,
-    !!carriedIncome && `续期前的点价收益${formatYuan(carriedIncome)}一并结算`,
+    `点价截止日：${getDate(deadline)}`,
+    !!previousAddOnIncome && `续期前的点价收益${formatYuan(previousAddOnIncome)}一并结算`,
   )
 
-export function contractTerms(salesData: SalesData, contract: SalesContract): string[] {
+export function writeContractTerms(salesData: SalesData, contract: SalesContract): string[] {
   const { kind, number, grain, quantity, depot, deliveryDeadline, address } = contract
   const isSecondPricing = kind === 6 || kind === 7
   const followsFutures = kind === 5 || kind === 9
   const loads = salesData.loads.filter(({ contractNumber }) => contractNumber === number)
   const initialAddOn = contract.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   return [
-    sentence(
+    joinSentence(
       `合同编号：${number}`,
       grain,
       `${quantity}吨`,
       formatPrice(contract),
       `交粮库点：${depot}`,
-      !isSecondPricing && `交粮截止日：${dateOf(deliveryDeadline)}`,
-      followsFutures && `点价截止日：${dateOf(getContractPricingDeadline(contract))}`,
-      !!contract.rule?.provisionalContractPrice && `暂定价${contract.rule.provisionalContractPrice}元/吨`,
+      !isSecondPricing && `交粮截止日：${getDate(deliveryDeadline)}`,
+      followsFutures && `点价截止日：${getDate(getContractPricingDeadline(contract))}`,
+      !!contract.acceptedOffer?.provisionalContractPrice && `暂定价${contract.acceptedOffer.provisionalContractPrice}元/吨`,
     ),
     ...(initialAddOn ? [formatAddOn(initialAddOn)] : []),
     ...loads.map(formatLoad),
@@ -69,13 +69,13 @@ export function contractTerms(salesData: SalesData, contract: SalesContract): st
   ]
 }
 
-export const addOnTerms = (salesData: SalesData, addOn: ContractAddOn): string[] => [
-  sentence(
+export const writeAddOnTerms = (salesData: SalesData, addOn: ContractAddOn): string[] => [
+  joinSentence(
     `合同编号：${addOn.contractNumber}`,
     `关联合同：${addOn.associatedContractNumber}`,
     addOn.grainAttribute,
     `${addOn.quantity}吨`,
-    `定价成本合计${formatYuan(addOnCost(addOn))}`,
+    `定价成本合计${formatYuan(calculateAddOnCost(addOn))}`,
   ),
   formatAddOn(addOn),
   ...salesData.loads.filter(({ code }) => addOn.loadCodes.includes(code)).map(formatLoad),
@@ -84,10 +84,10 @@ export const addOnTerms = (salesData: SalesData, addOn: ContractAddOn): string[]
 export function writeSheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string[] {
   const lines = loads.map((load) => {
     const { finalPrice, grainValue, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
-    return sentence(
+    return joinSentence(
       `${load.plate}（${load.code}）`,
       load.grain,
-      `纯重${pureWeight(load)}吨`,
+      `纯重${getPureWeight(load)}吨`,
       `结算单价${finalPrice}元/公斤`,
       `粮款${formatYuan(grainValue)}`,
       fee > 0 && `服务费${formatYuan(fee)}`,
@@ -102,27 +102,27 @@ export function writeSheetTerms(salesData: SalesData, loads: DeliveredLoad[]): s
   const amountForLender = sumDue(loads.filter(({ paysLoan }) => paysLoan))
   return [
     ...lines,
-    sentence(`共${loads.length}车${sumTonnes(loads)}吨`, `应付合计${formatYuan(sumDue(loads))}`),
+    joinSentence(`共${loads.length}车${sumTonnes(loads)}吨`, `应付合计${formatYuan(sumDue(loads))}`),
     ...(amountForLender
-      ? [sentence(`其中${formatYuan(amountForLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')]
+      ? [joinSentence(`其中${formatYuan(amountForLender)}先用于归还乙方以粮食质押的借款`, '还清后剩余的付至乙方名下的银行账户')]
       : []),
   ]
 }
 
-export const advanceTerms = (loads: DeliveredLoad[]): string[] => [
+export const writeAdvanceTerms = (loads: DeliveredLoad[]): string[] => [
   ...loads.map((load) =>
-    sentence(
+    joinSentence(
       `${load.plate}（${load.code}）`,
       load.grain,
-      `纯重${pureWeight(load)}吨`,
+      `纯重${getPureWeight(load)}吨`,
       `参考单价${load.listPrice}元/公斤`,
       ...(load.penalty ? [`扣违约金${formatYuan(load.penalty)}`] : []),
-      `预付款${formatYuan(advanceAmount(load))}`,
+      `预付款${formatYuan(calculateAdvance(load))}`,
     ),
   ),
-  sentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${formatYuan(add(0, ...loads.map(advanceAmount)))}`, '结算时从粮款中扣除'),
+  joinSentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${formatYuan(add(0, ...loads.map(calculateAdvance)))}`, '结算时从粮款中扣除'),
 ]
 
 export const writeDelayTerms = ({ number, depot }: SalesContract, { from, until }: DeliveryDelay): string[] => [
-  sentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${dateOf(from)}变更为${dateOf(until)}`),
+  joinSentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${getDate(from)}变更为${getDate(until)}`),
 ]

@@ -4,7 +4,7 @@ import { mul } from '@/utils/decimal'
 import { accountOf, createIdentityNumber } from '../account'
 import { dateFromToday, schedule, timestamp, perUserFromSignIn, getUser } from '../core'
 import type { User } from '../core'
-import { registerStoredGrain, bookableTonnes } from '../trade/quotas'
+import { addStoredGrainSource, calculateBookableTonnes } from '../trade/quotas'
 import { getSalesData } from '../trade/salesData'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
@@ -272,7 +272,7 @@ export function listTruckSteps(user: User, owner: string, onDay = ''): IntakePro
 const calculateExpectedKilograms = (user: User, intake: Intake) =>
   intake.status === 1 || intake.status === 2 ? Math.max(0, intake.kilograms - sumKilograms(listIntakeLoads(user, intake))) : 0
 
-registerStoredGrain(({ phone }, code) => {
+addStoredGrainSource(({ phone }, code) => {
   const user = getUser(phone)
   const warehouse = getWarehouse(user)
   return {
@@ -292,7 +292,10 @@ registerStoredGrain(({ phone }, code) => {
 function calculateRemainingTonnes(user: User, { code, plannedTonnes }: StorageAgreement): number {
   const salesData = getSalesData({ user, session: undefined })
   const deliveryAgreement = salesData.deliveries.agreements.find(({ number }) => number === code)
-  return bookableTonnes(salesData, deliveryAgreement ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 })
+  return calculateBookableTonnes(
+    salesData,
+    deliveryAgreement ?? { kind: 'cooperationProtocols', number: code, quantity: plannedTonnes, used: 0 },
+  )
 }
 
 /** Returns the booking, or the reason for refusing it. */

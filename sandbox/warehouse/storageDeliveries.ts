@@ -1,9 +1,9 @@
 // If a truck delivers under a cooperation agreement, its load is stored here instead of being sold.
 import { mul } from '@/utils/decimal'
 import { dateFromToday, newId } from '../core'
-import { registerStorageHandler } from '../trade/appointments'
+import { registerBeforeSaleHandler } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
-import { pureWeight } from '../trade/find'
+import { getPureWeight } from '../trade/find'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
 import { createConfirmation, findAgreement, findReceipt, receiveTruck } from './store'
@@ -37,7 +37,7 @@ function findOrAddAgreement({ salesData, user, booking, load }: Arrival): Storag
   return agreement
 }
 
-registerStorageHandler((arrival) => {
+registerBeforeSaleHandler((arrival) => {
   const { user, load } = arrival
   const agreement = findOrAddAgreement(arrival)
   const site = findSite(load.depot)
@@ -46,8 +46,8 @@ registerStorageHandler((arrival) => {
   const { receiptId } = receiveTruck(warehouse, agreement, {
     code: load.code,
     plate: load.plate,
-    kilograms: Math.round(mul(pureWeight(load), 1000)),
-    arrivedAt: load.arrivedAt,
+    kilograms: Math.round(mul(getPureWeight(load), 1000)),
+    arrivedAt: load.deliveredAt,
     site,
   })
   createConfirmation(warehouse, findReceipt(warehouse, receiptId)!, 'in')

@@ -25,7 +25,7 @@ it('assigns each file id to its picture, whichever upload ends first, and keeps 
       }),
   )
   const pictures = ref<Picture[]>([{ path: 'old', id: 'F0' }])
-  app = createApp(() => h(PictureList, { modelValue: pictures.value, store: true })).use(createPinia())
+  app = createApp(() => h(PictureList, { modelValue: pictures.value, uploadAtOnce: true })).use(createPinia())
   app.mount(document.body)
   const add = async (...paths: string[]) => {
     vi.mocked(uploadFunc).mockResolvedValueOnce(paths)
@@ -57,7 +57,7 @@ it('assigns each file id to its picture, whichever upload ends first, and keeps 
 it('keeps the new photo if a stored one has loaded while the camera was open', async () => {
   vi.spyOn(request, 'upload').mockResolvedValue({ code: '10000', message: '', data: { id: 'F2' } })
   const pictures = ref<Picture[]>([])
-  app = createApp(() => h(PictureList, { modelValue: pictures.value, max: 1, store: true })).use(createPinia())
+  app = createApp(() => h(PictureList, { modelValue: pictures.value, max: 1, uploadAtOnce: true })).use(createPinia())
   app.mount(document.body)
   let finishCamera!: (paths: string[]) => void
   vi.mocked(uploadFunc).mockReturnValueOnce(new Promise((resolve) => (finishCamera = resolve)))

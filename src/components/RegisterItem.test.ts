@@ -4,7 +4,7 @@ import RegisterItem from './RegisterItem.vue'
 import type { FieldKind } from './RegisterItem.vue'
 
 it.each<[FieldKind, string, string]>([
-  ['line', '91230113MA\r\n1B2C3D4E\n', '91230113MA1B2C3D4E'],
+  ['wrappingText', '91230113MA\r\n1B2C3D4E\n', '91230113MA1B2C3D4E'],
   ['text', '粮库路\n3号', '粮库路3号'],
   ['name', ' 王 海 ', '王海'],
   ['name', '买买提 · Ali Khan', '买买提· Ali Khan'],

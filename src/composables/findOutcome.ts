@@ -3,29 +3,29 @@ import { NoResponse } from '@/utils/noResponse'
 import { Cancelled } from '@/utils/cancelled'
 import { delay } from '@/utils/delay'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { storeSubmission } from './submissions'
+import { removeSubmission, storeSubmission } from './submissions'
 import type { Submission } from './submissions'
 
-/** Milliseconds after sending during which a request can still reach the backend. After that, the gateway has dropped it. */
-export const MAX_DELIVERY_TIME = 90_000
-/** Milliseconds after a broken connection during which the request can still reach the backend. */
-const MAX_DELIVERY_TIME_AFTER_BREAK = 30_000
+/** Milliseconds that a request may take to reach the backend. After that, the gateway has dropped it. */
+export const MAX_REQUEST_DELAY = 90_000
+/** Milliseconds that a request may still take to reach the backend after the connection broke. */
+const MAX_REQUEST_DELAY_AFTER_DISCONNECT = 30_000
 
 /** Why a request has no response. "unsent": the phone was offline, so the request never left it. */
-export type LossReason = NoResponse['reason']
+export type NoResponseReason = NoResponse['reason']
 
 /** Returns why a request has no response. Undefined if it has one, such as a refusal, or if it was cancelled before it was sent. */
-export function getLossReason(failure: unknown): LossReason | undefined {
+export function getNoResponseReason(failure: unknown): NoResponseReason | undefined {
   if (failure instanceof NoResponse) return failure.reason
   // The session ended while the request was running, so the backend may have carried it out.
   return failure instanceof Cancelled && failure.mayBeDone ? 'timeout' : undefined
 }
 
 /** Returns the time after which the request can't reach the backend any more. Call it as soon as the response is lost. */
-export function getExpiryAfterLoss({ sentAt, expiresAt }: Submission, reason: LossReason, timeout: number): number {
+export function getRequestExpiry({ sentAt, expiresAt }: Submission, reason: NoResponseReason, timeout: number): number {
   // A busy gateway rejects the request and doesn't pass it on.
   if (reason === 'busy') return monotonicNow()
-  return Math.max(monotonicNow() + MAX_DELIVERY_TIME_AFTER_BREAK, reason === 'timeout' ? expiresAt : sentAt + timeout)
+  return Math.max(monotonicNow() + MAX_REQUEST_DELAY_AFTER_DISCONNECT, reason === 'timeout' ? expiresAt : sentAt + timeout)
 }
 
 export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 'failed' | 'unknown' }
@@ -35,7 +35,7 @@ export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 
  * failed. Its outcome stays unknown if `findResult` is missing, or if the last call of `findResult` threw an error.
  */
 export async function findOutcome<Result>(
-  subject: number,
+  subjectHash: number,
   submission: Submission,
   findResult?: () => Promise<Result | false | null | undefined>,
 ): Promise<Outcome<Result>> {
@@ -46,7 +46,7 @@ export async function findOutcome<Result>(
     try {
       const result = await findResult?.()
       if (result) {
-        storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
+        storeSubmission(subjectHash, { ...submission, succeededAt: monotonicNow() })
         return { state: 'succeeded', result }
       }
     } catch (failure) {
@@ -55,7 +55,7 @@ export async function findOutcome<Result>(
       state = 'unknown'
     }
     if (!canStillArrive) {
-      if (state === 'failed') storeSubmission(subject)
+      if (state === 'failed') removeSubmission(subjectHash)
       return { state }
     }
     await delay(2000)

@@ -3,8 +3,8 @@ import { formatMoment } from '@/utils/format'
 import { isRecent } from './submissions'
 import type { Submission } from './submissions'
 
-/** `action` is what the user does ("提交点价"), `resultPage` the name of the page that shows the result ("点价记录"). */
-export function submissionTexts(action: string, resultPage: string) {
+/** `action` is what the user does ("提交点价"), `resultPageTitle` the title of the page that shows the result ("点价记录"). */
+export function submissionTexts(action: string, resultPageTitle: string) {
   /** The action without its verb: "点价" for "提交点价". The questions below already contain "提交". */
   const actionNoun = action.replace(/^(提交|保存|新增|添加)/, '')
   /** "刚刚" (just now), or the day: the app may have been closed since the submission. */
@@ -12,20 +12,21 @@ export function submissionTexts(action: string, resultPage: string) {
 
   return {
     succeeded: `${action}成功`,
-    succeededAfterLeaving: `${action}成功，请到“${resultPage}”查看`,
+    succeededAfterLeaving: `${action}成功，请到“${resultPageTitle}”查看`,
     failed: `${action}失败，请重试`,
-    unknown: `没有收到${action}的结果，可能已经成功。请先到“${resultPage}”查看，不要重复${action}。`,
+    unknown: `没有收到${action}的结果，可能已经成功。请先到“${resultPageTitle}”查看，不要重复${action}。`,
 
     // The request wasn't sent, because:
     offline: `网络连接不上，还没有${action}，请检查信号后再试`,
     pageLeft: `您已离开页面，这一次没有${action}`,
     dialogClosed: `您已返回，这一次没有${action}`,
-    tapTooOld: `等的时间太长，这一次没有${action}，请再试一次`,
+    waitedTooLong: `等的时间太长，这一次没有${action}，请再试一次`,
 
     checking: '还没有收到结果，正在核对。您可以先返回。',
-    askUnknown: (previous: Submission) =>
-      `您${formatSentAt(previous)}提交的${actionNoun}没有收到结果，可能已经成功，可以先到“${resultPage}”查看。现在还要提交吗？`,
-    askSame: (previous: Submission) => `您${formatSentAt(previous)}提交过同样的${actionNoun}，确定再提交一次吗？`,
-    askDifferent: (previous: Submission) => `您${formatSentAt(previous)}提交的${actionNoun}已经成功，内容与这一次不同。确定再提交一次吗？`,
+    unknownOutcomeQuestion: (previous: Submission) =>
+      `您${formatSentAt(previous)}提交的${actionNoun}没有收到结果，可能已经成功，可以先到“${resultPageTitle}”查看。现在还要提交吗？`,
+    sameInputQuestion: (previous: Submission) => `您${formatSentAt(previous)}提交过同样的${actionNoun}，确定再提交一次吗？`,
+    differentInputQuestion: (previous: Submission) =>
+      `您${formatSentAt(previous)}提交的${actionNoun}已经成功，内容与这一次不同。确定再提交一次吗？`,
   }
 }

@@ -21,7 +21,7 @@ type Options = Parameters<typeof useCommitment<Order, unknown, unknown, unknown>
 
 // The simulated backend: the orders that it has carried out, and its responses.
 const orders: Order[] = []
-const prices = () => orders.map(({ price }) => price)
+const storedPrices = () => orders.map(({ price }) => price)
 const carryOut = (order: Order) => ({ code: '10000', message: '', data: { id: orders.push(order) } })
 const loseResponse = (reason: NoResponse['reason'] = 'offline') => Promise.reject(new NoResponse(reason))
 const send = vi.fn()
@@ -31,23 +31,31 @@ const questions = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => 
 const toastText = () => document.querySelector('.toast')?.textContent
 const advanceSeconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
-/** Each order is a new record. */
-const newRecord: Partial<Options> = {
+/** Each order creates a record. */
+const newRecordOptions: Partial<Options> = {
   fetchExisting: async () => orders.length,
   findResult: async ({ price }, count) => orders.slice(Number(count)).find((order) => order.price === price),
 }
 /** There is one order for each contract, and a submission changes it. */
-const change: Partial<Options> = { findResult: async ({ price }) => orders.find((order) => order.price === price) }
+const changeOptions: Partial<Options> = { findResult: async ({ price }) => orders.find((order) => order.price === price) }
 
 /** Opens a page with a form. It shares only the phone's storage with earlier forms, like another tab or the restarted app. */
-function openForm(options = newRecord) {
+function openForm(options = newRecordOptions) {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!
   let submitOrder!: (order: Order) => Promise<void>
   const form = {
     setup() {
       const subjectId = ({ contract }: Order) => contract
-      submitOrder = useCommitment({ key: 'placeOrder', action: '提交点价', resultPage: '点价记录', subjectId, send, onSuccess, ...options })
+      submitOrder = useCommitment({
+        key: 'placeOrder',
+        action: '提交点价',
+        resultPageTitle: '点价记录',
+        subjectId,
+        send,
+        onSuccess,
+        ...options,
+      })
       return () => null
     },
   }
@@ -95,21 +103,21 @@ afterEach(() => {
 })
 
 test('a double tap sends one request, and the button works again while the page is still reloading its data', async () => {
-  const submitOrder = openForm({ ...change, refresh: () => new Promise(() => {}) })
+  const submitOrder = openForm({ ...changeOptions, refresh: () => new Promise(() => {}) })
   expect(await Promise.all([submitOrder(2300), submitOrder(2300)])).toEqual(['done', 'done'])
   expect(onSuccess).toHaveBeenCalledExactlyOnceWith({ id: 1 }, { contract: 'A', price: 2300 })
   await submitOrder(2400, 'B')
-  expect(prices()).toEqual([2300, 2400])
+  expect(storedPrices()).toEqual([2300, 2400])
 })
 
 test('after a refusal the page reloads its data, and the next order is sent without a question', async () => {
   const refresh = vi.fn()
-  const submitOrder = openForm({ ...newRecord, refresh })
+  const submitOrder = openForm({ ...newRecordOptions, refresh })
   const refusal = { code: '10001', message: '额度不足', data: {} }
   send.mockResolvedValueOnce(refusal)
   expect(await submitOrder(2300)).toBe('额度不足')
   expect(refresh).toHaveBeenCalledExactlyOnceWith(refusal)
-  expect([await submitOrder(2300), prices(), questions()]).toEqual(['done', [2300], []])
+  expect([await submitOrder(2300), storedPrices(), questions()]).toEqual(['done', [2300], []])
 })
 
 test.each<[NoResponse['reason'], number, string, number[]]>([
@@ -126,7 +134,7 @@ test.each<[NoResponse['reason'], number, string, number[]]>([
     else carryOut(order)
     return loseResponse(reason)
   })
-  const submitted = openForm()(2300).then((text) => [text, prices()])
+  const submitted = openForm()(2300).then((text) => [text, storedPrices()])
   await advanceSeconds(100)
   expect(await submitted).toEqual([outcome, carriedOut])
   expect([send.mock.calls.length, onSuccess.mock.calls.length]).toEqual([1, carriedOut.length])
@@ -136,11 +144,11 @@ const SAME = '您刚刚提交过同样的点价，确定再提交一次吗？'
 const DIFFERENT = '您刚刚提交的点价已经成功，内容与这一次不同。确定再提交一次吗？'
 
 test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>([
-  ['the same new record again', newRecord, () => {}, 2300, [SAME], [2300]],
-  ['a different new record', newRecord, () => {}, 2400, [], [2300, 2400]],
+  ['the same new record again', newRecordOptions, () => {}, 2300, [SAME], [2300]],
+  ['a different new record', newRecordOptions, () => {}, 2400, [], [2300, 2400]],
   [
     'the same new record after a submission for another contract',
-    newRecord,
+    newRecordOptions,
     () => advanceSeconds(1).then(() => openForm()(0, 'B')),
     2300,
     [],
@@ -148,28 +156,28 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   ],
   [
     'the same new record after a refusal',
-    newRecord,
+    newRecordOptions,
     () => (send.mockResolvedValueOnce({ code: '1' }), openForm()(2400)),
     2300,
     [SAME],
     [2300],
   ],
-  ['the same new record after ten minutes', newRecord, () => advanceSeconds(601), 2300, [], [2300, 2300]],
-  ['the same change, which is still in place', change, () => {}, 2300, [], [2300]],
-  ['the same change, which was undone since', change, () => (orders.length = 0), 2300, [], [2300]],
+  ['the same new record after ten minutes', newRecordOptions, () => advanceSeconds(601), 2300, [], [2300, 2300]],
+  ['the same change, which is still in place', changeOptions, () => {}, 2300, [], [2300]],
+  ['the same change, which was undone since', changeOptions, () => (orders.length = 0), 2300, [], [2300]],
   ['the same order without findResult', {}, () => {}, 2300, [SAME], [2300]],
 ])('after a success: %s', async (_case, options, betweenSubmissions, price, asked, carriedOut) => {
   await openForm(options)(2300)
   await betweenSubmissions()
   await openForm(options)(price)
-  expect([questions(), prices()]).toEqual([asked, carriedOut])
+  expect([questions(), storedPrices()]).toEqual([asked, carriedOut])
 })
 
 test('a second record is created if the user confirms the question', async () => {
   const submitOrder = openForm()
   await submitOrder(2300)
   vi.mocked(openDialog).mockResolvedValueOnce(true)
-  expect([await submitOrder(2300), prices()]).toEqual(['done', [2300, 2300]])
+  expect([await submitOrder(2300), storedPrices()]).toEqual(['done', [2300, 2300]])
 })
 
 test.each([
@@ -186,7 +194,7 @@ test.each([
     await advanceSeconds(2)
     expect(questions()).toEqual([])
     await advanceSeconds(10)
-    expect([await first, await second, prices(), questions()]).toEqual(['done', outcome, [2300], [question]])
+    expect([await first, await second, storedPrices(), questions()]).toEqual(['done', outcome, [2300], [question]])
     expect([toastText(), onSuccess.mock.calls.length]).toEqual(['提交点价成功，请到“点价记录”查看', shown])
   },
 )
@@ -196,31 +204,31 @@ test('a change waits for the previous change of the same record, but not for cha
     setTimeout(() => carryOut(order), 10_000)
     return loseResponse()
   })
-  const first = openForm(change)(2410)
+  const first = openForm(changeOptions)(2410)
   await advanceSeconds(1)
-  await openForm(change)(2500, 'B')
-  const second = openForm(change)(2450)
+  await openForm(changeOptions)(2500, 'B')
+  const second = openForm(changeOptions)(2450)
   await advanceSeconds(15)
   await Promise.all([first, second])
-  expect([prices(), questions()]).toEqual([[2500, 2410, 2450], []])
+  expect([storedPrices(), questions()]).toEqual([[2500, 2410, 2450], []])
 })
 
 test.each<[string, Partial<Options>, number, string[], string, number[]]>([
-  ['the same new record', newRecord, 2300, [SAME], 'done', [2300]],
-  ['a different new record', newRecord, 2400, ['您刚刚提交的点价没有收到结果'], 'cancelled', [2300]],
-  ['the same change', change, 2300, [], 'done', [2300]],
-  ['a different change', change, 2400, [], 'done', [2300, 2400]],
+  ['the same new record', newRecordOptions, 2300, [SAME], 'done', [2300]],
+  ['a different new record', newRecordOptions, 2400, ['您刚刚提交的点价没有收到结果'], 'cancelled', [2300]],
+  ['the same change', changeOptions, 2300, [], 'done', [2300]],
+  ['a different change', changeOptions, 2400, [], 'done', [2300, 2400]],
 ])('the app was closed before the response; after the restart, %s', async (_case, options, price, asked, outcome, carriedOut) => {
   await closeAppDuring(options, 2300)
   // The stored submission must not reveal the price.
   expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
   const submitted = openForm(options)(price)
   await advanceSeconds(95)
-  expect([await submitted, prices(), questions()]).toEqual([outcome, carriedOut, asked.map((text) => expect.stringContaining(text))])
+  expect([await submitted, storedPrices(), questions()]).toEqual([outcome, carriedOut, asked.map((text) => expect.stringContaining(text))])
 })
 
 test('the question names the day of a submission from another day', async () => {
-  await closeAppDuring(newRecord, 2300)
+  await closeAppDuring(newRecordOptions, 2300)
   vi.setSystemTime(new Date(2050, 0, 6, 12))
   expect([await openForm()(2300), questions()]).toEqual(['done', ['您1月5日提交过同样的点价，确定再提交一次吗？']])
 })
@@ -238,25 +246,25 @@ test('after a reload aborted the request, the app still waits until the order ca
   locks.clear()
   const again = openForm()(2300)
   await advanceSeconds(50)
-  expect([await again, prices()]).toEqual(['done', [2300]])
+  expect([await again, storedPrices()]).toEqual(['done', [2300]])
 })
 
 test('if the outcome can’t be found out, the app says so, and asks before it sends the next order', async () => {
-  const submitOrder = openForm({ ...newRecord, findResult: () => loseResponse() })
+  const submitOrder = openForm({ ...newRecordOptions, findResult: () => loseResponse() })
   send.mockImplementationOnce(() => loseResponse())
   const first = submitOrder(2300)
   await advanceSeconds(35)
   expect([await first, questions()]).toEqual(['cancelled', [expect.stringContaining('请先到“点价记录”查看')]])
   expect([await submitOrder(2300), questions()[1]]).toEqual(['cancelled', expect.stringContaining('可能已经成功')])
   vi.mocked(openDialog).mockResolvedValueOnce(true)
-  expect([await submitOrder(2300), prices()]).toEqual(['done', [2300]])
+  expect([await submitOrder(2300), storedPrices()]).toEqual(['done', [2300]])
 })
 
 test('without findResult, the app says once that the order may have succeeded, and sends the next one without asking', async () => {
   const submitOrder = openForm({})
   send.mockImplementationOnce(() => loseResponse())
   expect([await submitOrder(2300), await submitOrder(2300)]).toEqual(['cancelled', 'done'])
-  expect([prices(), questions().length]).toEqual([[2300], 1])
+  expect([storedPrices(), questions().length]).toEqual([[2300], 1])
 })
 
 test.each<[string, () => unknown, string, string | undefined]>([
@@ -269,12 +277,12 @@ test.each<[string, () => unknown, string, string | undefined]>([
   ],
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
 ])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
-  const submitted = openForm({ ...newRecord, fetchExisting: () => delay(3000) })(2300)
+  const submitted = openForm({ ...newRecordOptions, fetchExisting: () => delay(3000) })(2300)
   await advanceSeconds(1)
   interrupt()
   expect(toastText()).toBe(shown)
   await advanceSeconds(5)
-  expect([await submitted, prices()]).toEqual([outcome, []])
+  expect([await submitted, storedPrices()]).toEqual([outcome, []])
 })
 
 test('finds the result if the phone slept during the request', async () => {
@@ -283,11 +291,11 @@ test('finds the result if the phone slept during the request', async () => {
     vi.setSystemTime(Date.now() + 660_000)
     throw new NoResponse('timeout')
   })
-  expect([await openForm()(2300), prices()]).toEqual(['done', [2300]])
+  expect([await openForm()(2300), storedPrices()]).toEqual(['done', [2300]])
 })
 
 test('a stored submission counts as expired if the clock was set back', async () => {
-  await closeAppDuring(newRecord, 2300, () => carryOut({ contract: 'B', price: 0 }))
+  await closeAppDuring(newRecordOptions, 2300, () => carryOut({ contract: 'B', price: 0 }))
   vi.setSystemTime(Date.now() - 3_600_000)
   vi.resetModules()
   const { findOutcome } = await import('./findOutcome')
@@ -307,5 +315,5 @@ test('if the session ends during the request, only the same user finds the resul
   expect([await openForm()(2300), questions()]).toEqual(['done', []])
   Object.assign(user, { token: 'third', actingAs: '7' })
   expect([await openForm()(2300), questions()]).toEqual(['done', [SAME]])
-  expect(prices()).toEqual([2300, 2300])
+  expect(storedPrices()).toEqual([2300, 2300])
 })

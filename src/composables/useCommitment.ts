@@ -10,39 +10,39 @@ import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { isLastTapOld, trackWithdrawals } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
-import { findOutcome, getExpiryAfterLoss, getLossReason, MAX_DELIVERY_TIME } from './findOutcome'
-import type { LossReason } from './findOutcome'
-import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubject, storeSubmission } from './submissions'
+import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
+import type { NoResponseReason } from './findOutcome'
+import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubject, removeSubmission, storeSubmission } from './submissions'
 import type { Submission } from './submissions'
 import { submissionTexts } from './submissionTexts'
 
-interface CommitmentOptions<Input, Sent, Found, Existing> {
+interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   /** The name of the action in the code, the same on every page that offers it. */
   key: string
   /** The name of the action on the screen: "申购", "取消预约". */
   action: string
-  /** The name of the page that shows the result: "我要卖粮". */
-  resultPage: string
-  /** The ids of the record that the action concerns. Without it, the action concerns the whole account. */
+  /** The title of the page that shows the result: "我要卖粮". */
+  resultPageTitle: string
+  /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
-  /** The part of the input that makes two submissions the same, if the rest changes by itself: a price, the id of an uploaded file. */
-  compareBy?: (input: Input) => unknown
-  send: (input: Input) => Promise<Reply<Sent>>
+  /** Returns the part of the input that stays the same in a repeated submission: not a moving price or the id of an uploaded file. */
+  detectRepeatsBy?: (input: Input) => unknown
+  send: (input: Input) => Promise<Reply<ReplyData>>
   /** Whether a response means success, if its code doesn't say so. */
-  isAccepted?: (response: Reply<Sent>) => boolean
+  isAccepted?: (response: Reply<ReplyData>) => boolean
   /** After a lost response: returns the result (or just true) if there is one, nothing if there isn't, and throws if it can't tell. */
-  findResult?: (input: Input, existing: Existing) => Promise<Found | false | null | undefined>
+  findResult?: (input: Input, existingRecords: ExistingRecords) => Promise<FoundResult | false | null | undefined>
   /** For an action that creates a record: returns the ids of the existing records, so that `findResult` recognises the new one. */
-  fetchExisting?: (input: Input) => Promise<Existing>
+  fetchExisting?: (input: Input) => Promise<ExistingRecords>
   /** Called after a success, unless the user has left the page. Without it, the app shows a message. */
-  onSuccess?: (result: Sent | Found, input: Input) => unknown
+  onSuccess?: (result: ReplyData | FoundResult, input: Input) => unknown
   /** Reloads the page's data. Called after every submission, unless the user has left the page; after a failure, with the error. */
   refresh?: (failure?: unknown) => unknown
   /** The text below the spinner. False if the page shows its own spinner. */
   spinnerText?: string | false
   /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
-  /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPage`. */
+  /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPageTitle`. */
   unknownText?: string
 }
 
@@ -51,9 +51,9 @@ interface Attempt<Input> {
   input: Input
   account: string
   /** Hash of the account, `key` and `subjectId`. */
-  subject: number
-  /** Hash of the input, or of the part that `compareBy` returns. */
-  content: number
+  subjectHash: number
+  /** Hash of the input, or of the part that `detectRepeatsBy` returns. */
+  inputHash: number
   formOpenedAt: number
 }
 
@@ -64,12 +64,12 @@ interface Success<Result> {
 }
 
 /**
- * Submits what must happen exactly once: to buy, price, pledge, confirm, cancel, or change the account.
+ * Submits a commitment: an action that must happen exactly once, such as buying, pricing, pledging, cancelling or changing the account.
  *
  *   const order = useCommitment({
  *     key: 'placeOrder',
  *     action: '提交点价',
- *     resultPage: '点价记录',
+ *     resultPageTitle: '点价记录',
  *     subjectId: ({ contractNumber }) => contractNumber,
  *     send: (input: { contractNumber: string; price: string }) => placeOrder(input),
  *     fetchExisting: async ({ contractNumber }) => (await fetchOrders(contractNumber)).map(({ id }) => id),
@@ -95,12 +95,12 @@ interface Success<Result> {
  *
  * If the backend refuses, the returned function throws its reply; after any other failure, an error. The app shows what nothing catches.
  */
-export function useCommitment<Input = void, Sent = unknown, Found = never, Existing = undefined>({
+export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined>({
   key,
   action,
-  resultPage,
+  resultPageTitle,
   subjectId,
-  compareBy = (input) => input,
+  detectRepeatsBy = (input) => input,
   send,
   isAccepted = isOk,
   findResult,
@@ -110,20 +110,20 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
   spinnerText,
   timeout = 0,
   unknownText,
-}: CommitmentOptions<Input, Sent, Found, Existing>) {
+}: SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords>) {
   const isOnTop = useIsOnTop()
-  const texts = submissionTexts(action, resultPage)
-  /** Without `findResult`, nothing shows whether a change is already in place, so the action counts as one that creates a record. */
+  const texts = submissionTexts(action, resultPageTitle)
+  /** Without `findResult` the app can't see whether a change has been made, so it treats the action like one that creates a record. */
   const createsRecord = !!fetchExisting || !findResult
 
-  /** When the user came to the page, or last saw a success on it. They know of everything that succeeded before. */
+  /** When the user opened the page, returned to it or last saw a success on it. They know of submissions that succeeded earlier. */
   let formOpenedAt = monotonicNow()
   watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
 
-  async function submit(input: Input): Promise<Success<Sent | Found>> {
+  async function submit(input: Input): Promise<Success<ReplyData | FoundResult>> {
     const account = useUserStore().accountKey
-    const subject = hashOf([account, key, subjectId?.(input)])
-    const attempt: Attempt<Input> = { input, account, subject, content: hashOf(compareBy(input)), formOpenedAt }
+    const subjectHash = hashOf([account, key, subjectId?.(input)])
+    const attempt: Attempt<Input> = { input, account, subjectHash, inputHash: hashOf(detectRepeatsBy(input)), formOpenedAt }
     const isDialogClosed = trackWithdrawals()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()
@@ -132,19 +132,19 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
       toast(texts.pageLeft, UNTIL_NEXT_TAP)
     }
     const stopWatchingPage = watch(isOnTop, cancel, { once: true, flush: 'sync' })
-    const isPreviousUnresolved = isUnresolved(findSubmission(subject))
-    const unlockSubject = await showSpinner(() => lockSubject(subject), isPreviousUnresolved ? texts.checking : undefined)
+    const isPreviousUnresolved = isUnresolved(findSubmission(subjectHash))
+    const unlockSubject = await runWithSpinner(() => lockSubject(subjectHash), isPreviousUnresolved ? texts.checking : undefined)
     try {
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const existingBefore = fetchExisting && (await showSpinner(() => fetchExisting(input)).catch(ignoreFailure))
+      const existingRecords = fetchExisting && (await runWithSpinner(() => fetchExisting(input)).catch(ignoreFailure))
 
       if (hasLeftPage) throw new Cancelled()
       if (isDialogClosed()) throw new UserError(texts.dialogClosed)
-      if (isLastTapOld()) throw new UserError(texts.tapTooOld)
+      if (isLastTapOld()) throw new UserError(texts.waitedTooLong)
       stopWatchingPage()
-      return await sendOnce(attempt, existingBefore)
+      return await sendOnce(attempt, existingRecords)
     } finally {
       stopWatchingPage()
       unlockSubject()
@@ -153,82 +153,82 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
 
   /** Finds out the outcome of the previous submission for the subject, if it is still unknown. Asks the user if it stays unknown. */
   async function resolvePrevious(attempt: Attempt<Input>): Promise<void> {
-    const previous = findSubmission(attempt.subject)
+    const previous = findSubmission(attempt.subjectHash)
     if (!isUnresolved(previous)) return
     const { state } = await awaitOutcome(attempt, previous)
-    // A different change of the same record replaces the previous one, so it doesn't matter whether that succeeded.
-    if (state !== 'unknown' || !(createsRecord || previous.content === attempt.content)) return
-    if (!(await askUser(texts.askUnknown(previous), '提交', '先不提交'))) throw new Cancelled({ mayBeDone: true })
+    // Ask only if the outcome matters: a different change of the same record overwrites the previous one anyway.
+    if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
+    if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayBeDone: true })
   }
 
   /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule above. */
-  async function findEarlierResult(attempt: Attempt<Input>): Promise<Found | undefined> {
-    const previous = findSubmission(attempt.subject)
+  async function findEarlierResult(attempt: Attempt<Input>): Promise<FoundResult | undefined> {
+    const previous = findSubmission(attempt.subjectHash)
     if (!previous?.succeededAt) return undefined
-    const isSame = previous.content === attempt.content
+    const isSame = previous.inputHash === attempt.inputHash
     const succeededWhileFormWasOpen = previous.succeededAt > attempt.formOpenedAt
     if (!succeededWhileFormWasOpen && !(isSame && isLatestSuccess(previous))) return undefined
 
-    const question = isSame ? texts.askSame(previous) : texts.askDifferent(previous)
+    const question = isSame ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
-    const result = await showSpinner(async () => getResultFinder(attempt, previous)?.())
+    const result = await runWithSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
     if (createsRecord) throw new Cancelled({ mayBeDone: isSame })
     return undefined
   }
 
-  async function sendOnce(attempt: Attempt<Input>, existingBefore?: Existing): Promise<Success<Sent | Found>> {
-    const { input, subject, content } = attempt
-    const previous = findSubmission(subject)
+  async function sendOnce(attempt: Attempt<Input>, existingRecords?: ExistingRecords): Promise<Success<ReplyData | FoundResult>> {
+    const { input, subjectHash, inputHash } = attempt
+    const previous = findSubmission(subjectHash)
     const sentAt = monotonicNow()
-    const submission = { content, sentAt, expiresAt: sentAt + Math.max(MAX_DELIVERY_TIME, timeout), existing: existingBefore }
-    storeSubmission(subject, submission)
+    const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
+    storeSubmission(subjectHash, submission)
     try {
-      const response = await showSpinner(() => send(input))
+      const response = await runWithSpinner(() => send(input))
       assertObjectReply(response)
       if (!isAccepted(response)) throw response
-      storeSubmission(subject, { ...submission, succeededAt: monotonicNow() })
-      return response as Success<Sent>
+      storeSubmission(subjectHash, { ...submission, succeededAt: monotonicNow() })
+      return response as Success<ReplyData>
     } catch (failure) {
-      const reason = getLossReason(failure)
+      const reason = getNoResponseReason(failure)
       if (reason && reason !== 'unsent') return { data: await recoverLostResult(attempt, submission, reason) }
-      // The backend has done nothing, so the submission before this one is the previous one again.
-      storeSubmission(subject, previous)
+      // The backend has done nothing, so forget this submission and restore the one before it.
+      storeSubmission(subjectHash, previous)
       throw reason ? new UserError(texts.offline, { cause: failure }) : failure
     }
   }
 
   /** Returns the result of a submission whose response was lost. Throws if it has failed, or if its outcome stays unknown. */
-  async function recoverLostResult(attempt: Attempt<Input>, submission: Submission, reason: LossReason): Promise<Found> {
+  async function recoverLostResult(attempt: Attempt<Input>, submission: Submission, reason: NoResponseReason): Promise<FoundResult> {
     // If the result can't be looked up, don't let the user wait until the request has expired.
-    const expiresAt = getResultFinder(attempt, submission) ? getExpiryAfterLoss(submission, reason, timeout) : monotonicNow()
-    storeSubmission(attempt.subject, { ...submission, expiresAt })
+    const expiresAt = getResultFinder(attempt, submission) ? getRequestExpiry(submission, reason, timeout) : monotonicNow()
+    storeSubmission(attempt.subjectHash, { ...submission, expiresAt })
     const outcome = await awaitOutcome(attempt, { ...submission, expiresAt })
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
     await alert(unknownText ?? texts.unknown)
-    // Without `findResult` the next submission can't find out more. The user has now read the message, so don't ask them again then.
-    if (!findResult) storeSubmission(attempt.subject)
+    // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
+    if (!findResult) removeSubmission(attempt.subjectHash)
     throw new Cancelled({ mayBeDone: true })
   }
 
   const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
-    showSpinner(() => findOutcome(attempt.subject, submission, getResultFinder(attempt, submission)), texts.checking)
+    runWithSpinner(() => findOutcome(attempt.subjectHash, submission, getResultFinder(attempt, submission)), texts.checking)
 
   /**
    * Returns a function that looks for the result of the submission. Returns nothing if that is impossible: only the input's hash is
    * stored, so the current input must be the same; and a new record can't be recognised without the ids of the older ones.
    */
-  function getResultFinder({ account, content, input }: Attempt<Input>, submission: Submission) {
-    if (!findResult || submission.content !== content || (fetchExisting && submission.existing === undefined)) return undefined
+  function getResultFinder({ account, inputHash, input }: Attempt<Input>, submission: Submission) {
+    if (!findResult || submission.inputHash !== inputHash || (fetchExisting && submission.existingRecords === undefined)) return undefined
     return async () => {
       // Another account has signed in since, and `findResult` would search its records.
       if (account !== useUserStore().accountKey) throw new Cancelled({ mayBeDone: true })
-      return findResult(input, submission.existing as Existing)
+      return findResult(input, submission.existingRecords as ExistingRecords)
     }
   }
 
-  async function showSuccess({ data, message }: Success<Sent | Found>, input: Input): Promise<void> {
+  async function showSuccess({ data, message }: Success<ReplyData | FoundResult>, input: Input): Promise<void> {
     if (isOnTop()) {
       formOpenedAt = monotonicNow()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
@@ -242,7 +242,7 @@ export function useCommitment<Input = void, Sent = unknown, Found = never, Exist
     isOnTop() && (await confirm({ content, confirmText, cancelText, highlightCancel: true }))
 
   /** Runs a task while a spinner blocks taps on the page. Shows no spinner if the user has already left the page. */
-  const showSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
+  const runWithSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
     spinnerText === false || !isOnTop() ? task() : withSpinner(task, text)
 
   /** Doesn't wait for `refresh`, so that the user can go on while the data are loading. */

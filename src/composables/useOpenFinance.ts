@@ -11,7 +11,7 @@ export function useOpenFinance(onSuccess: () => unknown) {
   return useCommitment({
     key: 'openFinance',
     action: '开通',
-    resultPage: '金融服务',
+    resultPageTitle: '金融服务',
     spinnerText: '提交中...',
     send: async () => {
       const { userId = '', realName = '', mobile = '', idCardNum = '' } = await user.awaitUserInfo()

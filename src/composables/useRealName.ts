@@ -42,9 +42,9 @@ export function useRealName() {
   const requestReview = useCommitment({
     key: 'reviewRealName',
     action: '提交人工审核',
-    resultPage: '实名认证',
+    resultPageTitle: '实名认证',
     // A request with another photo counts as the same submission.
-    compareBy: () => 'review',
+    detectRepeatsBy: () => 'review',
     send: (documents: object) => manualReview(documents),
     isAccepted: isSuccess,
     findResult: async () => (await user.getUserInfo()).blockFlag,

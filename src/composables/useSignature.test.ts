@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Reply } from '@/api/common/request'
 import { useSignature } from './useSignature'
-import type { SignatureCalls } from './useSignature'
+import type { SigningRequests } from './useSignature'
 
 vi.mock('@/navigation')
 
 const accepted = (data: unknown = null): Reply => ({ code: '10000', message: '成功', data })
 const refused: Reply = { code: '10001', message: '合同正在生成', data: null }
-const createSignature = (calls: SignatureCalls) => effectScope().run(() => useSignature(calls))!
+const createSignature = (calls: SigningRequests) => effectScope().run(() => useSignature(calls))!
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -16,13 +16,13 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 it('starts the signature once, even if the page is shown several times', async () => {
-  const start = vi.fn(async () => accepted())
-  start.mockResolvedValueOnce(refused)
-  const { begin } = createSignature({ start })
-  await expect(begin()).rejects.toThrow('合同正在生成')
-  await begin()
-  await begin()
-  expect(start).toHaveBeenCalledTimes(2)
+  const startSigning = vi.fn(async () => accepted())
+  startSigning.mockResolvedValueOnce(refused)
+  const { ensureStarted } = createSignature({ startSigning })
+  await expect(ensureStarted()).rejects.toThrow('合同正在生成')
+  await ensureStarted()
+  await ensureStarted()
+  expect(startSigning).toHaveBeenCalledTimes(2)
 })
 
 it.each<[string, Reply[], number, string]>([
@@ -30,10 +30,10 @@ it.each<[string, Reply[], number, string]>([
   ['the last error message after all tries', [accepted(), accepted(), refused, accepted('https://sign')], 3, '合同正在生成'],
   ['no error text if a successful reply has no URL', [accepted()], 1, ''],
 ])('returns %s', async (_, replies, tries, result) => {
-  const address = vi.fn(async () => replies[address.mock.calls.length - 1])
-  const found = createSignature({ address, tries })
-    .findAddress()
+  const fetchSigningUrl = vi.fn(async () => replies[fetchSigningUrl.mock.calls.length - 1])
+  const found = createSignature({ fetchSigningUrl, tries })
+    .awaitSigningUrl()
     .catch((error) => error.message)
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([await found, address.mock.calls.length]).toEqual([result, Math.min(tries, 3)])
+  expect([await found, fetchSigningUrl.mock.calls.length]).toEqual([result, Math.min(tries, 3)])
 })

@@ -5,18 +5,18 @@ import { UserError } from '@/utils/userError'
 import { usePolling } from './usePolling'
 
 /** The requests that are needed before a contract can be signed. */
-export interface SignatureCalls {
+export interface SigningRequests {
   /** Lets the backend start the signature, if that needs a separate request. */
-  start?: () => Promise<Reply>
+  startSigning?: () => Promise<Reply>
   /** Returns the URL of the signing page, or a reply with the URL as `data`. */
-  address?: () => Promise<Reply | string>
+  fetchSigningUrl?: () => Promise<Reply | string>
   /** Whether a reply means success, if its code doesn't say so. */
   isAccepted?: (reply: Reply) => boolean
   /** Maximum number of requests for the URL, one per second. The backend may need time to create the URL. */
   tries?: number
 }
 
-export function useSignature({ start, address, isAccepted = isOk, tries = 1 }: SignatureCalls) {
+export function useSignature({ startSigning, fetchSigningUrl, isAccepted = isOk, tries = 1 }: SigningRequests) {
   const { poll } = usePolling()
   let isStarted = false
 
@@ -24,19 +24,19 @@ export function useSignature({ start, address, isAccepted = isOk, tries = 1 }: S
   const toError = (reply: Reply) => new UserError(isAccepted(reply) ? '' : reply.message)
 
   /** Starts the signature. Does nothing if it has started already, as when the user returns to the page. Throws a refusal. */
-  async function begin(): Promise<void> {
-    if (!start || isStarted) return
-    const reply = await start()
+  async function ensureStarted(): Promise<void> {
+    if (!startSigning || isStarted) return
+    const reply = await startSigning()
     if (!isAccepted(reply)) throw toError(reply)
     isStarted = true
   }
 
   /** Returns the URL of the signing page. Throws if there is none, and `Cancelled` if the user leaves the page first. */
-  async function findAddress(): Promise<string> {
-    if (!address) throw new UserError('')
+  async function awaitSigningUrl(): Promise<string> {
+    if (!fetchSigningUrl) throw new UserError('')
     let triesLeft = tries
     const reply = await poll(async () => {
-      const reply = await address()
+      const reply = await fetchSigningUrl()
       triesLeft -= 1
       return typeof reply === 'string' || triesLeft <= 0 || reply.data ? reply : undefined
     })
@@ -45,7 +45,7 @@ export function useSignature({ start, address, isAccepted = isOk, tries = 1 }: S
     return reply.data
   }
 
-  return { begin, findAddress }
+  return { ensureStarted, awaitSigningUrl }
 }
 
 /** Lets the previous page reload its data when this page closes, by calling the `query` function that it exposes. */

@@ -5,7 +5,7 @@ import type { PageQuery, PageRoute } from '@/navigation'
 import type { StackedPage } from '@/navigation/stack'
 import { HOME_ROUTE } from '@/navigation/pageConfig'
 import { useGlobalStore } from '@/store/global.store'
-import type { ScanEntry } from '@/store/global.store'
+import type { ScannedLinkQuery } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
@@ -47,7 +47,7 @@ export async function finishSignIn(customerId: string, page: StackedPage | undef
 /** Opens a page, or the home tab if the page doesn't exist. Some routes in this file have no page yet. */
 const openOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME_ROUTE))
 
-async function handleScannedCode(scanEntry: ScanEntry | null, route: PageRoute): Promise<void> {
+async function handleScannedCode(scanEntry: ScannedLinkQuery | null, route: PageRoute): Promise<void> {
   const hasScannedCode = scanEntry?.consultantId || scanEntry?.scanCode
   if (hasScannedCode) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }

@@ -32,81 +32,84 @@ const isFirstPurchase = ({ firstPurchaseFlag }: Signable) => Number(firstPurchas
 
 interface FileSignature {
   fetchFile: (record: Signable) => Promise<Reply<ContractFile | null>>
-  /** The page that the sign button below the file opens, and the query for that page. */
-  signAt: PageRoute
+  /** For a contract with a file: the page that the sign button below the file opens, and the query for that page. */
+  fileSigningPage: PageRoute
   getQuery: (record: Signable) => PageQuery
-  /** The page that opens the signing address of a contract without a file. */
-  signView: PageRoute
-  /** The name of the value in which `signView` expects the address. */
+  /** For a contract without a file: the page that opens the signing address. */
+  addressSigningPage: PageRoute
+  /** The query field in which `addressSigningPage` expects the address. */
   addressKey?: string
 }
 
 const showMissingContract = (reply: Reply): void => toast(reply.message || '获取合同失败')
 
-const signFromFile =
-  ({ fetchFile, signAt, getQuery, signView, addressKey }: FileSignature) =>
+/** Returns a function that opens a contract's file, below which the seller can sign. */
+const createFileSigner =
+  ({ fetchFile, fileSigningPage, getQuery, addressSigningPage, addressKey }: FileSignature) =>
   async (record: Signable, open: OpenPage = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchFile(record))
     const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
     if (!fileId && !signingAddress) return showMissingContract(reply)
     if (!isOnTop()) return
-    openContract({ fileId, signingAddress }, { signAt: [signAt, getQuery(record)], signView, addressKey, open })
+    openContract({ fileId, signingAddress }, { fileSigningPage: [fileSigningPage, getQuery(record)], addressSigningPage, addressKey, open })
   }
 
 const idAndOrderNumber = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
 
-export const signOrderFuturesContract = signFromFile({
+export const signOrderFuturesContract = createFileSigner({
   fetchFile: ({ id }) => viewContractPdf(id),
-  signAt: '/pages-settlement/settle-3/sign-result',
+  fileSigningPage: '/pages-settlement/settle-3/sign-result',
   getQuery: idAndOrderNumber,
-  signView: '/pages-settlement/esign-view',
+  addressSigningPage: '/pages-settlement/esign-view',
 })
 
-export const signListedSecond = signFromFile({
+/** Signs a second pricing (再点价) at the listed price. */
+export const signListedSecond = createFileSigner({
   fetchFile: ({ id }) => viewContractPdf(id),
-  signAt: '/pages-autumn-order/settle/sign-result',
+  fileSigningPage: '/pages-autumn-order/settle/sign-result',
   getQuery: ({ id }) => ({ id }),
-  signView: '/pages-autumn-order/settle/sign-result',
+  addressSigningPage: '/pages-autumn-order/settle/sign-result',
   addressKey: 'esignUrl',
 })
 
 /** Signs the renewal of a futures second pricing. `record` is the renewal, not the second pricing itself. */
-export const signRenewal = signFromFile({
+export const signRenewal = createFileSigner({
   fetchFile: ({ id }) => getDeliveryContract(id),
-  signAt: '/pages-autumn-order/settle/sign-result',
+  fileSigningPage: '/pages-autumn-order/settle/sign-result',
   getQuery: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
-  signView: '/pages-autumn-order/settle/sign-result',
+  addressSigningPage: '/pages-autumn-order/settle/sign-result',
   addressKey: 'esignUrl',
 })
 
-export const signPlumyr = signFromFile({
+export const signPlumyr = createFileSigner({
   fetchFile: ({ id }) => getDeliveryContract(id),
-  signAt: '/pages-summer-order/plumyr/sign-result',
+  fileSigningPage: '/pages-summer-order/plumyr/sign-result',
   getQuery: idAndOrderNumber,
-  signView: '/pages-summer-order/esign-view',
+  addressSigningPage: '/pages-summer-order/esign-view',
 })
 
-export const signDeliveryContract = signFromFile({
+export const signDeliveryContract = createFileSigner({
   fetchFile: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
-  signAt: '/pages-settlement/settle-3/transport/transport-sign-result',
+  fileSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
   getQuery: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
-  signView: '/pages-settlement/settle-3/transport/transport-sign-result',
+  addressSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
   addressKey: 'esignUrl',
 })
 
 /** Signs the change of a delivery date. */
 export function signDelayApply({ id, contractOssId }: { id?: string; contractOssId?: string }): void {
   if (!id || !contractOssId) return
-  openContract({ fileId: contractOssId }, { signAt: ['/pages-settlement/settle-3/sign-result', { delayApplyId: id }] })
+  openContract({ fileId: contractOssId }, { fileSigningPage: ['/pages-settlement/settle-3/sign-result', { delayApplyId: id }] })
 }
 
 // ---- contracts without a file: the seller signs them on a web page ----
 
-const signFromAddress =
+/** Returns a function that signs a contract on the web page whose address `fetchAddress` returns. */
+const createWebPageSigner =
   (
     fetchAddress: (id: string) => Promise<Reply<string>>,
-    signView: PageRoute,
+    addressSigningPage: PageRoute,
     open: OpenPage,
     isAccepted: (reply: Reply<string>) => boolean = () => true,
   ) =>
@@ -115,14 +118,19 @@ const signFromAddress =
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchAddress(id))
     if (!isAccepted(reply) || !reply.data) return showMissingContract(reply)
-    if (isOnTop()) open(signView, { url: reply.data })
+    if (isOnTop()) open(addressSigningPage, { url: reply.data })
   }
 
 /** Signs the contract of an advance payment, identified by the number of the advance. */
-export const advanceMethods = signFromAddress(getContractSignUrl, '/pages-autumn-order/sign/contract-sign-result', redirectTo, isSuccess)
+export const advanceMethods = createWebPageSigner(
+  getContractSignUrl,
+  '/pages-autumn-order/sign/contract-sign-result',
+  redirectTo,
+  isSuccess,
+)
 
 /** Signs a settlement sheet, identified by the id of its signing flow. */
-export const settlementMethods = signFromAddress(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
+export const settlementMethods = createWebPageSigner(getContractSignUrlBySignFlowId, '/pages-settlement/esign-view', navigateTo)
 
 // ---- orders that the seller confirms before signing ----
 
@@ -141,7 +149,7 @@ export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {},
 
 /** Finds an order with this company that still needs the seller's signature. `confirmOrder` opens it. */
 export async function findOrderToSign(company: string): Promise<OrderContract | undefined> {
-  const contracts = listedContracts(await optionalRecord(getSummerOrderList()))
+  const contracts = normalizeContracts(await optionalRecord(getSummerOrderList()))
   return contracts.find((contract) => contract.companyName === company && contract.type in confirmationPages && needsSignature(contract))
 }
 
@@ -219,7 +227,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
   const hasFile = kind === 8 && !!todo.ossId
   if (!contractList && !hasFile) return toast('获取订单列表失败')
   if (!isOnTop()) return
-  const contracts = listedContracts(contractList)
+  const contracts = normalizeContracts(contractList)
 
   switch (kind) {
     case 1:
@@ -235,7 +243,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
       const delay = delays.find(({ contractOssId }) => !hasFile || sameId(contractOssId, todo.ossId))
       if (delay) return signDelayApply(delay)
       return hasFile
-        ? void openContract({ fileId: todo.ossId }, { signAt: ['/pages-autumn-order/autumn-order/index'] })
+        ? void openContract({ fileId: todo.ossId }, { fileSigningPage: ['/pages-autumn-order/autumn-order/index'] })
         : toast(nothingFoundText)
     }
     case 12:
@@ -243,9 +251,10 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
   }
 
   const [contractKind, type] = addOnTodos[kind] ?? []
-  // The subsidy for a listed second pricing belongs to the contract, not to an add-on.
-  const listedSecond = type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
-  const recordToSign = listedSecond || (contractKind && findPendingAddOn(contracts, contractKind))
+  // The subsidy for a second pricing at the listed price belongs to the contract, not to an add-on.
+  const contractWithSubsidy =
+    type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
+  const recordToSign = contractWithSubsidy || (contractKind && findPendingAddOn(contracts, contractKind))
   const withoutBasePrice = !recordToSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
   if (withoutBasePrice) return void chooseBasePrice(withoutBasePrice)
   if (!recordToSign || !type) return toast(nothingFoundText)
@@ -260,7 +269,7 @@ const TO_SIGN = 1
  * Normalizes the seller's contracts. `type` may be a number or a text, and is missing in some summer contracts. Some contracts have no
  * `showStatus`; then `status` 0 or 1 means that the seller must sign.
  */
-export const listedContracts = (reply: { list?: OrderContract[] | null } | null): OrderContract[] =>
+export const normalizeContracts = (reply: { list?: OrderContract[] | null } | null): OrderContract[] =>
   (reply?.list ?? []).map(({ type, showStatus, ...contract }) => ({
     ...contract,
     type: Number(type) || ContractKind.summerFixedPrice,
@@ -280,7 +289,7 @@ function findPendingAddOn(contracts: OrderContract[], kind: number): Signable | 
   const contractsOfKind = contracts.filter(({ type }) => type === kind)
   const addOns = contractsOfKind.flatMap((contract) => contract.summerOrderIncreasesApiDTOList ?? [])
   const addOn = addOns.find(({ status }) => Number(status) === 1)
-  // A listed second pricing has no add-on: the contract itself is signed.
+  // A second pricing at the listed price has no add-on, so the seller signs the contract itself.
   if (!addOn) return kind === ContractKind.listedSecondPricing ? contractsOfKind.find(needsSignature) : undefined
   // A renewed second pricing is signed with the id of its own record.
   return kind === ContractKind.futuresSecondPricing && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn

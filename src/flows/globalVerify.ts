@@ -8,8 +8,8 @@ import { promptSignIn } from '@/utils/promptSignIn'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { rememberReturnPage } from './afterSignIn'
 
-/** Whether the user must be signed in, and must have passed the identity check. */
-export type AccessChecks = [signedIn: boolean, verified?: boolean]
+/** Whether access needs a sign-in, and whether it also needs a passed identity check. */
+export type AccessChecks = [needsSignIn: boolean, needsVerification?: boolean]
 
 async function isVerified(): Promise<boolean> {
   const user = useUserStore()
@@ -32,15 +32,15 @@ export async function globalVerify(
   returnQuery: PageQuery = {},
   prompt = true,
 ): Promise<boolean> {
-  const [signedIn, verified] = checks
+  const [needsSignIn, needsVerification] = checks
   const page = topPage()
   /** Closes the page that asked for the check, because it can't show anything without access. */
   const closePage = () => (page?.route === returnUrl && page === topPage() ? navigateBack() : undefined)
   try {
-    const isSignedIn = !signedIn || !!useUserStore().token
-    if (isSignedIn && (!verified || (await isVerified()))) return true
+    const canSkipSignIn = !needsSignIn || !!useUserStore().token
+    if (canSkipSignIn && (!needsVerification || (await isVerified()))) return true
     if (!prompt) return false
-    const agreed = await (isSignedIn
+    const agreed = await (canSkipSignIn
       ? promptRealName()
       : promptSignIn(undefined, () => returnUrl && rememberReturnPage(returnUrl, returnQuery)))
     if (!agreed) closePage()
@@ -61,9 +61,10 @@ export async function globalVerify(
 }
 
 /**
- * Checks the access to the current page when it opens. Call it in the page's setup. After a sign-in the page is opened again:
- *   const checkAccess = usePageAccess()
- *   if (await checkAccess()) await load()
+ * Returns a function that asks the user to sign in if the current page needs it. After the sign-in the page is opened again. Call this
+ * in the page's setup:
+ *   const requireSignIn = usePageAccess()
+ *   if (await requireSignIn()) await load()
  */
 export function usePageAccess(checks: AccessChecks = [true, false]): () => Promise<boolean> {
   const page = usePage()

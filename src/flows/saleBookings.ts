@@ -28,10 +28,10 @@ interface BookingInput {
 /** The options of `useCommitment` that depend on the form. */
 interface BookSaleOptions<Form extends BookingInput> {
   send: (form: Form) => Promise<Reply<{ id: string }>>
-  resultPage: string
+  resultPageTitle: string
   /** The id of the order for which the delivery is booked. */
   subjectId: (form: Form) => unknown
-  compareBy?: (form: Form) => unknown
+  detectRepeatsBy?: (form: Form) => unknown
   spinnerText: string
   onSuccess: (booking: { id: string }, form: Form) => unknown
 }
@@ -62,7 +62,7 @@ export const useCloseSale = (refresh: () => unknown) =>
   useCommitment({
     key: 'closeSale',
     action: '关闭预约',
-    resultPage: '已关闭',
+    resultPageTitle: '已关闭',
     subjectId: (id) => id,
     send: (id: string) => delDetail(id),
     findResult: async (id: string) => (await fetchNewestBookings(CLOSED)).some((booking) => sameId(booking.id, id)),

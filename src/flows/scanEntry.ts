@@ -3,7 +3,7 @@ import { scanCode } from '@/api/user'
 import { isTabRoute, navigateTo, switchTab, topPage } from '@/navigation'
 import { useFarmerStore } from '@/store/farmer.store'
 import { useGlobalStore } from '@/store/global.store'
-import type { ScanEntry } from '@/store/global.store'
+import type { ScannedLinkQuery } from '@/store/global.store'
 import { useUserStore } from '@/store/user.store'
 import { alert, confirm, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -15,7 +15,7 @@ async function showTab(route = ''): Promise<void> {
 }
 
 /** Binds the adviser whose code was scanned. Rejects with an error text for the user. */
-export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
+export async function scanForConsultant(scanEntry?: ScannedLinkQuery | null, tabUrl?: string): Promise<void> {
   if (!scanEntry?.consultantId) return
   const reply = await useFarmerStore().updateCounselor(scanEntry.consultantId)
   if (!isOk(reply)) throw new UserError(failureText(reply))
@@ -33,7 +33,7 @@ export async function scanForConsultant(scanEntry?: ScanEntry | null, tabUrl?: s
 }
 
 /** Reports a scanned code with the farmer and their adviser. Rejects with an error text for the user. */
-export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<void> {
+export async function scanForDiscount(scanEntry?: ScannedLinkQuery | null): Promise<void> {
   if (!scanEntry?.scanCode) return
   const farmer = useFarmerStore()
   if (!(await useUserStore().isVerified())) throw new UserError('请先完成实名认证再扫描')
@@ -54,7 +54,7 @@ export async function scanForDiscount(scanEntry?: ScanEntry | null): Promise<voi
 }
 
 /** Handles a scanned code once the farmer's record is complete. After a failure the code stays stored for another try. */
-export async function handleScanEntry(scanEntry?: ScanEntry | null, tabUrl?: string): Promise<void> {
+export async function handleScanEntry(scanEntry?: ScannedLinkQuery | null, tabUrl?: string): Promise<void> {
   if (!useFarmerStore().isComplete) return
   try {
     await scanForConsultant(scanEntry, tabUrl)

@@ -8,10 +8,10 @@ import { okList, okRecord } from '@/utils/replies'
 import { isOk, isSuccess } from '@/utils/isOk'
 import { sameId } from '@/utils/sameId'
 import { alertRefusal } from '@/utils/showFailure'
-import { listedContracts, needsSignature } from './contractSign'
+import { normalizeContracts, needsSignature } from './contractSign'
 
 /** The title of the page where the user can check the result after a lost response. */
-const RESULT_PAGE = '我要卖粮'
+const RESULT_PAGE_TITLE = '我要卖粮'
 /** `status` of a pricing: being revoked, revoked. */
 const REVOKED_STATES = [5, 6]
 
@@ -35,12 +35,12 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
     useCommitment({
       key: 'cancelOrder',
       action: '取消签署',
-      resultPage: RESULT_PAGE,
+      resultPageTitle: RESULT_PAGE_TITLE,
       subjectId: (orderId) => orderId,
       send: (orderId: string) => postRefuseOrCancel(orderId),
       isAccepted: isSuccess,
       findResult: async (orderId) =>
-        !listedContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
+        !normalizeContracts(okRecord(await getSummerOrderList())).some((order) => sameId(order.orderId, orderId) && needsSignature(order)),
       refresh,
     }),
   )
@@ -49,7 +49,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
     useCommitment({
       key: 'revokePricing',
       action: '撤销点价',
-      resultPage: RESULT_PAGE,
+      resultPageTitle: RESULT_PAGE_TITLE,
       subjectId: ({ pricingNumber }) => pricingNumber,
       send: ({ pricingNumber }: { pricingNumber: string; contractNumber: string }) => cancelFuturesPricing({ pricingNumber }),
       isAccepted: isSuccess,
@@ -63,7 +63,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
     useCommitment({
       key: 'delayDelivery',
       action: '提交延期申请',
-      resultPage: RESULT_PAGE,
+      resultPageTitle: RESULT_PAGE_TITLE,
       subjectId: (contractNumber) => contractNumber,
       send: async (contractNumber: string) => {
         const reply = await applyDelay({ applicantType: 0, contractNumber })

@@ -32,13 +32,13 @@ const isCommitting = (address: string, body: unknown) =>
       .at(-1) ?? '',
   ) || committingOperations.test(String(body))
 
-/** A query that has every value a page reads, except its `actionValues`. Names ending in "data" or "info" hold a record as JSON text. */
-const createFullQuery = ({ actionValues = [] }: WindowOptions) =>
+/** A query that has every value a page reads, except its `triggerParams`. Names ending in "data" or "info" hold a record as JSON text. */
+const createFullQuery = ({ triggerParams = [] }: WindowOptions) =>
   new Proxy<Record<string, string>>(
     {},
     {
       get(_, key) {
-        if (typeof key !== 'string' || !/^\w+$/.test(key) || actionValues.includes(key)) return undefined
+        if (typeof key !== 'string' || !/^\w+$/.test(key) || triggerParams.includes(key)) return undefined
         return /(data|info)$/i.test(key) ? '{"id":"1","subscribeNo":"1"}' : '1'
       },
     },
@@ -125,7 +125,7 @@ test('no page that a link can open commits the user to anything', { timeout: 300
   const pages = await (allVisits ??= visitAll())
   const committing = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
   const remedy =
-    'send it after a tap, mark the route `internalOnly`, or list the value that causes it in `actionValues`, in the pages.ts of its area'
+    'send it after a tap, mark the route `internalOnly`, or list the value that causes it in `triggerParams`, in the pages.ts of its area'
   expect(committing, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
 })
 
@@ -133,7 +133,7 @@ test('no page that a link can open confirms that something was done', { timeout:
   const pages = await (allVisits ??= visitAll())
   const successMessage = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
   const confirming = pages.flatMap(([route, { shownText }]) => (successMessage.test(shownText) ? route : []))
-  const remedy = 'mark them `internalOnlyWithFallback`, with the page where the user can check it, in the pages.ts of their area'
+  const remedy = 'add `linksOpenInstead` to them, with the page where the user can check it, in the pages.ts of their area'
   expect(confirming, `These pages confirm something that wasn’t done: ${remedy}`).toEqual([])
 })
 

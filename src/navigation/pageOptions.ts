@@ -24,9 +24,9 @@ export interface WindowOptions {
   survivesReload?: boolean
   /** The route that a link or reload opens instead of an `internalOnly` page. By default the home tab. */
   fallbackRoute?: string
-  /** Names of the values that make the page act as soon as it opens. A link or a reload opens it without them. */
-  actionValues?: string[]
-  /** Names of values that a link may contain although they are more than ids: the page doesn't trust them. */
+  /** Query values that make the page sign, buy or submit something as soon as it opens. Links and reloads open it without them. */
+  triggerParams?: string[]
+  /** Query values that a link may contain although they are more than ids, because the page doesn't trust them. */
   allowedInLinks?: string[]
 }
 
@@ -50,7 +50,8 @@ export const pullDownRefresh = { enablePullDownRefresh: true } as const
 export const reachBottomAt150px = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
 export const internalOnly = { internalOnly: true } as const
-export const internalOnlyWithFallback = (fallbackRoute: string): WindowOptions => ({ internalOnly: true, fallbackRoute })
+/** For a page that only the app itself can open: links and reloads open this route instead. */
+export const linksOpenInstead = (fallbackRoute: string): WindowOptions => ({ internalOnly: true, fallbackRoute })
 export const survivesReload = { survivesReload: true } as const
 export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
 

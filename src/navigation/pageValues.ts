@@ -33,8 +33,8 @@ export function valuesFromLink(route: string, values: PageValues): PageValues {
   return accepted
 }
 
-export const withoutActionValues = (route: string, values: PageValues): PageValues =>
-  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).actionValues?.includes(key)))
+export const withoutTriggerParams = (route: string, values: PageValues): PageValues =>
+  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).triggerParams?.includes(key)))
 
 // ---- values that aren't part of the address ----
 
@@ -56,7 +56,7 @@ export const storedValues = (pageKey = ''): PageValues => readStoredPages().find
 export function storeValues(pageKey: string, route: string, values: PageValues): void {
   if (windowOptions(route).internalOnly) return
   const valuesInAddress = addressValues(route, values)
-  const otherValues = Object.entries(withoutActionValues(route, values)).filter(([key]) => !(key in valuesInAddress))
+  const otherValues = Object.entries(withoutTriggerParams(route, values)).filter(([key]) => !(key in valuesInAddress))
   if (!otherValues.length) return
   const otherPages = readStoredPages().filter(([key]) => key !== pageKey)
   try {

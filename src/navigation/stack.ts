@@ -9,7 +9,7 @@ import { APP_NAME, HOME_ROUTE, isPageRoute, isTabRoute, windowOptions } from './
 import type { PageRoute, TabRoute } from './pageConfig'
 import { loadPage } from './loadPage'
 import { closeOverlay, hasOverlay, onOverlayOpen } from './overlays'
-import { clearStoredValues, storeValues, storedValues, valuesFromLink, withoutActionValues } from './pageValues'
+import { clearStoredValues, storeValues, storedValues, valuesFromLink, withoutTriggerParams } from './pageValues'
 import type { PageValues } from './pageValues'
 import { onBrowserNavigation, syncHistory, leaveBaseEntry, forgetHistory, addBaseEntry, goForward } from './history'
 import type { HistoryEntry } from './history'
@@ -32,7 +32,7 @@ const runId = Date.now().toString(36)
 
 /**
  * True from the opening of a link until the user's next tap. Pages that open in that time, even by a redirect of the linked page, are
- * caused by the link. They get no `actionValues`, and `internalOnly` pages don't open.
+ * caused by the link. They get no `triggerParams`, and `internalOnly` pages don't open.
  */
 let isCausedByLink = false
 function handleTap(): void {
@@ -262,7 +262,7 @@ function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
   // A page that the app itself opened has a history entry. A reload opens it again, but without the values that make it act.
   isCausedByLink = !entry || entry.isOpenedByLink
   const linkValues = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
-  const values = withoutActionValues(route, { ...linkValues, ...storedValues(entry?.page) })
+  const values = withoutTriggerParams(route, { ...linkValues, ...storedValues(entry?.page) })
   const page = isBlocked ? getPage(isForgottenPage ? HOME_ROUTE : fallbackRoute) : getPage(route, values)
   const isAddedToStack = entry && isForward && !isBlocked && !isTabRoute(route)
   if (!isAddedToStack) {
@@ -296,7 +296,7 @@ function getPage(route: string, query: PageValues = {}): StackedPage {
 function getAllowedValues(route: PageRoute, query: PageQuery): PageValues | undefined {
   const values = encodeQuery(query)
   if (!isCausedByLink) return values
-  return windowOptions(route).internalOnly ? undefined : withoutActionValues(route, values)
+  return windowOptions(route).internalOnly ? undefined : withoutTriggerParams(route, values)
 }
 
 /** Opens a page on top of the current one. A tab page gets no values. */
@@ -360,7 +360,7 @@ export function openRoute(
   if (internalOnly && source !== 'app') return openRoute(fallbackRoute, {}, open, source)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...encodeQuery(query) }
   isCausedByLink = source === 'link'
-  open(route, source === 'link' || source === 'platform' ? withoutActionValues(route, valuesFromLink(route, values)) : values)
+  open(route, source === 'link' || source === 'platform' ? withoutTriggerParams(route, valuesFromLink(route, values)) : values)
   return true
 }
 

@@ -41,7 +41,7 @@ const createApplicationStore = (id: string, contractStatus: number) =>
     queryParam: { ...createThisMonthQuery(), sortValue: { applyDate: 1 }, contractStatus },
   })
 const createProtocolStore = (id: string, contractStatus: number) =>
-  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, idOf: getProtocolKey })
+  createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, getRowId: getProtocolKey })
 const createReceiptStore = (id: string, status: number) =>
   createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...toTestPeriodQuery(createThisMonthSearch()), status } })
 const createConfirmationStore = (id: string, status?: string) =>

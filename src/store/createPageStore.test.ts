@@ -51,7 +51,7 @@ beforeEach(() => {
 })
 
 test('with a total, the list ends when all rows are loaded, even if a page isn’t full', async () => {
-  const store = createPageStore({ id: 'countedStore', queryFunc, dataMap: (data) => data?.books, totalMap: () => 13 })()
+  const store = createPageStore({ id: 'countedStore', queryFunc, dataMap: (data) => data?.books, getTotal: () => 13 })()
   store.reload()
   await requests[0].respond(8)
   expect(store.hasMore).toBe(true)
@@ -80,7 +80,7 @@ test('without a total, the list ends with a page that isn’t full', async () =>
 })
 
 test('a row that a new record moved to the next page isn’t repeated, and later pages are loaded', async () => {
-  const store = createPageStore({ id: 'growingStore', queryFunc, dataMap: (data) => data?.books, totalMap: () => 21 })()
+  const store = createPageStore({ id: 'growingStore', queryFunc, dataMap: (data) => data?.books, getTotal: () => 21 })()
   store.reload()
   await requests[0].respond(10)
   store.getNextPage()

@@ -11,12 +11,13 @@ import { onResetAccount } from './resetAccount'
 import { useThemeStore } from './theme.store'
 import { useUserStore } from './user.store'
 
+/** `carmer` is the camera: the phone's stored answers have this spelling. */
 export type PermissionKind = 'carmer' | 'album' | 'location' | 'record' | 'call'
 /** 0: not asked yet, or denied this time; 1: granted; -1: denied for good. */
 export type PermissionAnswer = -1 | 0 | 1
 
-/** The values in the link of a scanned code. */
-export interface ScanEntry {
+/** The query of the link in a scanned code. */
+export interface ScannedLinkQuery {
   consultantId?: string
   scanCode?: string
   [field: string]: unknown
@@ -26,7 +27,7 @@ const OFF = '0'
 
 export const useGlobalStore = defineStore('globalStore', {
   state: () => ({
-    scanInfo: null as ScanEntry | null,
+    scanInfo: null as ScannedLinkQuery | null,
     configEntries: [] as ConfigEntry[],
     /** The backend's settings by key. "1" means on. */
     config: {

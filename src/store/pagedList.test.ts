@@ -25,7 +25,7 @@ const rowsWithIds = (...ids: number[]) => ids.map((id) => ({ id }))
 
 test.each([
   ['without a total', {}],
-  ['with a total that is too high', { totalMap: () => 99 }],
+  ['with a total that is too high', { getTotal: () => 99 }],
 ])('a repeated last page ends the list, also after it was refetched, %s', async (_, options) => {
   const { list, queryFunc } = await scrollToEnd([rowsWithIds(1, 2), rowsWithIds(3, 4)], options)
   expect([list.dataSource.value, queryFunc.mock.calls.length]).toEqual([rowsWithIds(1, 2, 3, 4), 3])
@@ -46,6 +46,6 @@ test.each(['', 0, null, undefined])('rows with the id %j are different rows', as
 
 test('a cooperation agreement and a change with the same id are both shown', async () => {
   const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as Cooperation)
-  const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { idOf: getProtocolKey })
+  const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { getRowId: getProtocolKey })
   expect(list.dataSource.value).toEqual(protocols)
 })

@@ -16,9 +16,9 @@ export interface ListOptions<Request extends object, Data, Raw, Row> {
   /** Returns the rows of a response, if they aren't in `list`. */
   dataMap?: (data: Data) => Raw[] | null | undefined
   /** Returns the number of rows on all pages. Without it, or with 0, a page that isn't full is the last one. */
-  totalMap?: (data: Data) => number | undefined
+  getTotal?: (data: Data) => number | undefined
   /** Returns what identifies a row, if not its `id`. Rows without an id are compared by their content. */
-  idOf?: (row: Raw) => unknown
+  getRowId?: (row: Raw) => unknown
   /** Prepares a row for display. */
   mapFunc?: (row: Raw) => Row
   /** The field of the request that holds page number and page size. */
@@ -43,9 +43,9 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
   const {
     queryFunc,
     dataMap = (data: Data) => (data as { list?: Raw[] }).list,
-    idOf = (row: Raw) => (row as { id?: unknown } | null)?.id,
+    getRowId = (row: Raw) => (row as { id?: unknown } | null)?.id,
     mapFunc = (row: Raw) => row as unknown as Row,
-    totalMap,
+    getTotal,
     page = 'page',
   } = options
 
@@ -71,7 +71,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
     const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
     const { data } = reply
     const rows = data && dataMap(data)
-    total = Number(data && totalMap?.(data)) || 0
+    total = Number(data && getTotal?.(data)) || 0
     // Some refusals contain an empty page, which would look like an empty list.
     if (!rows?.length && !isOk(reply)) throw reply
     // A text, or an array instead of an object with the rows, would look like an empty list too.
@@ -84,7 +84,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
    * they are received again. Some backends repeat the last page forever, so a page without a new row ends the list.
    */
   function takeNewRows(page: Raw[]): Row[] {
-    const ids = page.map((row) => String(idOf(row) || JSON.stringify(row)))
+    const ids = page.map((row) => String(getRowId(row) || JSON.stringify(row)))
     const newRows = page.filter((_, index) => !knownIds.has(ids[index]))
     for (const id of ids) knownIds.add(id)
     receivedRows += page.length

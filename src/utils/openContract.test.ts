@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { navigateTo, openRoute, reLaunch, topPage } from '@/navigation'
 import { openContract } from './openContract'
 
-const signView = '/pages-bank/esign/esign-view'
+const addressSigningPage = '/pages-bank/esign/esign-view'
 const openedPage = () => ({ route: topPage()!.route, query: topPage()!.query })
 
 beforeEach(() => reLaunch('/pages-bank/protocol-list/index'))
@@ -10,7 +10,7 @@ beforeEach(() => reLaunch('/pages-bank/protocol-list/index'))
 it('opens the signing page from the contract file with unchanged query values, and only from there', () => {
   const signingQuery = { id: '1700000000000000007', protocolCode: 'XY-1&type=0 +中' }
   const contract = { fileId: 'F1', signingAddress: 'https://sign.example' }
-  openContract(contract, { signAt: ['/pages-bank/esign/sign-result', signingQuery], signView })
+  openContract(contract, { fileSigningPage: ['/pages-bank/esign/sign-result', signingQuery], addressSigningPage })
   const { route, query } = openedPage()
   expect([route, query.id, query.showAssignBtn]).toEqual(['/pages-contract/index', 'F1', '1'])
 
@@ -27,9 +27,9 @@ it('opens a file without a sign button if there is nothing to sign', () => {
 
 it('opens the signing address if there is no file, and returns false if there is neither', () => {
   const signingAddress = 'https://sign.example/?a=1&b=%2F'
-  expect(openContract({ fileId: null, signingAddress }, { signView, addressKey: 'esignUrl' })).toBe(true)
-  expect(openedPage()).toEqual({ route: signView, query: { esignUrl: signingAddress } })
+  expect(openContract({ fileId: null, signingAddress }, { addressSigningPage, addressKey: 'esignUrl' })).toBe(true)
+  expect(openedPage()).toEqual({ route: addressSigningPage, query: { esignUrl: signingAddress } })
 
-  expect(openContract({ fileId: '', signingAddress: null }, { signView })).toBe(false)
-  expect(openedPage().route).toBe(signView)
+  expect(openContract({ fileId: '', signingAddress: null }, { addressSigningPage })).toBe(false)
+  expect(openedPage().route).toBe(addressSigningPage)
 })

@@ -8,11 +8,11 @@ export interface ContractLocation {
 }
 
 interface OpenOptions {
-  /** If the contract has a file: the page that the sign button below the file opens. Without it, the file has no sign button. */
-  signAt?: [route: PageRoute, query?: PageQuery]
-  /** If the contract has no file: the page that shows the website of the signing service. */
-  signView?: PageRoute
-  /** The query field in which `signView` expects the signing address; `url` if omitted. */
+  /** For a contract with a file: the page that the sign button below the file opens. Without it there is no sign button. */
+  fileSigningPage?: [route: PageRoute, query?: PageQuery]
+  /** For a contract without a file: the page that shows the signing address. */
+  addressSigningPage?: PageRoute
+  /** The query field in which `addressSigningPage` expects the signing address; `url` if omitted. */
   addressKey?: string
   title?: string
   /** Pass `redirectTo` to replace the current page. */
@@ -21,14 +21,14 @@ interface OpenOptions {
 
 /** Opens the contract's file, or the signing service if there is no file. Returns false if the contract has neither yet. */
 export function openContract({ fileId, signingAddress }: ContractLocation, options: OpenOptions = {}): boolean {
-  const { signAt, signView, addressKey = 'url', title, open = navigateTo } = options
+  const { fileSigningPage, addressSigningPage, addressKey = 'url', title, open = navigateTo } = options
   if (fileId) {
-    const signing = signAt && { showAssignBtn: 1, redirect: serializeRoute(...signAt) }
+    const signing = fileSigningPage && { showAssignBtn: 1, redirect: serializeRoute(...fileSigningPage) }
     open('/pages-contract/index', { id: fileId, barTitle: title, ...signing })
     return true
   }
-  if (signingAddress && signView) {
-    open(signView, { [addressKey]: signingAddress })
+  if (signingAddress && addressSigningPage) {
+    open(addressSigningPage, { [addressKey]: signingAddress })
     return true
   }
   return false

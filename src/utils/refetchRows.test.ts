@@ -20,10 +20,10 @@ test.each([
   ['by reading all pages, if one was deleted', ['3', 'gone'], 100, 3],
 ])('finds rows %s', async (_, ids, maxRows, requestCount) => {
   const { requestedPages, fetchPage } = createList(numbers(0, 70), maxRows)
-  const rows = await refetchRows({ ids, idOf: (row) => row, fetchPage })
+  const rows = await refetchRows({ ids, getRowId: (row) => row, fetchPage })
   expect([ids.filter((id) => rows!.has(id)), requestedPages.length]).toEqual([ids.filter((id) => id !== 'gone'), requestCount])
 })
 
 test('returns undefined if the backend refuses', async () => {
-  expect(await refetchRows({ ids: ['1'], idOf: String, fetchPage: async () => null })).toBeUndefined()
+  expect(await refetchRows({ ids: ['1'], getRowId: String, fetchPage: async () => null })).toBeUndefined()
 })

@@ -41,10 +41,10 @@ it.each([
 ])('a load settled %s has the same price and total on every card, and its lines add up', (_way, sheet) => {
   for (const lines of [createConfirmationLines(sheet), createListLines(sheet, Number(sheet.settlementMethod))]) {
     expect(getValue(lines, '结算单价')).toBe(2.2)
-    const due = lines.find(({ part }) => part === 'due')!
+    const due = lines.find(({ role }) => role === 'due')!
     expect(due.value).toBe(sheet.remainingPayableAmount)
-    const sumPart = (part: string) => lines.filter((line) => line.part === part).reduce((all, { value }) => all + Number(value ?? 0), 0)
-    expect(Number(sheet.settlementAmount) + sumPart('plus') - sumPart('minus')).toBe(due.value)
+    const sumLines = (role: string) => lines.filter((line) => line.role === role).reduce((all, { value }) => all + Number(value ?? 0), 0)
+    expect(Number(sheet.settlementAmount) + sumLines('plus') - sumLines('minus')).toBe(due.value)
   }
 })
 

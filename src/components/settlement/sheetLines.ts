@@ -16,7 +16,7 @@ const createGrainValueLine = ({ settlementAmount: value }: SettlementSheet): Car
   name: '结算金额(元)',
   value,
   type: 'amount',
-  part: 'sum',
+  role: 'sum',
 })
 
 /** Leaves out a line whose value is 0 or missing, as it is for most loads. */
@@ -26,31 +26,31 @@ const createRewardLine = ({ agriculturalRewardPoints: value }: SettlementSheet):
   name: '农资溢价(元)',
   value,
   type: 'amount',
-  part: 'plus',
+  role: 'plus',
 })
 const createSubsidyLine = ({ orderScoreDeduction: value }: SettlementSheet): CardLine => ({
   name: '定价成本补贴(元)',
   value,
   type: 'amount',
-  part: 'plus',
+  role: 'plus',
 })
 const createPenaltyLine = ({ penaltyAmount: value }: SettlementSheet): CardLine => ({
   name: '违约金(元)',
   value,
   type: 'amount',
-  part: 'minus',
+  role: 'minus',
 })
 const createAdvanceLine = ({ advancePaymentAmount, advancePayment }: SettlementSheet): CardLine => ({
   name: '预付款(元)',
   value: advancePaymentAmount ?? advancePayment,
   type: 'amount',
-  part: 'minus',
+  role: 'minus',
 })
 const createPayableLine = (name: string, { remainingPayableAmount: value }: SettlementSheet): CardLine => ({
   name,
   value,
   type: 'amount',
-  part: 'due',
+  role: 'due',
 })
 
 /** Yuan still to be paid for all sheets; undefined if a sheet has no amount. */
@@ -64,7 +64,7 @@ const createDayPriceLines = (sheet: SettlementSheet): CardLine[] => [
   ...createQuantityAndPriceLines(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
   createGrainValueLine(sheet),
   createPenaltyLine(sheet),
-  { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', part: 'minus' },
+  { name: '绿通费(元)', value: sheet.greenChannelFee, type: 'amount', role: 'minus' },
   ...omitIfZero(createRewardLine(sheet)),
   createPayableLine('结算总金额(元)', sheet),
 ]
@@ -75,8 +75,8 @@ export function createConfirmationLines(sheet: SettlementSheet, explain?: () => 
   const [weight, price] = createQuantityAndPriceLines(sheet)
   return [
     weight,
-    explain ? { ...price, link: '查看明细', open: explain } : price,
-    { name: '服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
+    explain ? { ...price, buttonText: '查看明细', open: explain } : price,
+    { name: '服务费(元)', value: sheet.pricingServiceFee, type: 'amount', role: 'minus' },
     createAdvanceLine(sheet),
     createPenaltyLine(sheet),
     createRewardLine(sheet),
@@ -91,7 +91,7 @@ export function createListLines(sheet: SettlementSheet, method: number): CardLin
   return [
     ...createQuantityAndPriceLines(sheet),
     createGrainValueLine(sheet),
-    { name: '点价服务费(元)', value: sheet.pricingServiceFee, type: 'amount', part: 'minus' },
+    { name: '点价服务费(元)', value: sheet.pricingServiceFee, type: 'amount', role: 'minus' },
     ...(method === SettlementMethod.futuresPricing ? [createPenaltyLine(sheet)] : omitIfZero(createPenaltyLine(sheet))),
     createAdvanceLine(sheet),
     ...omitIfZero(createRewardLine(sheet)),
@@ -102,7 +102,7 @@ export function createListLines(sheet: SettlementSheet, method: number): CardLin
 
 // ---- the page of one settlement sheet ----
 
-type Row = [name: string, field: keyof SettlementSheet, part?: CardLine['part']]
+type Row = [name: string, field: keyof SettlementSheet, role?: CardLine['role']]
 
 const grainValueRow: Row = ['粮款结算金额(元)', 'settlementAmount', 'sum']
 const commonRows: Row[] = [
@@ -161,9 +161,9 @@ export function createSheetPriceLines(sheet: SettlementSheet): CardLine[] {
   const rows = rowsByMethod[String(sheet.settlementMethod)] ?? []
   const [firstLine, ...otherLines] = rows
     .filter(([, field]) => sheet[field] !== undefined && sheet[field] !== null)
-    .map(([name, field, part]): CardLine => {
+    .map(([name, field, role]): CardLine => {
       const value = sheet[field] as number
-      return { name, value: rows === rowsPerTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', part }
+      return { name, value: rows === rowsPerTonne && field === 'settlementPriceFinal' ? mul(value, 1000) : value, type: 'amount', role }
     })
   return firstLine ? [firstLine, ...createBasisLines(sheet), ...otherLines] : []
 }

@@ -1,8 +1,8 @@
 // Autumn orders: signing them, choosing how they are settled, and fixing their price a second time (再点价).
-import { customBar, deepRedBar, internalOnly, internalOnlyWithFallback, page, subPackage, untitledPage } from '@/navigation/pageOptions'
+import { customBar, deepRedBar, internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Result pages are only correct right after the action, so a link to one opens the start page instead. */
-const orderResult = internalOnlyWithFallback('/pages-autumn-order/autumn-order/index')
+const orderResult = linksOpenInstead('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-autumn-order', 'orderFarm', [
   page('autumn-order/index', '我要卖粮'),

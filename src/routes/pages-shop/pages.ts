@@ -2,10 +2,10 @@
 import { internalOnly, page, redBar, subPackage, untitledPage, whiteBar } from '@/navigation/pageOptions'
 
 export default subPackage('pages-shop', 'shop', [
-  page('index', 'Selvane', redBar, { actionValues: ['payDataStr'], allowedInLinks: ['url'] }),
+  page('index', 'Selvane', redBar, { triggerParams: ['payDataStr'], allowedInLinks: ['url'] }),
   page('toLogin', 'Selvane', redBar),
   page('home', '农资订单'),
   page('pointsHistory', '积分变更记录', whiteBar),
-  page('order/index', '农资订单', { actionValues: ['sendPickupConfirmationLetterId'] }),
+  page('order/index', '农资订单', { triggerParams: ['sendPickupConfirmationLetterId'] }),
   untitledPage('order/esign-view', '签署提货通知函', internalOnly),
 ])

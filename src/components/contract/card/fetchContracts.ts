@@ -1,5 +1,5 @@
 import { getSummerOrderList, getSystemDate, getTodayLastTradeTime } from '@/api/summerOrder'
-import { listedContracts } from '@/flows/contractSign'
+import { normalizeContracts } from '@/flows/contractSign'
 import { ignoreFailure } from '@/utils/cancelled'
 import { date, readMoment } from '@/utils/format'
 import { recordToShow } from '@/utils/replies'
@@ -12,7 +12,7 @@ export async function fetchContracts(): Promise<ListedContract[]> {
     getSystemDate(),
     getTodayLastTradeTime().catch(ignoreFailure),
   ])
-  return listedContracts(recordToShow(orders)).map((contract) => ({
+  return normalizeContracts(recordToShow(orders)).map((contract) => ({
     ...contract,
     systemTime: serverTime.data.newDate,
     lastTradeTime: lastTrade?.data ?? undefined,

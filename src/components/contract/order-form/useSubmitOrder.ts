@@ -12,10 +12,10 @@ export const useSubmitOrder = (fallbackRoute: PageRoute, open: (orderId: string)
   useCommitment({
     key: 'submitOrder',
     action: '提交订单',
-    resultPage: '我要卖粮',
+    resultPageTitle: '我要卖粮',
     subjectId: ({ ruleId }) => ruleId,
     // Two submissions with different price configurations are the same order: the depot's price may have changed.
-    compareBy: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
+    detectRepeatsBy: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
     // An order rule allows only one order at a time. So if the backend allows no further order, it has accepted this one.
     findResult: async ({ ruleId }) => {

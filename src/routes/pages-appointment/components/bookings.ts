@@ -19,13 +19,13 @@ export function readStoredBooking(context: 'appointment_detail_context' | 'appoi
 interface BookingState {
   badge: string
   name: string
-  tone?: 'waits' | 'now' | 'good'
+  tone?: 'gold' | 'blue' | 'green'
 }
 
 const states: Record<string, BookingState> = {
-  1: { badge: '待司机接单', name: '待接单', tone: 'waits' },
-  2: { badge: '待司机发运', name: '待送粮', tone: 'now' },
-  3: { badge: '运输中', name: '运输中', tone: 'good' },
+  1: { badge: '待司机接单', name: '待接单', tone: 'gold' },
+  2: { badge: '待司机发运', name: '待送粮', tone: 'blue' },
+  3: { badge: '运输中', name: '运输中', tone: 'green' },
   4: { badge: '已入场', name: '已入场' },
   5: { badge: '已关闭', name: '已关闭' },
 }

@@ -9,9 +9,9 @@ import { toTrimmedText } from '@/utils/toTrimmedText'
 export const SELECTED_LOADS_KEY = 'appointmentSettlementSelectedList'
 
 export const loadStates = {
-  pendingConfirm: { name: '待库点确认', tone: 'waits', count: 'unsettledCount', code: 0 },
+  pendingConfirm: { name: '待库点确认', tone: 'gold', count: 'unsettledCount', code: 0 },
   pendingSettlement: { name: '待结算', tone: 'red', count: 'pendingConfirmCount', code: 2 },
-  settled: { name: '已结算', tone: 'good', count: 'settledCount', code: 1 },
+  settled: { name: '已结算', tone: 'green', count: 'settledCount', code: 1 },
 } as const
 export type LoadStateName = keyof typeof loadStates
 

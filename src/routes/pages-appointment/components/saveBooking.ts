@@ -98,9 +98,9 @@ interface ChangeInput {
 export const createChangeOptions = (action: string, fields: Field[]) => ({
   key: 'changeBooking',
   action,
-  resultPage: '预约列表',
+  resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
-  compareBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
+  detectRepeatsBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   send: async ({ booking, change }: ChangeInput) => {
     const current = await fetchBookingIfChanged(booking)
     if (current) throw new BookingChangedError(current)

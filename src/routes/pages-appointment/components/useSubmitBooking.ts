@@ -58,10 +58,10 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
   const book = useCommitment({
     key: 'bookTrucks',
     action: '预约',
-    resultPage: '预约列表',
+    resultPageTitle: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // Don't compare the names of drivers and seller: they are looked up, and may be missing.
-    compareBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+    detectRepeatsBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,
       grainCategoryDesc,

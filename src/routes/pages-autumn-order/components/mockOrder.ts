@@ -7,7 +7,7 @@ import { pricingProfit } from '@/utils/pricingProfit'
 export const GRAIN = '玉米'
 
 export const orderStatuses: Record<MockOrderStatus, { tab: string; badge: string; tone: string }> = {
-  pending_purchase: { tab: '待申购', badge: '待申购', tone: 'badge--waits' },
+  pending_purchase: { tab: '待申购', badge: '待申购', tone: 'badge--gold' },
   pending_price: { tab: '待点价', badge: '待点价', tone: 'badge--urgent' },
   settled: { tab: '已结算', badge: '结算完成', tone: '' },
 }

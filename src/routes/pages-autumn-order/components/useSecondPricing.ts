@@ -38,10 +38,10 @@ export function useSecondPricing<Terms extends PricingTerms>({
   const buy = useCommitment({
     key: 'buySecondPricing',
     action: '申购',
-    resultPage: '我要卖粮',
+    resultPageTitle: '我要卖粮',
     subjectId: ({ codeList }) => codeList,
     // The other terms change with the market, so they don't identify the purchase.
-    compareBy: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
+    detectRepeatsBy: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
     send,
     findResult: isBought,
     onSuccess: async (contractInfo) => {

@@ -42,7 +42,7 @@ export function getDocumentId(record: Cooperation): string | undefined {
 export function signProtocol(record: Cooperation): void {
   const { id, protocolCode } = record
   const type = isOriginal(protocolCode) ? 0 : 1
-  showDocument(getDocumentId(record), { signAt: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
+  showDocument(getDocumentId(record), { fileSigningPage: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
 }
 
 export const showProtocol = (record: Cooperation): void => showDocument(getDocumentId(record))

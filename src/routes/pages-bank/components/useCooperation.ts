@@ -19,7 +19,7 @@ import { toApplication, canBeDried, createEmptyApplication, isSaved } from './co
 import { getRecentDateRange } from './periods'
 import { findApplication } from './protocols'
 
-const RESULT_PAGE = '服务协议'
+const RESULT_PAGE_TITLE = '服务协议'
 /** The `contractStatus` of a withdrawn application. */
 const REVOKED = 3
 
@@ -65,7 +65,7 @@ export function useCooperation(id?: string) {
   const submit = useCommitment({
     key: id ? 'changeCooperation' : 'applyForCooperation',
     action: id ? '修改申请' : '提交申请',
-    resultPage: RESULT_PAGE,
+    resultPageTitle: RESULT_PAGE_TITLE,
     subjectId: () => id,
     send: (request: CooperationForm) => addCooperationProtocol(request),
     fetchExisting: async () => (id ? [] : (await fetchNewestApplications(ALL_APPLICATIONS)).map((application) => application.id)),
@@ -94,7 +94,7 @@ export function useCooperation(id?: string) {
   const revoke = useCommitment({
     key: 'revokeCooperation',
     action: '撤销申请',
-    resultPage: RESULT_PAGE,
+    resultPageTitle: RESULT_PAGE_TITLE,
     subjectId: (application) => application.id,
     send: (application: { id: string }) => cancelApplication(application),
     findResult: async (application) => {

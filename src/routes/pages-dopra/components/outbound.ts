@@ -11,8 +11,8 @@ interface State {
 
 const orderStates: Record<number, State> = {
   0: { text: '待执行', icon: 'arrow', tone: 'badge--red' },
-  1: { text: '出仓中', icon: 'play', tone: 'badge--now' },
-  2: { text: '已完成', icon: 'success', tone: 'badge--good' },
+  1: { text: '出仓中', icon: 'play', tone: 'badge--blue' },
+  2: { text: '已完成', icon: 'success', tone: 'badge--green' },
   6: { text: '已暂停', icon: 'minus', tone: '' },
 }
 
@@ -41,7 +41,7 @@ interface DriverState {
 }
 
 const driverStates: Record<number, DriverState> = {
-  1: { status: 1, statusClass: 'entered', text: '已入场', tone: 'badge--good' },
+  1: { status: 1, statusClass: 'entered', text: '已入场', tone: 'badge--green' },
   2: { status: 2, statusClass: 'left', text: '已离场', tone: '' },
   3: { status: 3, statusClass: 'not-entered', text: '未入场', tone: 'badge--red' },
   4: { status: 4, statusClass: 'invalid', text: '已作废', tone: '' },

@@ -63,7 +63,7 @@ export function useWithdrawal() {
   const giveUp = useCommitment({
     key: 'giveUpLoan',
     action: '放弃申请',
-    resultPage: '申请记录',
+    resultPageTitle: '申请记录',
     subjectId: (id) => id,
     send: (id: string) => giveUpLoan(id),
     findResult: async (id) => {

@@ -8,7 +8,7 @@ import { onReachBottom, onShow } from '@/navigation'
 export function useRecords<Filter, Row>(
   fetchPage: (customerId: string, page: number, filter: Filter) => Promise<Reply<FinancePage<Row>>>,
   filter: Filter,
-  idOf?: (row: Row) => unknown,
+  getRowId?: (row: Row) => unknown,
 ) {
   const { awaitCustomer } = useFinanceCustomer()
   const list = usePagedList({
@@ -16,8 +16,8 @@ export function useRecords<Filter, Row>(
       fetchPage((await awaitCustomer()).customerId, page.pageNo, filter),
     queryParam: { filter },
     dataMap: ({ records }) => records,
-    totalMap: ({ total }) => total,
-    idOf,
+    getTotal: ({ total }) => total,
+    getRowId,
   })
   onReachBottom(list.getNextPage)
   onShow(list.refetch)

@@ -32,7 +32,7 @@ export const useConfirmSales = ({ onSuccess, refresh }: Options) =>
   useCommitment({
     key: 'confirmSales',
     action: '确认结算',
-    resultPage: '售粮详情',
+    resultPageTitle: '售粮详情',
     subjectId: ({ settlements }) => settlements.map(({ code }) => code),
     isAccepted: isSuccess,
     send: async ({ settlements }: Agreement) => withMessageAsData(await confirmSettlementToDopra(settlements)),

@@ -23,7 +23,7 @@ export function useCoupons() {
   const submitClaim = useCommitment({
     key: 'takeCoupon',
     action: '领取',
-    resultPage: '回粮优惠券',
+    resultPageTitle: '回粮优惠券',
     subjectId: ({ code }) => code,
     send: (claim: CouponClaim) => particActive(claim),
     findResult: async ({ code }) => okList(await queryCouponList()).some((coupon) => coupon.code === code),

@@ -15,7 +15,7 @@ export function useSaleTabs(season: () => Pick<ListedSale, 'seasonId' | 'seasonN
     list: usePagedList({
       queryFunc: quertSaleList,
       queryParam: { saleType: index + 1 },
-      idOf: ({ code }) => code,
+      getRowId: ({ code }) => code,
       mapFunc: (sale): ListedSale => ({ ...sale, ...season() }),
     }),
   }))

@@ -54,14 +54,14 @@ describe('buttons of an operation', () => {
 })
 
 test.each<[OperationRecord, tonnes: number | undefined, time: string, figure: string | undefined, badgeClass: string]>([
-  [{ typeValue: '申购', statusValue: '申购中' }, 60, 'subscribed', '申购价格', 'badge--now'],
-  [{ typeValue: '锁价', statusValue: '已生效' }, 50, 'locked', '约定价格', 'badge--good'],
-  [{ ...renewalLock, statusValue: '已失效' }, 50, 'locked', '约定价格', 'badge--bad'],
-  [{ ...renewal, statusValue: '已生效' }, 40, 'subscribed', '申购价格', 'badge--good'],
-  [{ typeValue: '行权', statusValue: '已锁价' }, 30, 'exercised', '约定价格', 'badge--good'],
-  [{ typeValue: '行权', statusValue: '行权中' }, 30, 'exercised', '结算价格', 'badge--good'],
-  [{ typeValue: '结算', statusValue: '已完结' }, 20, 'settled', '结算价格', 'badge--good'],
-  [{ typeValue: '续期', statusValue: '已生效' }, undefined, '——', undefined, 'badge--good'],
+  [{ typeValue: '申购', statusValue: '申购中' }, 60, 'subscribed', '申购价格', 'badge--blue'],
+  [{ typeValue: '锁价', statusValue: '已生效' }, 50, 'locked', '约定价格', 'badge--green'],
+  [{ ...renewalLock, statusValue: '已失效' }, 50, 'locked', '约定价格', 'badge--bright-red'],
+  [{ ...renewal, statusValue: '已生效' }, 40, 'subscribed', '申购价格', 'badge--green'],
+  [{ typeValue: '行权', statusValue: '已锁价' }, 30, 'exercised', '约定价格', 'badge--green'],
+  [{ typeValue: '行权', statusValue: '行权中' }, 30, 'exercised', '结算价格', 'badge--green'],
+  [{ typeValue: '结算', statusValue: '已完结' }, 20, 'settled', '结算价格', 'badge--green'],
+  [{ typeValue: '续期', statusValue: '已生效' }, undefined, '——', undefined, 'badge--green'],
 ])('%j: tonnes, time, first figure and badge', (state, tonnes, time, figure, badgeClass) => {
   const shown = { ...record, ...state }
   expect([getOperationTonnes(shown), operationTime(shown), getOperationFigures(shown)[0]?.[0].name, getBadgeClass(shown)]).toEqual([

@@ -18,8 +18,8 @@ const isShownAsSubscription = (record: OperationRecord) =>
   isRenewalSubscription(record) && hasStatus(record, '申购中', '已申购', '已生效', '已失效', '已违约', '已完结')
 
 export function getBadgeClass({ statusValue }: OperationRecord): string {
-  if (['申购中', '锁价中', '结算中'].includes(statusValue ?? '')) return 'badge--now'
-  return ['已失效', '已违约'].includes(statusValue ?? '') ? 'badge--bad' : 'badge--good'
+  if (['申购中', '锁价中', '结算中'].includes(statusValue ?? '')) return 'badge--blue'
+  return ['已失效', '已违约'].includes(statusValue ?? '') ? 'badge--bright-red' : 'badge--green'
 }
 
 export function getOperationTonnes(record: OperationRecord): Value {

@@ -10,12 +10,12 @@ import { failureText, showFailure } from '@/utils/showFailure'
 import { findNewOperation, getOperationKeys } from './findNewOperation'
 
 interface Operation<Input> {
-  /** `key`, `action`, `send` and `compareBy` are options of `useCommitment`. */
+  /** `key`, `action`, `send` and `detectRepeatsBy` are options of `useCommitment`. */
   key: string
   /** Name of the operation, such as "申购". */
   action: string
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
-  compareBy?: (input: Input) => unknown
+  detectRepeatsBy?: (input: Input) => unknown
   /** Where the record of the new operation appears. `kinds` are its possible kinds. */
   source: { tradeContractNo: string } | OperationQuery
   kinds: OperationKind[]
@@ -37,7 +37,7 @@ export function useOperation<Input>({
   key,
   action,
   send,
-  compareBy,
+  detectRepeatsBy,
   source,
   kinds,
   spinnerText = '正在处理中...',
@@ -52,9 +52,9 @@ export function useOperation<Input>({
   const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
     key,
     action,
-    resultPage: '贸易合同详情',
+    resultPageTitle: '贸易合同详情',
     subjectId: () => source,
-    compareBy,
+    detectRepeatsBy,
     spinnerText,
     timeout,
     send,
@@ -95,7 +95,7 @@ export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
     action: '锁价',
     send: createPriceLock,
     // The spot price changes with each request, so compare only futures prices.
-    compareBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
+    detectRepeatsBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
     source: { subscribeNo },
     kinds: [kind],
   })

@@ -31,7 +31,7 @@ export function useRecordActions(refresh: () => unknown) {
   const settleDirectly = useCommitment({
     key: 'settleKestrova',
     action: '结算',
-    resultPage: '贸易合同详情',
+    resultPageTitle: '贸易合同详情',
     subjectId: (input) => input,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
     fetchExisting: ({ lockNo }) => getOperationKeys({ lockNo }),

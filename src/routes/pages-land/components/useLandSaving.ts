@@ -154,7 +154,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   const createLand = useCommitment({
     key: 'createLand',
     action: '保存土地信息',
-    resultPage: '土地信息',
+    resultPageTitle: '土地信息',
     async send({ record, refusesKnownCode }: NewLand) {
       const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesKnownCode)
       const land = dataOrThrow(reply)
@@ -185,7 +185,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   const updateLand = useCommitment({
     key: 'changeLand',
     action: '保存土地信息',
-    resultPage: '土地信息',
+    resultPageTitle: '土地信息',
     subjectId: ({ farmerLandId }) => farmerLandId,
     async send(record: StoredRecord) {
       const reply = await updateLandInfoBySeason(record)

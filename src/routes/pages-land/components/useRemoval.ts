@@ -8,17 +8,17 @@ interface Removal<Row> {
   /** Identifies the action, see `useCommitment`. */
   key: string
   /** Title of the page where the user can check the result. */
-  resultPage: string
+  resultPageTitle: string
   send: (row: Row) => Promise<Reply<unknown>>
   exists: (row: Row) => Promise<boolean>
   refresh: () => unknown
 }
 
-export const useRemoval = <Row>({ key, resultPage, send, exists, refresh }: Removal<Row>) =>
+export const useRemoval = <Row>({ key, resultPageTitle, send, exists, refresh }: Removal<Row>) =>
   useCommitment({
     key,
     action: '删除',
-    resultPage,
+    resultPageTitle,
     subjectId: (row) => row,
     async send(row: Row) {
       const reply = await send(row)

@@ -29,7 +29,7 @@ export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FU
 export interface LoanState {
   text: string
   /** Colour of the badge: the suffix of a CSS class `badge--…`. */
-  badge?: 'good' | 'waits' | 'now'
+  badge?: 'green' | 'gold' | 'blue'
 }
 
 export const isUnderReview = (status: string): boolean => [...underReviewStates, 'EFFECTIVE'].includes(status)
@@ -41,15 +41,15 @@ export const isGranted = (status: string): boolean =>
   !isUnderReview(status) && !isReturned(status) && !isRefused(status) && status !== 'GIVEUP'
 
 const states: Record<string, LoanState | undefined> = {
-  OVERDUE: { text: '已逾期', badge: 'waits' },
-  SUCCESS: { text: '未还款', badge: 'now' },
-  PARTCLOSEOFF: { text: '部分结清', badge: 'now' },
-  CLOSEOFF: { text: '已结清', badge: 'good' },
+  OVERDUE: { text: '已逾期', badge: 'gold' },
+  SUCCESS: { text: '未还款', badge: 'blue' },
+  PARTCLOSEOFF: { text: '部分结清', badge: 'blue' },
+  CLOSEOFF: { text: '已结清', badge: 'green' },
   GIVEUP: { text: '已放弃' },
-  REJECT: { text: '驳回，待修改', badge: 'now' },
+  REJECT: { text: '驳回，待修改', badge: 'blue' },
 }
 export function getLoanState(status: string): LoanState {
-  if (isUnderReview(status)) return { text: '审批中', badge: 'waits' }
+  if (isUnderReview(status)) return { text: '审批中', badge: 'gold' }
   return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
 }
 

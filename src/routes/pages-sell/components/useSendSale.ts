@@ -16,7 +16,7 @@ const showResult = (query: PageQuery) =>
 /** Sends a booking and opens the result page. `hasGreenChannel` returns whether the depot has the green channel (绿通). */
 export const useSendSale = (type: Flow, hasGreenChannel: () => boolean = () => false, onBooked?: () => void) =>
   useBookSale({
-    resultPage: '全部预约单',
+    resultPageTitle: '全部预约单',
     subjectId: ({ orderNo }) => orderNo,
     spinnerText: '信息提交中',
     send: async (request: SaleBookingRequest) => {

@@ -18,6 +18,9 @@ export function useAdvanceApply(contractNum?: string) {
       return reply.data
     })
     if (!isOnTop()) return
-    openContract({ fileId }, { signAt: ['/pages-settlement/settle-2/sign-advance-result', { codes: codes.join(','), id: fileId }] })
+    openContract(
+      { fileId },
+      { fileSigningPage: ['/pages-settlement/settle-2/sign-advance-result', { codes: codes.join(','), id: fileId }] },
+    )
   }
 }

@@ -11,9 +11,9 @@ export const useForwardSubmit = () =>
   useCommitment({
     key: 'signForward',
     action: '提交签约申请',
-    resultPage: '期货合同',
+    resultPageTitle: '期货合同',
     subjectId: ({ codeList }) => codeList,
-    compareBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
+    detectRepeatsBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
     findResult: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
     onSuccess: async (contract) => {

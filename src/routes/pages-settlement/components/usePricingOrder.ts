@@ -31,14 +31,14 @@ interface Options {
 
 /** Places and changes orders to fix a price (点价). */
 export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: Options) {
-  const resultPage = '期货点价列表'
+  const resultPageTitle = '期货点价列表'
   const fetchPricings = async (statusList: number[]) => okList(await getPriceListByContractNo({ contractNumber, statusList }))
 
   return {
     place: useCommitment({
       key: 'placePricing',
       action: '提交点价',
-      resultPage,
+      resultPageTitle,
       subjectId: () => contractNumber,
       send: (order: PricingRequest) => applyFuturesPricing(order),
       fetchExisting: async () => (await fetchPricings(allStatuses)).map(({ pricingNumber }) => pricingNumber),
@@ -55,7 +55,7 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
     change: useCommitment({
       key: 'changePricing',
       action: '修改点价',
-      resultPage,
+      resultPageTitle,
       subjectId: ({ pricingNumber }) => pricingNumber,
       send: (change: { pricingNumber: string; pricingPrice: string }) => updateFuturesPricing(change),
       findResult: async ({ pricingNumber, pricingPrice }) => {

@@ -7,13 +7,13 @@ interface ChangeKind {
   label: string
   sign: '+' | '-'
   /** Colour of the badge. */
-  badge?: 'good' | 'waits'
+  badge?: 'green' | 'gold'
 }
 /** Kinds of changes to the points, by the backend's `changeType`. */
 const changeKinds: Record<string, ChangeKind> = {
   1: { label: '积分核减', sign: '-' },
-  2: { label: '积分返还', sign: '+', badge: 'waits' },
-  3: { label: '积分新增', sign: '+', badge: 'good' },
+  2: { label: '积分返还', sign: '+', badge: 'gold' },
+  3: { label: '积分新增', sign: '+', badge: 'green' },
 }
 const unknownKind: ChangeKind = { label: '积分变更', sign: '-' }
 

@@ -14,4 +14,4 @@ export const formatTonnesOrDash = (value: Figure) => (Number(value) ? number(val
 
 /** CSS class for a status: waiting for the seller's signature (1), active (3), being priced (5), or priced (6). */
 export const getStatusClass = (status: StatusCode): string =>
-  ({ 1: 'badge--waits', 3: 'badge--good', 5: 'badge--now', 6: 'badge--good' })[Number(status)] ?? ''
+  ({ 1: 'badge--gold', 3: 'badge--green', 5: 'badge--blue', 6: 'badge--green' })[Number(status)] ?? ''

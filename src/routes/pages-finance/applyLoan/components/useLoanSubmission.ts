@@ -11,7 +11,7 @@ import { sameId } from '@/utils/sameId'
 import { needsBranch } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
-const commonOptions = { key: 'applyToLender', action: '提交申请', resultPage: '申请记录', spinnerText: '提交中...' }
+const commonOptions = { key: 'applyToLender', action: '提交申请', resultPageTitle: '申请记录', spinnerText: '提交中...' }
 
 const fetchRecentLoans = async (customerId: string) =>
   okRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
@@ -40,7 +40,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
     ...commonOptions,
     subjectId: ({ productId }) => productId,
     // File URLs change with every upload and grain values change over time, so compare only these fields.
-    compareBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
+    detectRepeatsBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
       const reply = await send(application)
       if (!isOk(reply)) onRefusal()

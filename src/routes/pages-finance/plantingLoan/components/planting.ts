@@ -79,7 +79,7 @@ export const hasFailed = (state?: string) => ['REFUSED', 'GIVEUP'].includes(stat
 export const isToBeRepaid = (state?: string) => ['SUCCESS', 'OVERDUE'].includes(state ?? '')
 
 export const getBadgeClass = (state: string) =>
-  state === 'OVERDUE' ? 'badge--bad' : state === 'CLOSEOFF' ? 'badge--good' : hasFailed(state) ? '' : 'badge--waits'
+  state === 'OVERDUE' ? 'badge--bright-red' : state === 'CLOSEOFF' ? 'badge--green' : hasFailed(state) ? '' : 'badge--gold'
 
 /** Filters of the application list. An application matches if its `auditStatus` contains `value`. */
 export const stateFilters = [

@@ -22,7 +22,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
   const submitApplication = useCommitment({
     key: 'applyToLender',
     action: '提交申请',
-    resultPage: '申请记录',
+    resultPageTitle: '申请记录',
     subjectId: ({ form }) => form.productId,
     send: ({ form, userId }: ApplicationInput) => creditApply(form, userId),
     fetchExisting: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),

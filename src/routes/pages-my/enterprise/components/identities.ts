@@ -37,7 +37,7 @@ export function useIdentities(fetchIdentities: () => Promise<Reply<AccountIdenti
   const removeById = useCommitment({
     key: 'removeEnterprise',
     action: '删除',
-    resultPage: '切换账号',
+    resultPageTitle: '切换账号',
     subjectId: (customerId) => customerId,
     send: (customerId: string) => deleteCompany(customerId),
     findResult: async (customerId) => !okList(await fetchIdentities()).some((identity) => sameId(identity.customerId, customerId)),

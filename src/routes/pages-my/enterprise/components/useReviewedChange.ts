@@ -23,7 +23,7 @@ export function useReviewedChange<Form extends Reviewed>({
   getFormValues,
   send,
   fetchStored,
-  resultPage,
+  resultPageTitle,
   successText,
   pauseAfterEdit,
 }: {
@@ -38,7 +38,7 @@ export function useReviewedChange<Form extends Reviewed>({
   send: () => Promise<Reply>
   fetchStored: () => Promise<Reviewed | null>
   /** Name of the menu entry on “我的” where the user can check the result. */
-  resultPage: string
+  resultPageTitle: string
   successText: string
   /**
    * Milliseconds during which the submit button is disabled after a tap on "修改", so that a double tap doesn't submit the unchanged
@@ -57,8 +57,8 @@ export function useReviewedChange<Form extends Reviewed>({
   const submitChange = useCommitment({
     key,
     action: '提交',
-    resultPage,
-    compareBy: getFormValues,
+    resultPageTitle,
+    detectRepeatsBy: getFormValues,
     send: () => send(),
     findResult: async () => (await fetchStored())?.auditStatus === IN_REVIEW,
     onSuccess: async () => {

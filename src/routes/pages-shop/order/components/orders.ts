@@ -9,17 +9,17 @@ export type ShownOrder = Partial<Omit<GoodsOrder, 'orderDetails'>> & { orderDeta
 interface OrderStatus {
   text: string
   /** Colour of the badge. */
-  badge?: 'good' | 'waits' | 'now'
+  badge?: 'green' | 'gold' | 'blue'
 }
 
 /** Status codes of orders that are paid in full. Each code stands for another stage of the pickup. */
 const fullyPaidCodes = ['3', '12', '14', '16', '18', '20', '30']
 
 export const ORDER_STATUS_ENUM: Record<string, OrderStatus> = {
-  1: { text: '未预付', badge: 'waits' },
-  2: { text: '已预付', badge: 'now' },
-  3: { text: '已结清', badge: 'good' },
-  4: { text: '待补缴', badge: 'waits' },
+  1: { text: '未预付', badge: 'gold' },
+  2: { text: '已预付', badge: 'blue' },
+  3: { text: '已结清', badge: 'green' },
+  4: { text: '待补缴', badge: 'gold' },
   5: { text: '已关闭' },
 }
 

@@ -6,28 +6,28 @@ import { getSpec, getUnit } from './usePackaging'
 export interface StatusText {
   text: string
   /** Colour of the badge. */
-  color: 'red' | 'orange' | 'blue' | 'green' | 'grey'
+  color: 'bright-red' | 'gold' | 'blue' | 'green' | 'grey'
 }
 
-const unknownStatus: StatusText = { text: '--', color: 'red' }
+const unknownStatus: StatusText = { text: '--', color: 'bright-red' }
 
 const orderStates: Record<string, StatusText> = {
-  1: { text: '未预付', color: 'orange' },
+  1: { text: '未预付', color: 'gold' },
   2: { text: '已预付', color: 'blue' },
-  3: { text: '待提货', color: 'red' },
-  4: { text: '待补缴', color: 'orange' },
+  3: { text: '待提货', color: 'bright-red' },
+  4: { text: '待补缴', color: 'gold' },
   5: { text: '已关闭', color: 'grey' },
-  6: { text: '支付失败', color: 'red' },
-  12: { text: '待签署', color: 'red' },
-  14: { text: '待审批', color: 'red' },
-  16: { text: '待发货', color: 'orange' },
+  6: { text: '支付失败', color: 'bright-red' },
+  12: { text: '待签署', color: 'bright-red' },
+  14: { text: '待审批', color: 'bright-red' },
+  16: { text: '待发货', color: 'gold' },
   18: { text: '待收货', color: 'blue' },
-  20: { text: '待签署', color: 'red' },
+  20: { text: '待签署', color: 'bright-red' },
   30: { text: '已完成', color: 'grey' },
 }
 const detailStates: Record<string, StatusText> = {
-  2: { text: '待发货', color: 'orange' },
-  4: { text: '部分发货', color: 'orange' },
+  2: { text: '待发货', color: 'gold' },
+  4: { text: '部分发货', color: 'gold' },
   6: { text: '确认收货', color: 'blue' },
   8: { text: '已收货', color: 'green' },
 }

@@ -15,7 +15,7 @@ const SPINNER_TEXT = '处理中...'
 
 /** Shows the letter with a sign button. The button opens the page with the farmer's orders, which then calls `sendLetter`. */
 const openLetter = (fileId: string, { id, flag }: PickupLetter) =>
-  openContract({ fileId }, { signAt: ['/pages-shop/order/index', { sendPickupConfirmationLetterId: id, flag }] })
+  openContract({ fileId }, { fileSigningPage: ['/pages-shop/order/index', { sendPickupConfirmationLetterId: id, flag }] })
 
 /** Lets the backend create the letter, and returns its file id. */
 async function createLetter(letter: PickupLetter): Promise<string> {
