@@ -12,7 +12,7 @@ async function uploadPhoto(page: Page, tile: string, file: string): Promise<void
 const button = (page: Page, name: string) => topPage(page).getByRole('button', { name, exact: true })
 
 async function enterAddress(page: Page, detail: string): Promise<void> {
-  await topPage(page).locator('.register-item', { hasText: '联系地址' }).getByRole('button').click()
+  await topPage(page).locator('.form-row', { hasText: '联系地址' }).getByRole('button').click()
   const sheet = page.getByRole('dialog', { name: '所在地区' })
   await sheet.getByRole('textbox').fill(detail)
   await expect(sheet.getByRole('button', { name: '确认' })).toBeEnabled()

@@ -19,8 +19,8 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 it('counts down in whole seconds, and calls onEnd once', () => {
-  const { secondsLeft, start } = createCountdown()
-  start(Date.now() + 2500)
+  const { secondsLeft, countDownTo } = createCountdown()
+  countDownTo(Date.now() + 2500)
   const shown = [secondsLeft.value]
   for (let tick = 0; tick < 3; tick++) {
     vi.advanceTimersToNextTimer()
@@ -32,22 +32,22 @@ it('counts down in whole seconds, and calls onEnd once', () => {
 })
 
 it('shows the correct time after the phone slept', () => {
-  const { secondsLeft, start } = createCountdown()
-  start(Date.now() + 60_000)
+  const { secondsLeft, countDownTo } = createCountdown()
+  countDownTo(Date.now() + 60_000)
   vi.setSystemTime(Date.now() + 40_000)
   vi.advanceTimersByTime(1000)
   expect(secondsLeft.value).toBe(19)
 })
 
 it("counts down to a server time even if the phone's clock is wrong", () => {
-  const { parts, start } = createCountdown()
-  start('2031-03-03 12:00:05', '2031-03-01 10:30:00')
-  expect(parts.value).toEqual({ days: 2, hours: 1, minutes: 30, seconds: 5 })
+  const { timeLeft, countDownTo } = createCountdown()
+  countDownTo('2031-03-03 12:00:05', '2031-03-01 10:30:00')
+  expect(timeLeft.value).toEqual({ days: 2, hours: 1, minutes: 30, seconds: 5 })
 })
 
 it('pauses while the page is hidden, and calls onEnd when the page is shown after the end time', () => {
-  const { start } = createCountdown()
-  start(Date.now() + 5000)
+  const { countDownTo } = createCountdown()
+  countDownTo(Date.now() + 5000)
   page.hide()
   expect(vi.getTimerCount()).toBe(0)
   vi.setSystemTime(Date.now() + 9000)
@@ -56,9 +56,9 @@ it('pauses while the page is hidden, and calls onEnd when the page is shown afte
 })
 
 it('stops when the page closes, and doesn’t start afterwards', () => {
-  const { start } = createCountdown()
-  start(Date.now() + 5000)
+  const { countDownTo } = createCountdown()
+  countDownTo(Date.now() + 5000)
   page.unload()
-  start(Date.now() + 5000)
+  countDownTo(Date.now() + 5000)
   expect(vi.getTimerCount()).toBe(0)
 })

@@ -27,12 +27,12 @@ export function useCountdown(onEnd?: () => void) {
   }
 
   /**
-   * Both times are the backend's texts or milliseconds. If `until` comes from the server, pass the server's current time as `now`,
-   * because the phone's clock may differ. Without `until`, the countdown doesn't run.
+   * Both times are the backend's texts or milliseconds. If `endTime` comes from the server, pass the server's current time as `now`,
+   * because the phone's clock may differ. Without `endTime`, the countdown doesn't run.
    */
-  function start(until: Moment | null | undefined, now: Moment = Date.now()): void {
+  function countDownTo(endTime: Moment | null | undefined, now: Moment = Date.now()): void {
     if (isPageClosed) return
-    end = monotonicNow() + readMoment(until).getTime() - readMoment(now).getTime()
+    end = monotonicNow() + readMoment(endTime).getTime() - readMoment(now).getTime()
     tick()
   }
 
@@ -53,12 +53,12 @@ export function useCountdown(onEnd?: () => void) {
   onScopeDispose(close)
 
   const secondsLeft = computed(() => Math.ceil(millisecondsLeft.value / 1000))
-  const parts = computed(() => ({
+  const timeLeft = computed(() => ({
     days: Math.floor(secondsLeft.value / 86_400),
     hours: Math.floor(secondsLeft.value / 3600) % 24,
     minutes: Math.floor(secondsLeft.value / 60) % 60,
     seconds: secondsLeft.value % 60,
   }))
 
-  return { secondsLeft, parts, start, stop }
+  return { secondsLeft, timeLeft, countDownTo, stop }
 }

@@ -11,8 +11,8 @@ import { useCountdown } from './useCountdown'
 export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (secondsLeft: number) => `(${secondsLeft})` } = {}) {
   const shown = ref(false)
   const extraSeconds = countsToZero ? 1 : 0
-  const { secondsLeft, start, stop } = useCountdown()
-  watch(shown, (isOpen) => (isOpen ? start(Date.now() + (seconds + extraSeconds) * 1000) : stop()), { flush: 'sync' })
+  const { secondsLeft, countDownTo, stop } = useCountdown()
+  watch(shown, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + extraSeconds) * 1000) : stop()), { flush: 'sync' })
 
   const isConfirmDisabled = computed(() => secondsLeft.value > extraSeconds)
   // Screen reader users may have found the button disabled.

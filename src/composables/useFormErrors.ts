@@ -31,7 +31,7 @@ export function useAnnouncedError(error: () => string | false | undefined, input
 
 /**
  * The error messages of a form's fields. They appear when `validate` is called for the first time, and update while the user corrects them:
- *   <RegisterItem :error="errors.name" />
+ *   <FormRow :error="errors.name" />
  *   if (!validate()) return
  * In a long form, a field can show its error as soon as the user leaves it: `@blur="showFieldError('name')"`
  */
@@ -54,12 +54,12 @@ export function useFormErrors<Field extends string>(getErrors: () => Errors<Fiel
     nextTick(() => {
       isValidating = false
       if (isValid) return
-      const wrongField = document.querySelector('.page--top .register-item--wrong')
+      const wrongField = document.querySelector('.page--top .form-row--wrong')
       const control = wrongField?.querySelector<HTMLElement>(':is(input, textarea, button):enabled')
       control?.focus({ preventScroll: true })
       wrongField?.scrollIntoView({ block: 'center', behavior: 'smooth' })
       // A screen reader reads the error with the focused control. If a field has several controls, none of them refers to the error.
-      if (!control?.hasAttribute('aria-describedby')) announce(wrongField?.querySelector('.register-item__error')?.textContent ?? '')
+      if (!control?.hasAttribute('aria-describedby')) announce(wrongField?.querySelector('.form-row__error')?.textContent ?? '')
     })
     return isValid
   }

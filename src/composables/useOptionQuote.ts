@@ -58,7 +58,7 @@ export function useOptionQuote({
   let isAccepting = false
 
   const { poll } = usePolling()
-  const { secondsLeft: timeLeft, start, stop } = useCountdown(expire)
+  const { secondsLeft: timeLeft, countDownTo, stop } = useCountdown(expire)
   const extraSeconds = staysAtZero ? 1 : 0
   const secondsLeft = computed(() => Math.max(0, timeLeft.value - extraSeconds))
   useTimeAnnouncements(() => secondsLeft.value)
@@ -83,7 +83,7 @@ export function useOptionQuote({
       const price = await withSpinner(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
       if (!price) throw new UserError(timeoutText)
       quote.value = price
-      if (expires) start(Date.now() + (price.countdownSeconds + extraSeconds) * 1000)
+      if (expires) countDownTo(Date.now() + (price.countdownSeconds + extraSeconds) * 1000)
       return price
     } catch (error) {
       if (error instanceof Cancelled) withdrawQuote(id)

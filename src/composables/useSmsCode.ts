@@ -16,7 +16,7 @@ export type SendSms = (request: SmsRequest) => Promise<Reply>
  * number first and throw a `UserError`. `phone` returns the number in the form: if a code was sent to it earlier, that countdown continues.
  */
 export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?: () => string) {
-  const { secondsLeft, start } = useCountdown(announceReady)
+  const { secondsLeft, countDownTo } = useCountdown(announceReady)
   let isSending = false
   let currentKey = ''
   const keyOf = (phoneNum: string) => `${bizCode} ${phoneNum}`
@@ -45,7 +45,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
   /** Continues the countdown of a phone number that was sent a code earlier, for example before a sheet was closed and opened again. */
   function resume(phoneNum: string): void {
     currentKey = keyOf(phoneNum)
-    start(nextRequestTimes.get(currentKey) ?? 0, monotonicNow())
+    countDownTo(nextRequestTimes.get(currentKey) ?? 0, monotonicNow())
   }
 
   // Entering another number doesn't end the current countdown.
@@ -54,7 +54,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
   /** Ends the countdown, so that the next code can be requested at once. */
   function reset(): void {
     nextRequestTimes.delete(currentKey)
-    start(Date.now())
+    countDownTo(Date.now())
   }
 
   return { secondsLeft, sendCode, resume, reset }

@@ -13,21 +13,20 @@ interface PageInHistory {
 
 /** The state that the browser stores with a history entry. It is missing after the user typed an address. */
 export interface HistoryEntry {
-  /** The key of the page. */
-  page: string
+  pageKey: string
   /** The position in the history. The app's first entry has 0. */
   index: number
   isOpenedByLink: boolean
-  /** Whether this is the extra entry below the app's only page, see `addBaseEntry`. */
-  isBase?: boolean
-  isAboveBase?: boolean
+  /** Whether this is the extra entry below the app's only page. The browser reaches it when the user is about to leave the app. */
+  isExitEntry?: boolean
+  isAboveExitEntry?: boolean
 }
 
 const currentEntry = (): HistoryEntry | null => history.state
 
 let currentIndex = 0
 /** The history entries from the first to the current one. */
-let entries: Pick<HistoryEntry, 'page' | 'index'>[] = []
+let entries: Pick<HistoryEntry, 'pageKey' | 'index'>[] = []
 /** The pages that should have an entry. */
 let wantedPages: PageInHistory[] = []
 /** Set while the browser goes to another entry. */
@@ -37,9 +36,9 @@ function writeEntry(method: 'pushState' | 'replaceState', page: PageInHistory, f
   const { key, route, query, isOpenedByLink } = page
   if (method === 'pushState') currentIndex += 1
   const values = String(new URLSearchParams(addressValues(route, query)))
-  const state = { page: key, index: currentIndex, isOpenedByLink, ...flags } satisfies HistoryEntry
+  const state = { pageKey: key, index: currentIndex, isOpenedByLink, ...flags } satisfies HistoryEntry
   history[method](state, '', `#${route}${values && '?'}${values}`)
-  entries = [...entries.filter(({ index }) => index < currentIndex), { page: key, index: currentIndex }]
+  entries = [...entries.filter(({ index }) => index < currentIndex), { pageKey: key, index: currentIndex }]
 }
 
 /** Goes back over the entries of closed pages, then adds an entry for each new page. */
@@ -48,9 +47,9 @@ export function syncHistory(pages = wantedPages, remainingTries = 20): void {
   if (traversal) return
   entries = entries.filter(({ index }) => index <= currentIndex)
   // The browser itself added the current entry, for instance for a typed address. The page of that address will use this entry.
-  if (entries.at(-1)?.index !== currentIndex) entries.push({ page: '', index: currentIndex })
+  if (entries.at(-1)?.index !== currentIndex) entries.push({ pageKey: '', index: currentIndex })
   let matchingCount = 0
-  while (matchingCount < wantedPages.length && wantedPages[matchingCount].key === entries[matchingCount]?.page) matchingCount += 1
+  while (matchingCount < wantedPages.length && wantedPages[matchingCount].key === entries[matchingCount]?.pageKey) matchingCount += 1
   const targetIndex = entries[Math.min(matchingCount, wantedPages.length - 1, entries.length - 1)].index
   if (targetIndex < currentIndex && remainingTries) return traverseTo(targetIndex, remainingTries - 1)
   const [firstNewPage, ...otherNewPages] = wantedPages.slice(matchingCount)
@@ -109,19 +108,19 @@ export function onBrowserNavigation(listener: (entry: HistoryEntry | null, dista
 }
 
 /**
- * If the app has only one page open, going back would leave the app, even if a dialog is open. So the page gets a second entry, and
- * the first one becomes the base entry: when the browser reaches it, the app can close the dialog instead.
+ * If the app has only one page open, going back would leave the app, even if a dialog is open. So the page gets a second history entry,
+ * and the first one becomes the exit entry: when the browser reaches it, the app can close the dialog instead.
  */
-export function addBaseEntry(page: PageInHistory): void {
-  if (traversal || currentEntry()?.isAboveBase) return
-  writeEntry('replaceState', page, { isBase: true })
-  writeEntry('pushState', page, { isAboveBase: true })
+export function addExitEntry(page: PageInHistory): void {
+  if (traversal || currentEntry()?.isAboveExitEntry) return
+  writeEntry('replaceState', page, { isExitEntry: true })
+  writeEntry('pushState', page, { isAboveExitEntry: true })
   entries.shift()
 }
 
-/** Leaves the app from the base entry. */
-export function leaveBaseEntry(): void {
+/** Leaves the app after the browser has reached the exit entry. */
+export function leaveApp(): void {
   history.back()
   // If the app has the first entry of the browser, `back` does nothing. Then return to the page.
-  setTimeout(() => currentEntry()?.isBase && !traversal && goForward(), 500)
+  setTimeout(() => currentEntry()?.isExitEntry && !traversal && goForward(), 500)
 }

@@ -22,26 +22,26 @@ function measureBars(scroller: Element, field: Element): { topBars: number; bott
   /** Returns where the bars end that begin at `y`; direction 1 is downwards. */
   const findEndOfBars = (y: number, direction: 1 | -1): number => {
     const bar = findBarAt(x, y + direction, field)
-    const end = bar && (direction > 0 ? bar.bottom : bar.top)
+    const barEdge = bar && (direction > 0 ? bar.bottom : bar.top)
     // An element higher than half of the scroller is a mask over the page, not a bar.
-    return end === undefined || bar!.height > height / 2 || (end - y) * direction <= 0 ? y : findEndOfBars(end, direction)
+    return barEdge === undefined || bar!.height > height / 2 || (barEdge - y) * direction <= 0 ? y : findEndOfBars(barEdge, direction)
   }
   return { topBars: findEndOfBars(top, 1) - top, bottomBars: bottom - findEndOfBars(bottom, -1) }
 }
 
 /** If the action bar takes more than a third of the height, for instance above the keyboard, moves it to the end of the page. */
-function unstickActionBar(page: Element, isInUse: boolean): void {
+function unstickActionBar(page: Element, isControlFocused: boolean): void {
   const bar = page.querySelector<HTMLElement>('.action-bar')
-  page.classList.toggle('page__scroll--low', isInUse && !!bar && bar.offsetHeight > page.clientHeight / 3)
+  page.classList.toggle('page__scroll--bar-at-end', isControlFocused && !!bar && bar.offsetHeight > page.clientHeight / 3)
 }
 
 function keepFocusVisible(): void {
   const field = document.activeElement as HTMLElement
   const page = field.closest('.page__scroll')
   // Pages, titles and dialogs get the focus only so that screen readers read them.
-  const isInUse = field.matches(':focus-visible:not(.page, h1, [role=dialog])')
-  if (page && !field.closest('.action-bar')) unstickActionBar(page, isInUse)
-  if (!isInUse) return
+  const isControlFocused = field.matches(':focus-visible:not(.page, h1, [role=dialog])')
+  if (page && !field.closest('.action-bar')) unstickActionBar(page, isControlFocused)
+  if (!isControlFocused) return
   for (let element = field.parentElement; element; element = element.parentElement) {
     if (!isScrollable(element)) continue
     const { topBars, bottomBars } = measureBars(element, field)

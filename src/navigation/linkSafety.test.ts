@@ -17,10 +17,10 @@ vi.unmock('./loadPage')
 vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
 vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 
-/** Matches the last word of a request's path if the request commits the user to something. */
+/** Matches the last word of a request's path if the request signs, buys, pays or cancels something. */
 const committingVerbs =
   /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
-/** Matches the numbered operations of the warehouse platform that commit the user. */
+/** Matches the numbered operations of the warehouse platform that do so. */
 const committingOperations = /"url":(1|4|12|18|19|20),/
 
 const isCommitting = (address: string, body: unknown) =>
@@ -43,7 +43,7 @@ const createFullQuery = ({ triggerParams = [] }: WindowOptions) =>
       },
     },
   )
-/** The addresses of the committing requests. */
+/** The addresses of the requests that sign, buy, pay or cancel something. */
 let sentRequests: string[] = []
 
 vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
@@ -62,7 +62,7 @@ afterAll(() => {
 
 /** A recognisable text, used in links as an amount, an account or a name. */
 const LINK_TEXT = '71940023'
-/** A query in which every value that a link may contain is `LINK_TEXT`, except codes: pages may show the code they search for. */
+/** A query that has `LINK_TEXT` as every value that a link may contain. Codes are left out: a page may show the code it searches for. */
 const createLinkQuery = (route: string) =>
   new Proxy<Record<string, string>>(
     {},
@@ -72,7 +72,7 @@ const createLinkQuery = (route: string) =>
     },
   )
 
-/** Opens a page. Returns the committing requests that it sent by itself, and the text that it shows. */
+/** Opens a page. Returns the text that it shows, and the requests that sign, buy, pay or cancel something and that it sent by itself. */
 async function visit(route: string, query = createFullQuery(windowOptions(route))): Promise<{ sentRequests: string[]; shownText: string }> {
   const component = await loadPage(route)
   const pinia = createPinia()
@@ -103,7 +103,7 @@ test.each([
   ['/pages-settlement/settle-1/result', 'confirmSign'],
   ['/pages-kestrova/apply/applyResult', 'createSubscribe'],
   ['/pages-kestrova/lock/result', 'createPriceLock'],
-])('detects the committing request of %s', async (route, path) => {
+])('detects the request that %s sends without a tap', async (route, path) => {
   expect((await visit(route)).sentRequests).toContainEqual(expect.stringContaining(path))
 })
 
@@ -123,28 +123,28 @@ let allVisits: ReturnType<typeof visitAll> | undefined
 
 test('no page that a link can open commits the user to anything', { timeout: 300_000 }, async () => {
   const pages = await (allVisits ??= visitAll())
-  const committing = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
+  const committingPages = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
   const remedy =
     'send it after a tap, mark the route `internalOnly`, or list the value that causes it in `triggerParams`, in the pages.ts of its area'
-  expect(committing, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
+  expect(committingPages, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
 })
 
 test('no page that a link can open confirms that something was done', { timeout: 300_000 }, async () => {
   const pages = await (allVisits ??= visitAll())
   const successMessage = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
-  const confirming = pages.flatMap(([route, { shownText }]) => (successMessage.test(shownText) ? route : []))
+  const confirmingPages = pages.flatMap(([route, { shownText }]) => (successMessage.test(shownText) ? route : []))
   const remedy = 'add `linksOpenInstead` to them, with the page where the user can check it, in the pages.ts of their area'
-  expect(confirming, `These pages confirm something that wasn’t done: ${remedy}`).toEqual([])
+  expect(confirmingPages, `These pages confirm something that wasn’t done: ${remedy}`).toEqual([])
 })
 
 test('no page shows a text from a link as if it came from the platform', { timeout: 300_000 }, async () => {
-  const trusting: string[] = []
+  const pagesShowingLinkText: string[] = []
   for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) {
-    if ((await visit(route, createLinkQuery(route))).shownText.replace(/[\s,]/g, '').includes(LINK_TEXT)) trusting.push(route)
+    if ((await visit(route, createLinkQuery(route))).shownText.replace(/[\s,]/g, '').includes(LINK_TEXT)) pagesShowingLinkText.push(route)
   }
   const remedy = 'fetch it from the backend, or give the value a name that no link may contain (`isPrivate` in pageValues.ts)'
-  expect(trusting, `These pages show a text that anybody can write into a link: ${remedy}`).toEqual([])
+  expect(pagesShowingLinkText, `These pages show a text that anybody can write into a link: ${remedy}`).toEqual([])
   // Proves that this test can find the text: a page shows it if the app itself passes it.
-  const pledged = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: LINK_TEXT }]) })
-  expect(pledged.shownText).toContain(LINK_TEXT)
+  const pledgePage = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: LINK_TEXT }]) })
+  expect(pledgePage.shownText).toContain(LINK_TEXT)
 })

@@ -1,6 +1,6 @@
 // Overlays of a page: sheets, dialogs, enlarged pictures. While one is open it has the focus, the page behind it is inert, and going
 // back closes it first. Vant shows each popup with a mask (`.van-overlay`), by which this file finds them.
-import { focusableSubstitute } from './focusableSubstitute'
+import { findFocusTarget } from './findFocusTarget'
 
 const isClosed = (mask: HTMLElement) => mask.style.display === 'none' || mask.className.includes('-leave-active')
 
@@ -73,8 +73,7 @@ function handleClosed(popup: HTMLElement): void {
   if (popup.isConnected && !isClosed(getMask(popup))) return
   const { activeElement } = document
   // Don't take the focus from another page or popup.
-  if (activeElement === document.body || popup.contains(activeElement))
-    focusableSubstitute(openers.get(popup))?.focus({ preventScroll: true })
+  if (activeElement === document.body || popup.contains(activeElement)) findFocusTarget(openers.get(popup))?.focus({ preventScroll: true })
   openers.delete(popup)
 }
 
@@ -82,7 +81,7 @@ function handleClosed(popup: HTMLElement): void {
 const namedPopups = new WeakSet<Element>()
 /** In characters. A longer text isn't announced when the popup opens; the user can read it in the popup. */
 const MAX_DESCRIPTION_LENGTH = 200
-let textCount = 0
+let lastTextId = 0
 
 /**
  * Gives a popup its title as accessible name and its text as description. Without a title the text is the name. Vant sets
@@ -97,13 +96,12 @@ function setNameAndDescription(popup: HTMLElement): void {
     popup.removeAttribute('aria-labelledby')
     popup.setAttribute('aria-label', joinTexts(title ? [title] : texts) || '请选择')
   }
-  // If the component set a longer name than the title, that name needs no description.
+  // A component may set its own `aria-label` that says more than the title. Then the popup needs no description.
   const needsDescription =
     title && joinTexts([title]).includes(popup.getAttribute('aria-label')!) && joinTexts(texts).length <= MAX_DESCRIPTION_LENGTH
-  popup.setAttribute('aria-describedby', needsDescription ? texts.map((text) => (text.id ||= `text-${++textCount}`)).join(' ') : '')
+  popup.setAttribute('aria-describedby', needsDescription ? texts.map((text) => (text.id ||= `text-${++lastTextId}`)).join(' ') : '')
 }
 
-/** Joins the texts of elements with spaces. */
 const joinTexts = (elements: HTMLElement[]) =>
   elements.map((element) => (element.innerText ?? element.textContent).trim().replace(/\s+/g, ' ')).join(' ')
 

@@ -4,8 +4,7 @@ import { windowOptions } from './pageConfig'
 
 export type PageValues = Record<string, string>
 
-/** Whether a value is an id, a code, or a list of them. */
-const isReference = (value: string) => /^[\w.,:-]*$/.test(value)
+const looksLikeIdOrCode = (value: string) => /^[\w.,:-]*$/.test(value)
 
 /** Whether a value must not come from a link: personal data, or a text or number with which a forged link could deceive the user. */
 const isPrivate = (key: string) =>
@@ -17,7 +16,7 @@ const isPrivate = (key: string) =>
 export function addressValues(route: string, values: PageValues): PageValues {
   const { allowedInLinks = [] } = windowOptions(route)
   return Object.fromEntries(
-    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (isReference(value) && !isPrivate(key))),
+    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (looksLikeIdOrCode(value) && !isPrivate(key))),
   )
 }
 

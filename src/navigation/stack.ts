@@ -11,7 +11,7 @@ import { loadPage } from './loadPage'
 import { closeOverlay, hasOverlay, onOverlayOpen } from './overlays'
 import { clearStoredValues, storeValues, storedValues, valuesFromLink, withoutTriggerParams } from './pageValues'
 import type { PageValues } from './pageValues'
-import { onBrowserNavigation, syncHistory, leaveBaseEntry, forgetHistory, addBaseEntry, goForward } from './history'
+import { onBrowserNavigation, syncHistory, leaveApp, forgetHistory, addExitEntry, goForward } from './history'
 import type { HistoryEntry } from './history'
 
 export type QueryValue = string | number | boolean | object | null | undefined
@@ -31,12 +31,12 @@ let pageCount = 0
 const runId = Date.now().toString(36)
 
 /**
- * True from the opening of a link until the user's next tap. Pages that open in that time, even by a redirect of the linked page, are
- * caused by the link. They get no `triggerParams`, and `internalOnly` pages don't open.
+ * True from the opening of a link until the user's next tap. Pages that open in that time, even by a redirect of the linked page, get
+ * no `triggerParams`, and `internalOnly` pages don't open.
  */
-let isCausedByLink = false
+let isFollowingLink = false
 function handleTap(): void {
-  isCausedByLink = false
+  isFollowingLink = false
   const page = topPage()
   if (page) page.wasTapped = true
 }
@@ -64,7 +64,7 @@ export class StackedPage {
   instance: ComponentPublicInstance | null = null
   /** Replaces `navigateBack` for every back button, on pages that ask before they close or lead to another page. */
   backHandler?: () => unknown
-  readonly isOpenedByLink = isCausedByLink
+  readonly isOpenedByLink = isFollowingLink
   /** Whether the user has tapped since the page opened. */
   wasTapped = false
   private isMounted = false
@@ -185,8 +185,8 @@ function showPage(next: StackedPage, pagesToKeep: StackedPage[], slide: 'in' | '
   const previousTop = topPage()
   const closedPages = stack.filter((page) => page !== next && !pagesToKeep.includes(page))
   stack.splice(0, stack.length, ...pagesToKeep, next)
-  // After the user has left the page that a link opened, even with the phone's back key, new pages are no longer caused by the link.
-  isCausedByLink = next.isOpenedByLink && !next.wasTapped
+  // New pages count as opened by the link only while the page of the link is on top and the user hasn't tapped it.
+  isFollowingLink = next.isOpenedByLink && !next.wasTapped
   // Signing in clears the stored values of all pages, so store them again when the user returns to a page.
   storeValues(next.key, next.route, next.query)
   for (const page of closedPages) {
@@ -218,7 +218,7 @@ export function forgetClosedPages(): void {
   clearStoredValues()
 }
 
-function isForgotten(pageKey = ''): boolean {
+function belongsToPreviousAccount(pageKey = ''): boolean {
   const [pageRunId, number] = pageKey.split('-')
   return pageRunId === runId && Number(number) < firstPageOfAccount
 }
@@ -229,14 +229,14 @@ export const browserNavigationCount = ref(0)
 /** Opens the first page. From then on, updates the stack when the user goes back or forward in the browser, or types an address. */
 export const startNavigation = (): void =>
   onBrowserNavigation((entry, distance) => {
-    const isTopPage = !!entry && entry.page === topPage()?.key
-    if (!isTopPage || entry.isBase) {
+    const isTopPage = !!entry && entry.pageKey === topPage()?.key
+    if (!isTopPage || entry.isExitEntry) {
       // Going back closes an open dialog or sheet first. The browser has already gone back, so it has to go forward again.
       if (distance === -1 && hasOverlay()) {
         goForward()
         return void closeOverlay()
       }
-      if (entry?.isBase && stack.length === 1) return leaveBaseEntry()
+      if (entry?.isExitEntry && stack.length === 1) return leaveApp()
     }
     if (isTopPage) return
     // The page may have its own handler: it asks the user before it closes, or opens another page.
@@ -246,7 +246,7 @@ export const startNavigation = (): void =>
       return void backHandler()
     }
     browserNavigationCount.value += 1
-    const index = stack.findIndex((page) => page.key === entry?.page)
+    const index = stack.findIndex((page) => page.key === entry?.pageKey)
     if (index >= 0) showPage(stack[index], stack.slice(0, index), 'out')
     else openAddress(entry, distance > 0)
   })
@@ -257,13 +257,13 @@ function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
   const route = path === '/' ? HOME_ROUTE : path
   const { internalOnly, survivesReload, fallbackRoute = HOME_ROUTE } = windowOptions(route)
   const isReload = !stack.length && !!entry && !entry.isOpenedByLink
-  const isForgottenPage = isForgotten(entry?.page)
-  const isBlocked = (internalOnly && !(survivesReload && isReload)) || isForgottenPage
-  // A page that the app itself opened has a history entry. A reload opens it again, but without the values that make it act.
-  isCausedByLink = !entry || entry.isOpenedByLink
+  const isOfPreviousAccount = belongsToPreviousAccount(entry?.pageKey)
+  const isBlocked = (internalOnly && !(survivesReload && isReload)) || isOfPreviousAccount
+  // A page that the app itself opened has a history entry. A reload opens it again, but without its `triggerParams`.
+  isFollowingLink = !entry || entry.isOpenedByLink
   const linkValues = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
-  const values = withoutTriggerParams(route, { ...linkValues, ...storedValues(entry?.page) })
-  const page = isBlocked ? getPage(isForgottenPage ? HOME_ROUTE : fallbackRoute) : getPage(route, values)
+  const values = withoutTriggerParams(route, { ...linkValues, ...storedValues(entry?.pageKey) })
+  const page = isBlocked ? getPage(isOfPreviousAccount ? HOME_ROUTE : fallbackRoute) : getPage(route, values)
   const isAddedToStack = entry && isForward && !isBlocked && !isTabRoute(route)
   if (!isAddedToStack) {
     forgetHistory()
@@ -273,7 +273,7 @@ function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
 }
 
 onOverlayOpen(() => {
-  if (pagesInHistory().length === 1) addBaseEntry(stack[0])
+  if (pagesInHistory().length === 1) addExitEntry(stack[0])
 })
 
 function encodeQuery(query: PageQuery): PageValues {
@@ -292,10 +292,10 @@ function getPage(route: string, query: PageValues = {}): StackedPage {
 
 // ---- navigation in the app ----
 
-/** Returns the values for a new page, or undefined if the page must not open because a link caused it. */
+/** Returns the values for a new page, or undefined if a link tries to open an `internalOnly` page. */
 function getAllowedValues(route: PageRoute, query: PageQuery): PageValues | undefined {
   const values = encodeQuery(query)
-  if (!isCausedByLink) return values
+  if (!isFollowingLink) return values
   return windowOptions(route).internalOnly ? undefined : withoutTriggerParams(route, values)
 }
 
@@ -359,17 +359,17 @@ export function openRoute(
   const { internalOnly, fallbackRoute = '' } = windowOptions(route)
   if (internalOnly && source !== 'app') return openRoute(fallbackRoute, {}, open, source)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...encodeQuery(query) }
-  isCausedByLink = source === 'link'
+  isFollowingLink = source === 'link'
   open(route, source === 'link' || source === 'platform' ? withoutTriggerParams(route, valuesFromLink(route, values)) : values)
   return true
 }
 
-/** This route has no page, so opening it shows "not found". */
-const UNKNOWN_ROUTE = '/link' as PageRoute
+/** No page has this route, so the app shows "not found". */
+const NOT_FOUND_ROUTE = '/link' as PageRoute
 
 /** Opens the page of a link from outside the app, or "not found" if there is no such page. */
 export function openLink(text: string): void {
-  if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(UNKNOWN_ROUTE)
+  if (!openRoute(text, {}, navigateTo, 'link')) navigateTo(NOT_FOUND_ROUTE)
 }
 
 /** Decodes a route in text form. Some sources encode the whole route, and some even twice. */
@@ -381,7 +381,7 @@ export function decodeRoute(text: string): string {
   }
 }
 
-/** Returns a route with its values as text, for a web page that returns it later. `openRoute` reads it. */
+/** Converts a route and its query to text. A web page gets this text and sends it back to the app, which opens it with `openRoute`. */
 export const serializeRoute = (route: PageRoute, query: PageQuery = {}): string => `${route}?${new URLSearchParams(encodeQuery(query))}`
 
 // Tell the top page when the app goes to the background or comes to the foreground.

@@ -24,8 +24,8 @@ function backdate(step: Step, daysAgo: number): void {
   for (const letter of step.letters) letter.gmtModified = at
 }
 
-function createQuote(deal: Deal, mode: PriceMode, quantity: number, { above = 20, margin = 42.5, days = 45 } = {}): Quote {
-  const subscribePrice = getMarketPrice(deal) + above
+function createQuote(deal: Deal, mode: PriceMode, quantity: number, { yuanAboveMarket = 20, margin = 42.5, days = 45 } = {}): Quote {
+  const subscribePrice = getMarketPrice(deal) + yuanAboveMarket
   return {
     status: 2,
     id: newId(),
@@ -105,7 +105,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: dateFromToday(-40) })
   protectStored(cornDeal, 1, 1, 21, { days: 33 })
   // The grain of this protection is also pledged.
-  const lockedProtection = protectStored(cornDeal, 1, 0, 61, { above: 40 })
+  const lockedProtection = protectStored(cornDeal, 1, 0, 61, { yuanAboveMarket: 40 })
   const lockStep = addLock(lockedProtection, 1, { futures: getMarketPrice(cornDeal) - 90 })
   writeLockLetter(lockedProtection.protection, lockStep)
   backdate(lockStep, 4)
@@ -118,14 +118,14 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
     isCommunication: 0,
     signDate: dateFromToday(-52),
   })
-  protectStored(soyDeal, 2, 2, 16, { margin: 76, above: 60 })
-  const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, above: 80, days: 9 })
+  protectStored(soyDeal, 2, 2, 16, { margin: 76, yuanAboveMarket: 60 })
+  const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, yuanAboveMarket: 80, days: 9 })
   const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyDeal) - 120 })
   writeLockLetter(renewedProtection.protection, renewalLock)
   backdate(renewalLock, 2)
 
   // A part of this margin isn't paid yet, and is due tomorrow.
-  const { step: unpaidStep } = protectStored(soyDeal, 2, 4, 0, { margin: 150, above: 90, days: 60 }, protect)
+  const { step: unpaidStep } = protectStored(soyDeal, 2, 4, 0, { margin: 150, yuanAboveMarket: 90, days: 60 }, protect)
   const lastNight = timestamp(-5 * 60)
   unpaidStep.subscribeTime = lastNight
   for (const letter of unpaidStep.letters) letter.gmtModified = lastNight

@@ -8,7 +8,7 @@ interface LabelledField {
   label: string
 }
 
-export interface FormRow extends LabelledField {
+export interface InputRow extends LabelledField {
   /** Shows a date picker instead of a text field. */
   isDate?: true
   maxlength?: number
@@ -26,7 +26,7 @@ export type LegalRecord = LegalForm & PictureUrls<'legalIdCardFrontUrl' | 'legal
 export type ContactRecord = ContactForm &
   PictureUrls<'idCardFrontUrl' | 'idCardBackUrl' | 'authorizationLetterOssIdUrl' | 'faceContrastPictureUrl'>
 
-export const companyRows: FormRow[] = [
+export const companyRows: InputRow[] = [
   { field: 'socialCreditCode', label: '社会信用代码', maxlength: 18 },
   { field: 'companyName', label: '单位名称' },
   { field: 'legalName', label: '法人/经营者' },
@@ -39,7 +39,7 @@ export const companyRows: FormRow[] = [
   { field: 'companyBusinessScope', label: '经营范围' },
 ]
 
-export const legalRows: FormRow[] = [
+export const legalRows: InputRow[] = [
   { field: 'legalName', label: '姓名' },
   { field: 'legalGender', label: '性别' },
   { field: 'legalIdCardNum', label: '身份证号码', maxlength: 18 },
@@ -51,7 +51,7 @@ export const legalRows: FormRow[] = [
   { field: 'legalIdCardExpiringDate', label: '失效日期', isDate: true },
 ]
 
-export const contactRows: FormRow[] = [
+export const contactRows: InputRow[] = [
   { field: 'phone', label: '手机号', placeholder: '请输入联系人手机号', inputmode: 'tel' },
   { field: 'name', label: '姓名' },
   { field: 'idCardNum', label: '身份证号码', maxlength: 18 },

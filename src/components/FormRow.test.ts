@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
-import RegisterItem from './RegisterItem.vue'
-import type { FieldKind } from './RegisterItem.vue'
+import FormRow from './FormRow.vue'
+import type { FieldKind } from './FormRow.vue'
 
 it.each<[FieldKind, string, string]>([
   ['wrappingText', '91230113MA\r\n1B2C3D4E\n', '91230113MA1B2C3D4E'],
@@ -18,9 +18,7 @@ it.each<[FieldKind, string, string]>([
   ['phone', '+86', ''],
 ])('%s: cleans pasted and stored text', async (kind, raw, expected) => {
   const value = ref(raw)
-  const app = createApp(() =>
-    h(RegisterItem, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }),
-  )
+  const app = createApp(() => h(FormRow, { modelValue: value.value, 'onUpdate:modelValue': (text: string) => (value.value = text), kind }))
   const root = document.createElement('div')
   app.mount(root)
   expect(value.value).toBe(expected)

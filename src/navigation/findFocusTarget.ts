@@ -2,9 +2,9 @@
 // send users of a screen reader or keyboard back to the top of the page.
 
 /** The place from which an element was removed. */
-interface Gap {
+interface RemovalPlace {
   parent: Element
-  /** The child of `parent` that was removed: the element itself, or an ancestor of it. */
+  /** The child of `parent` that was removed: the element that had the focus, or an ancestor of it. */
   removedChild: Element
   /** The index of the removed child. */
   index: number
@@ -16,7 +16,7 @@ const PAGE_OR_DIALOG = '.page, [role=dialog]'
 
 /** The last elements that had the focus, the newest first. Several are needed: a dialog and the sheet below it may close together. */
 let recentlyFocused: HTMLElement[] = []
-const gaps = new WeakMap<Element, Gap>()
+const removalPlaces = new WeakMap<Element, RemovalPlace>()
 
 const findFocusable = (container: Element) =>
   [container, ...container.querySelectorAll<HTMLElement>(FOCUSABLE)].find(
@@ -24,7 +24,7 @@ const findFocusable = (container: Element) =>
   )
 
 /** Finds the nearest element to focus: first in siblings of the same kind, then in other siblings, then further up. */
-function findNeighbour({ parent, removedChild, index }: Gap): HTMLElement | undefined {
+function findNeighbour({ parent, removedChild, index }: RemovalPlace): HTMLElement | undefined {
   const siblings = [...parent.children]
   const byDistance = [...siblings.slice(index), ...siblings.slice(0, index).reverse()]
   const isSameKind = (sibling: Element) => sibling.className === removedChild.className
@@ -38,11 +38,11 @@ function findNeighbour({ parent, removedChild, index }: Gap): HTMLElement | unde
     : undefined
 }
 
-/** Returns the element itself, or its nearest neighbour if it was removed. */
-export function focusableSubstitute(element: HTMLElement | undefined): HTMLElement | undefined {
-  const gap = element && gaps.get(element)
-  if (!gap || element.isConnected) return element
-  const neighbour = gap.parent.isConnected ? findNeighbour(gap) : undefined
+/** Returns the element to focus: the given one, or its nearest neighbour if it was removed. */
+export function findFocusTarget(element: HTMLElement | undefined): HTMLElement | undefined {
+  const removalPlace = element && removalPlaces.get(element)
+  if (!removalPlace || element.isConnected) return element
+  const neighbour = removalPlace.parent.isConnected ? findNeighbour(removalPlace) : undefined
   // A heading can't get the focus without a tabindex.
   if (neighbour && neighbour.tabIndex < 0) neighbour.tabIndex = -1
   return neighbour
@@ -68,10 +68,10 @@ function handleRemoval(element: HTMLElement, records: MutationRecord[]): void {
     const removedChild = [...record.removedNodes].find((node) => node.contains(element)) as Element
     let previous = record.previousSibling
     while (previous && !(previous instanceof Element)) previous = previous.previousSibling
-    gaps.set(element, { parent, removedChild, index: previous ? [...parent.children].indexOf(previous) + 1 : 0 })
+    removalPlaces.set(element, { parent, removedChild, index: previous ? [...parent.children].indexOf(previous) + 1 : 0 })
   }
   // If the element is still in the document, it was only moved: then the element itself gets the focus back.
-  if (element === blurredElement && document.activeElement === document.body) focusableSubstitute(element)?.focus({ preventScroll: true })
+  if (element === blurredElement && document.activeElement === document.body) findFocusTarget(element)?.focus({ preventScroll: true })
 }
 new MutationObserver((records) => recentlyFocused.forEach((element) => handleRemoval(element, records))).observe(document.body, {
   childList: true,
