@@ -1,12 +1,12 @@
 // Formats loads as sale records (售粮详情), with weights in kilograms and prices in yuan per kilogram.
 import type {
   Assay,
-  TruckRegistration,
   FirstSettlement,
   SaleFilter,
   SaleRecord,
   SaleStep,
   SecondSettlement,
+  TruckRegistration,
   Weighing,
 } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'

@@ -86,6 +86,7 @@ export const useHomeStore = defineStore('homeStore', {
     depotChoiceCount: 0,
     categoryList: [] as GrainCategory[],
     /** The index of the chosen category in `categoryList`. */
+    /** Index of the chosen grain in `categoryList`. */
     current: 0,
     /** The latest prices. `selection` says to which depot and grain they belong, see `priceSelection`. */
     prices: { selection: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },

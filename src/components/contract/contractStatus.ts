@@ -101,8 +101,9 @@ export interface StatusRow<Value> {
   name: string
   /** The value that the filter sends. The first row means "all". */
   value: Value
-  /** Addresses of the icon before the name and of the picture in the card's corner. */
+  /** Address of the icon before the name. */
   icon?: string
+  /** Address of the picture in the card's corner. */
   flag?: string
   /** Two lines of text while the backend is processing. */
   tip?: readonly string[]

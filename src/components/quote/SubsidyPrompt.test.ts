@@ -125,16 +125,16 @@ it('asks again for a purchase if the response was lost', async () => {
 
 it('lets the seller sign without the subsidy after two taps without a response', async () => {
   vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoResponse('backendFailed'))
-  const prompt = ref<{ isDecided: () => Promise<boolean> }>()
+  const prompt = ref<{ askForDecision: () => Promise<boolean> }>()
   app = createApp(() => h(SubsidyPrompt, { ref: prompt, params: params.value, onFinish }))
   app.config.errorHandler = () => {}
   app.mount('main')
   await flushPromises()
-  // The request when the page opened doesn't count as a tap.
-  await expect(prompt.value!.isDecided()).rejects.toThrow('系统繁忙')
+  // When the page opened, the request failed without a message. Here it fails after the first tap, so the seller gets a message.
+  await expect(prompt.value!.askForDecision()).rejects.toThrow('系统繁忙')
   for (const isConfirmed of [false, true]) {
     vi.mocked(confirm).mockResolvedValueOnce(isConfirmed)
-    expect(await prompt.value!.isDecided()).toBe(isConfirmed)
+    expect(await prompt.value!.askForDecision()).toBe(isConfirmed)
     expect(onFinish).toHaveBeenCalledTimes(isConfirmed ? 1 : 0)
   }
 })

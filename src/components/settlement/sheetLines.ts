@@ -5,7 +5,7 @@ import { add, mul } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { basisPrice } from './priceLines'
 
-const isDayPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
+const hasListedPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
 
 /** `price` is the unit price that determines the amount. Some sheets also contain the price of the delivery day. */
 const createQuantityAndPriceLines = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
@@ -60,7 +60,7 @@ export const getTotalPayable = (sheets: SettlementSheet[]): number | undefined =
     : undefined
 
 /** Creates the lines of a load that is settled at the listed price of its delivery day. */
-const createDayPriceLines = (sheet: SettlementSheet): CardLine[] => [
+const createListedPriceLines = (sheet: SettlementSheet): CardLine[] => [
   ...createQuantityAndPriceLines(sheet, sheet.settlementPrice ?? sheet.settlementPriceFinal),
   createGrainValueLine(sheet),
   createPenaltyLine(sheet),
@@ -71,7 +71,7 @@ const createDayPriceLines = (sheet: SettlementSheet): CardLine[] => [
 
 /** Creates the lines of a sheet that the seller has to confirm. `explain` shows how the unit price was calculated. */
 export function createConfirmationLines(sheet: SettlementSheet, explain?: () => unknown): CardLine[] {
-  if (isDayPrice(sheet)) return createDayPriceLines(sheet)
+  if (hasListedPrice(sheet)) return createListedPriceLines(sheet)
   const [weight, price] = createQuantityAndPriceLines(sheet)
   return [
     weight,
@@ -87,7 +87,7 @@ export function createConfirmationLines(sheet: SettlementSheet, explain?: () => 
 
 /** Creates the lines of a sheet in a list of loads with the same settlement method. */
 export function createListLines(sheet: SettlementSheet, method: number): CardLine[] {
-  if (method === SettlementMethod.listedPrice) return createDayPriceLines(sheet)
+  if (method === SettlementMethod.listedPrice) return createListedPriceLines(sheet)
   return [
     ...createQuantityAndPriceLines(sheet),
     createGrainValueLine(sheet),
@@ -113,7 +113,7 @@ const commonRows: Row[] = [
   ['定价成本补贴(元)', 'orderScoreDeduction', 'plus'],
   ['剩余应支付金额(元)', 'remainingPayableAmount', 'due'],
 ]
-const dayPriceRows: Row[] = [
+const listedPriceRows: Row[] = [
   ['结算单价(元/公斤)', 'settlementPrice'],
   ['违约金金额(元)', 'penaltyAmount', 'minus'],
   ['绿通费(元)', 'greenChannelFee', 'minus'],
@@ -137,7 +137,7 @@ const rowsPerKilogram: Row[] = [
 ]
 
 const rowsByMethod: Record<string, Row[] | undefined> = {
-  [SettlementMethod.listedPrice]: dayPriceRows,
+  [SettlementMethod.listedPrice]: listedPriceRows,
   [SettlementMethod.listedPricing]: rowsPerKilogram,
   [SettlementMethod.futuresPricing]: rowsPerTonne,
   [SettlementMethod.summerFixedPrice]: rowsPerTonne,

@@ -1,7 +1,7 @@
 // The grain bank, which stores grain as security for loans: cooperation agreements, warehouse receipts, bills, and taking grain out.
 import { reachBottomAt150px, linksOpenInstead, page, redBar, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Result pages are only true right after the user's action, so a link opens the list of applications instead. */
+/** A result page reports what the user has just done. A link to it opens the list of applications instead. */
 const cooperationResult = linksOpenInstead('/pages-bank/cooperation-list/index')
 /** A link to a signing page opens the list of agreements instead, where the user can start the signature again. */
 const signingPage = linksOpenInstead('/pages-bank/serviceContract/index')

@@ -43,13 +43,13 @@ export interface CardButton {
 }
 
 /** A small card below the contract: a suggestion to buy an add-on, or an add-on that was bought. */
-export interface CardTip {
+export interface AddOnCard {
   key: string
   title: string
   /** Address of an icon before the title. */
   picture?: string
   text?: string
-  /** Only available today, so this tip comes first. */
+  /** Only available today, so this card comes first. */
   endsToday?: boolean
   rows?: CardRow[]
   open?: () => unknown
@@ -63,7 +63,7 @@ export interface ContractCard {
   /** Title of the card. Default: a picture with the name of the contract's kind. */
   title?: string
   rows: CardRow[]
-  tips?: CardTip[]
+  addOnCards?: AddOnCard[]
   buttons?: CardButton[]
   /** An offer to buy an add-on. It ends at `until`, in milliseconds by the phone's clock. */
   offer?: { until?: number; open: () => unknown }
@@ -115,7 +115,7 @@ export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentD
     onClick: () =>
       navigateTo(`/pages-summer-order/order-sign/sign/${type === ContractKind.summerFutures ? 'sign-result-futures' : 'sign-result'}`, {
         contractId: orderId,
-        buys: 1,
+        wantsAddOn: 1,
       }),
   }
 
@@ -132,13 +132,13 @@ export const canChangePrice = ({ modificationCount }: ProtectionRecord): boolean
 
 export const createRevokeButton = (
   record: ProtectionRecord,
-  question: string,
+  revokeQuestion: string,
   { revokePricing }: Pick<CardActions, 'revokePricing'>,
   isAllowed?: () => Promise<boolean>,
 ): CardButton => ({
   name: '撤销',
   onClick: async () => {
-    if (!isAllowed || (await isAllowed())) await revokePricing(record, question)
+    if (!isAllowed || (await isAllowed())) await revokePricing(record, revokeQuestion)
   },
 })
 

@@ -80,7 +80,7 @@ it.each<[kind: number, fields: object, buttons: string]>([
   expect(getButtonNames(buildCard(kind, fields).buttons)).toBe(buttons)
 })
 
-it.each<[kind: number, fields: object, addOns: object[], tips: string[]]>([
+it.each<[kind: number, fields: object, addOns: object[], buttonNames: string[]]>([
   [1, { notBuyIncreasesQuantity: 30 }, [addOn(1), addOn(3)], ['购买Plumyr', '签署协议', '去点价']],
   [1, { notBuyIncreasesQuantity: 30, showSettlementButton: 2 }, [], []],
   [1, { notBuyIncreasesQuantity: 30, specialBusinessTypeRemark: '特殊' }, [addOn(3)], []],
@@ -94,8 +94,8 @@ it.each<[kind: number, fields: object, addOns: object[], tips: string[]]>([
   [7, { renewalIncreasesQuantity: 20, canRenewal: true }, [addOn(6)], ['']],
   [9, { notBuyIncreasesQuantity: 100 }, [addOn(1)], ['签署协议']],
   [9, { notBuyIncreasesQuantity: 101 }, [], ['购买Trovell']],
-])('a contract of kind %i with %o and %o has tips with the buttons %o', (kind, fields, addOns, tips) => {
-  expect(buildCard(kind, fields, addOns).tips?.map(({ buttons }) => getButtonNames(buttons)) ?? []).toEqual(tips)
+])('a contract of kind %i with %o and %o has add-on cards with the buttons %o', (kind, fields, addOns, buttonNames) => {
+  expect(buildCard(kind, fields, addOns).addOnCards?.map(({ buttons }) => getButtonNames(buttons)) ?? []).toEqual(buttonNames)
 })
 
 const getRowLabels = (kind: number, fields: object) =>
@@ -155,7 +155,7 @@ it('a summer contract can be priced only during futures trading, but its pricing
   vi.mocked(futures.getPriceListByContractNo).mockResolvedValue(reply([]))
   vi.mocked(optionQuote.checkTradeTime).mockResolvedValue(reply(false))
   await tapPricing()
-  await tapButton(buildCard(9, {}, [addOn(3)]).tips![0].buttons, '去点价')
+  await tapButton(buildCard(9, {}, [addOn(3)]).addOnCards![0].buttons, '去点价')
   expect(document.body.textContent).toContain('非交易时间不可点价')
   expect(topPage()!.route).toBe(START_PAGE)
 

@@ -7,7 +7,6 @@ import { createListedSecondPricingCard } from './listedSecondPricing'
 import { createFuturesSecondPricingCard } from './futuresSecondPricing'
 import { createSummerFuturesCard } from './summerFutures'
 
-/** The functions that create the cards, by kind of contract. */
 export const contractCardBuilders: Record<number, ContractCardBuilder | undefined> = {
   [ContractKind.summerFixedPrice]: createSummerFixedPriceCard,
   [ContractKind.autumnOrder]: createAutumnOrderCard,

@@ -20,14 +20,14 @@ import {
   getStatusName,
   withoutFalsy,
 } from './contractCard'
-import type { AddOn, CardButton, CardRow, CardTip, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
-import { createTrovellTip } from './trovellTip'
+import type { AddOn, CardButton, CardRow, AddOnCard, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
+import { createTrovellAddOnCard } from './trovellAddOnCard'
 
 export interface FuturesCardOptions {
   rows: CardRow[]
   sign: () => unknown
   firstButtons?: CardButton[]
-  /** Texts of the tips that suggest buying a price protection. */
+  /** Texts that suggest buying a price protection. Each is shown on a card of its own. */
   purchasePrompts: (string | false)[]
   buyProtection: () => unknown
   /** Further query values for the list of the contract's price protections. */
@@ -65,15 +65,15 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
     if (await isPricingAllowed()) await options.openProtectedPricing(record, isChange)
   }
 
-  const purchasePrompts = withoutFalsy(...options.purchasePrompts).map((text, index): CardTip => ({
+  const purchasePrompts = withoutFalsy(...options.purchasePrompts).map((text, index): AddOnCard => ({
     key: `prompt ${index}`,
     title: '重要提示！',
     text,
     buttons: [{ name: '购买Trovell', onClick: options.buyProtection }],
   }))
-  const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
+  const protectionCards = getAddOns(contract, trovellStatus).map((record) => {
     const canRevoke = canRevokePricing(contract, record)
-    return createTrovellTip(record, record.quantity, {
+    return createTrovellAddOnCard(record, record.quantity, {
       open: () => navigateTo('/pages-settlement/settle-3/transport/detail', { id: record.id }),
       buttons: withoutFalsy<CardButton>(
         isOneOf(record.status, 1) && {
@@ -128,7 +128,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
     status: getStatusName(contract),
     open: () => navigateTo('/pages-settlement/settle-3/detail', { id }),
     rows: options.rows,
-    tips: [...purchasePrompts, ...protectionTips],
+    addOnCards: [...purchasePrompts, ...protectionCards],
     buttons: isOneOf(showStatus, 1)
       ? [{ name: '签署协议', isSellersTurn: true, onClick: options.sign }]
       : isOneOf(showStatus, 3)

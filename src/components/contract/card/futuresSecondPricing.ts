@@ -16,7 +16,7 @@ import {
   withoutFalsy,
 } from './contractCard'
 import type { AddOn, CardButton, ContractCard, ListedContract, ContractCardBuilder } from './contractCard'
-import { createTrovellTip } from './trovellTip'
+import { createTrovellAddOnCard } from './trovellAddOnCard'
 
 /** Whether the deadline for pricing can be extended for some loads. This is possible until the seller settles. */
 export const canExtendPricing = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
@@ -45,10 +45,10 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
 
   const signExtension = ({ extendId: id = '', ...record }: AddOn) =>
     actions.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
-  const protectionTips = getAddOns(contract, trovellStatus).map((record) => {
+  const protectionCards = getAddOns(contract, trovellStatus).map((record) => {
     const openPricing = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
     const canRevoke = canRevokePricing(contract, record)
-    return createTrovellTip(record, record.pureWeight, {
+    return createTrovellAddOnCard(record, record.pureWeight, {
       open: () => navigateTo('/pages-autumn-order/futures-second/settlement-details', { id: record.extendId }),
       buttons: withoutFalsy<CardButton>(
         // A price protection that was bought together with the contract has no sign button: the contract's own button signs both.
@@ -71,7 +71,7 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
       { label: '再点价截止日期', value: contract.pricingDeadline },
       { label: '库点', value: contract.storageLocation },
     ],
-    tips: withoutFalsy(
+    addOnCards: withoutFalsy(
       canExtend && {
         key: 'renew',
         title: '重要提示！',
@@ -80,7 +80,7 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
           { name: '延长点价期', onClick: () => navigateTo('/pages-autumn-order/futures-second/selection-car', { contractNumber }) },
         ],
       },
-      ...protectionTips,
+      ...protectionCards,
     ),
     buttons: withoutFalsy<CardButton>(
       isOneOf(showStatus, 1) && {

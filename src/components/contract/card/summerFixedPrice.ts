@@ -18,14 +18,14 @@ import {
   createSubsidyRows,
   withoutFalsy,
 } from './contractCard'
-import type { AddOn, CardButton, CardRow, CardTip, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
+import type { AddOn, CardButton, CardRow, AddOnCard, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
 
 // Codes of the contract's `status`.
 const signedStates = '0 1 2 3 4 5 6 7 8 10'.split(' ')
 const deliveringStates = ['8', '10']
 const endedStates = ['15', '16']
 
-/** Creates the rows that apply in the contract's state. `hidesPrices` is for special contracts. */
+/** Creates the rows that apply in the contract's state. */
 export function createFixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
   const formatPrice = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
   const formatTonnes = (value?: number) => formatIfPresent(number, value)
@@ -44,8 +44,8 @@ export function createFixedPriceRows(contract: ListedContract, hidesPrices = fal
   return rows.filter(([, , states]) => !states || states.includes(String(contract.status))).map(([label, value]) => ({ label, value }))
 }
 
-/** Creates the tip of a Plumyr add-on. It shows the add-on's terms, or the seller's gain after the pricing. */
-export const createPlumyrTip = (record: AddOn, title: Pick<CardTip, 'title' | 'picture'>, buttons: CardButton[]): CardTip => ({
+/** Creates the small card of a Plumyr add-on. It shows the add-on's terms, or the seller's gain after the pricing. */
+export const createPlumyrAddOnCard = (record: AddOn, title: Pick<AddOnCard, 'title' | 'picture'>, buttons: CardButton[]): AddOnCard => ({
   key: record.id,
   ...title,
   rows: isOneOf(record.status, 6)
@@ -64,7 +64,7 @@ export function createPlumyrButtons(
   contract: Pick<ListedContract, 'systemTime'>,
   record: ProtectionRecord,
   actions: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
-  question: string,
+  revokeQuestion: string,
   names = { sign: '签署协议', revoke: '撤销', change: '修改' },
 ): CardButton[] {
   const { id, status } = record
@@ -77,7 +77,7 @@ export function createPlumyrButtons(
       onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
     isOneOf(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
-    canRevoke && { ...createRevokeButton(record, question, actions), name: names.revoke },
+    canRevoke && { ...createRevokeButton(record, revokeQuestion, actions), name: names.revoke },
     canRevoke && canChangePrice(record) && { name: names.change, onClick: openPricing(true) },
   )
 }
@@ -87,6 +87,7 @@ export const openPlumyrPurchase = ({ id }: Pick<ListedContract, 'id'>, renewal: 
 
 export const createSummerFixedPriceCard: ContractCardBuilder = (contract, actions) => {
   const { id, contractNumber, showStatus, showSettlementButton, notBuyIncreasesQuantity = 0 } = contract
+  /** Special contracts have a remark. Their cards show neither prices nor buttons. */
   const isSpecial = !!contract.specialBusinessTypeRemark
   const addOns = getAddOns(contract, plumyrStatus)
   const settle = () => navigateTo('/pages-summer-order/settle/confirm', { id })
@@ -98,8 +99,8 @@ export const createSummerFixedPriceCard: ContractCardBuilder = (contract, action
   }
   if (isSpecial) return card
 
-  const plumyrTips = addOns.map((record) =>
-    createPlumyrTip(
+  const plumyrCards = addOns.map((record) =>
+    createPlumyrAddOnCard(
       record,
       { title: `Plumyr-${record.statusDesc}` },
       createPlumyrButtons(contract, record, actions, '是否撤销该Plumyr点价申请'),
@@ -108,7 +109,7 @@ export const createSummerFixedPriceCard: ContractCardBuilder = (contract, action
   return {
     ...card,
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
-    tips: withoutFalsy(
+    addOnCards: withoutFalsy(
       notBuyIncreasesQuantity > 0 &&
         !isSettling && {
           key: 'buy',
@@ -116,7 +117,7 @@ export const createSummerFixedPriceCard: ContractCardBuilder = (contract, action
           text: `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，可购买Plumyr对冲粮价上涨`,
           buttons: [{ name: '购买Plumyr', onClick: () => openPlumyrPurchase(contract, 0) }],
         },
-      ...plumyrTips,
+      ...plumyrCards,
     ),
     buttons: withoutFalsy<CardButton>(
       isOneOf(showStatus, 1) && createCancelButton(contract, actions),

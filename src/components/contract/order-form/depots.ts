@@ -40,9 +40,9 @@ async function fetchFuturesDepots(rule: OfferedOrderDetail): Promise<OrderDepot[
   }))
 }
 
-/** Fetches the depots where an order can be signed. With `byRule`, only those with a price for this order. */
-export function fetchOrderDepots(rule: OfferedOrderDetail, byRule: boolean): Promise<OrderDepot[]> {
+/** Fetches the depots where an order can be signed. With `onlyWithPrice`, only those with a price for this order. */
+export function fetchOrderDepots(rule: OfferedOrderDetail, onlyWithPrice: boolean): Promise<OrderDepot[]> {
   if (followsFutures(rule)) return fetchFuturesDepots(rule)
   const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule
-  return fetchFixedPriceDepots({ grainVariety, platformId, ...(byRule && { id }) })
+  return fetchFixedPriceDepots({ grainVariety, platformId, ...(onlyWithPrice && { id }) })
 }

@@ -24,7 +24,7 @@ const openForm: Record<OrderArea, (rule: OfferedOrder) => Promise<void>> = {
     }),
 }
 
-/** Returns a function that opens the form of an offered order, if the user may sign it. */
+/** Returns a function that opens the form for an order. `rule` has the terms that the company offers. */
 export function useSignOrder(area: OrderArea) {
   const isOnTop = useIsOnTop()
   return clickOnce(async (rule: OfferedOrder) => {

@@ -64,6 +64,7 @@ export function setDelegation(form: Application, [first, last]: string[]): void 
   // Grain can only be delivered during the delegation period.
   if (form.enterDate && (form.enterDate < first || form.outerDate > last)) setDelivery(form, [])
 }
+/** Sets the days on which grain can be delivered. The backend calls the text with both days `food`. */
 export function setDelivery(form: Application, [first = '', last = '']: string[]): void {
   Object.assign(form, { enterDate: first, outerDate: last, food: formatPeriod(first, last) })
 }

@@ -9,7 +9,7 @@ export const receiptStatus: Record<number, string | undefined> = { 1: '待处置
 
 export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => requireFound(recordToShow(await warehouseReceiptQueryById(id)))
 
-export const receiptBadge: Record<number, 'green' | 'gold' | 'blue' | undefined> = { 2: 'green', 3: 'gold', 4: 'blue' }
+export const receiptBadgeColors: Record<number, 'green' | 'gold' | 'blue' | undefined> = { 2: 'green', 3: 'gold', 4: 'blue' }
 
 type LabelledFields = [label: string, field: string][]
 

@@ -16,15 +16,15 @@ export const totalWeight = (receipts: StoredReceipt[]): string =>
 export const getAllReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
   list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
-/** Once the platform has decided on the application, the status of its receipts may change and no longer show that they were selected. */
-export const isSelectionKnown = ({ warehouseReceiptDTOList }: StoragePoint, isDecided?: boolean): boolean =>
-  !isDecided || warehouseReceiptDTOList.some(isSelected)
+/** Once the platform has processed the application, the status of its receipts may change and no longer show that they were selected. */
+export const isSelectionKnown = ({ warehouseReceiptDTOList }: StoragePoint, isProcessed?: boolean): boolean =>
+  !isProcessed || warehouseReceiptDTOList.some(isSelected)
 
 /** Returns a text like "总共 3000.75 KG,已选择 0.00 KG". */
-export function formatSummary(point: StoragePoint, isDecided?: boolean): string {
-  const receipts = point.warehouseReceiptDTOList
+export function formatSummary(storagePoint: StoragePoint, isProcessed?: boolean): string {
+  const receipts = storagePoint.warehouseReceiptDTOList
   const totalText = `总共 ${totalWeight(receipts)} KG`
-  return isSelectionKnown(point, isDecided) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
+  return isSelectionKnown(storagePoint, isProcessed) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
 }
 
 export const withReceipts = (points: StoragePoint[] = []): StoragePoint[] =>
@@ -39,18 +39,18 @@ export function getEditableContent(form: WithdrawalApplication): string {
 }
 
 /** Selects the receipts with these ids and no others. Receipts that stay unselected keep their status, for example "pledged". */
-export function selectReceipts(form: WithdrawalApplication, point: StoragePoint, ids: string[]): void {
-  point.warehouseReceiptDTOList = point.warehouseReceiptDTOList.map((receipt) => {
+export function selectReceipts(form: WithdrawalApplication, storagePoint: StoragePoint, ids: string[]): void {
+  storagePoint.warehouseReceiptDTOList = storagePoint.warehouseReceiptDTOList.map((receipt) => {
     const shouldSelect = ids.includes(receipt.warehouseId)
     return shouldSelect === isSelected(receipt) ? receipt : { ...receipt, status: shouldSelect ? SELECTED : AVAILABLE }
   })
   form.applyOutCount = totalWeight(getAllReceipts(form).filter(isSelected))
 }
 
-/** Of all storage points, only one may have both selected and available receipts. Receipts that the user can't select don't count. */
-export function getWithdrawalErrors(form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true) {
+/** At most one storage point may be partly selected. Receipts that the user can't select don't count. */
+export function getWithdrawalErrors(form: WithdrawalApplication, canSelectReceipt: (id: string) => boolean = () => true) {
   const partlySelected = form.list.filter(({ warehouseReceiptDTOList }) => {
-    const selectableReceipts = warehouseReceiptDTOList.filter(({ warehouseId }) => canSelect(warehouseId))
+    const selectableReceipts = warehouseReceiptDTOList.filter(({ warehouseId }) => canSelectReceipt(warehouseId))
     return selectableReceipts.some(isSelected) && selectableReceipts.some(isAvailable)
   })
   return {
@@ -64,18 +64,18 @@ export function getWithdrawalErrors(form: WithdrawalApplication, canSelect: (id:
 export type WithdrawalErrors = Partial<ReturnType<typeof getWithdrawalErrors>>
 
 /** Adds the summary texts and the state of the checkboxes, which the backend stores too. */
-export const toRequest = (form: WithdrawalApplication, canSelect: (id: string) => boolean = () => true): WithdrawalApplication => ({
+export const toRequest = (form: WithdrawalApplication, canSelectReceipt: (id: string) => boolean = () => true): WithdrawalApplication => ({
   ...form,
-  list: form.list.map((point) => ({
-    ...point,
-    warehouseText: formatSummary(point),
-    warehouseReceiptDTOList: point.warehouseReceiptDTOList.map((receipt) => ({
+  list: form.list.map((storagePoint) => ({
+    ...storagePoint,
+    warehouseText: formatSummary(storagePoint),
+    warehouseReceiptDTOList: storagePoint.warehouseReceiptDTOList.map((receipt) => ({
       ...receipt,
       checked: isSelected(receipt),
-      disabled: !canSelect(receipt.warehouseId),
+      disabled: !canSelectReceipt(receipt.warehouseId),
     })),
   })),
 })
 
 export const buyers = ['贸易商', '深加工', '饲料厂', 'Varrow']
-export const reasons = ['执行合同', '行情达到预期', '加工需要']
+export const withdrawalReasons = ['执行合同', '行情达到预期', '加工需要']

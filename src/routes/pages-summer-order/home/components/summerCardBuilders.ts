@@ -1,9 +1,14 @@
 // The contract cards of the summer start page. Fixed-price contracts have their own card, which offers the add-ons of today.
 import { confirmOrder } from '@/flows/contractSign'
 import { getAddOns, createCancelButton, createDepositButton, isOneOf, withoutFalsy } from '@/components/contract/card/contractCard'
-import type { CardButton, CardTip, ContractCardBuilder } from '@/components/contract/card/contractCard'
+import type { CardButton, AddOnCard, ContractCardBuilder } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
-import { openPlumyrPurchase, createFixedPriceRows, createPlumyrButtons, createPlumyrTip } from '@/components/contract/card/summerFixedPrice'
+import {
+  openPlumyrPurchase,
+  createFixedPriceRows,
+  createPlumyrButtons,
+  createPlumyrAddOnCard,
+} from '@/components/contract/card/summerFixedPrice'
 import { toPhoneTime } from '@/components/contract/card/fetchContracts'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus, getSummerStatusName } from '@/components/contract/contractStatus'
@@ -15,7 +20,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
   const { id, contractNumber, systemTime, lastTradeTime, notBuyIncreasesQuantity = 0, renewalIncreasesQuantity = 0 } = contract
   const status = getSummerStatusName(contract.status)
   const addOns = getAddOns(contract, plumyrStatus)
-  const createPurchaseTip = (key: string, text: string, name: string, renewal: 0 | 1): CardTip => ({
+  const createPurchaseCard = (key: string, text: string, name: string, renewal: 0 | 1): AddOnCard => ({
     key,
     title: '重要提示！',
     picture: icon,
@@ -26,15 +31,15 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
     status,
     open: () => navigateTo('/pages-summer-order/order-sign/sign/detail', { id }),
     rows: createFixedPriceRows(contract),
-    tips: withoutFalsy(
+    addOnCards: withoutFalsy(
       notBuyIncreasesQuantity > 0 && {
-        ...createPurchaseTip('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
+        ...createPurchaseCard('buy', `此合同尚有${notBuyIncreasesQuantity}吨未进行Plumyr保障，购买权限仅限今日！`, '购买Plumyr', 0),
         endsToday: true,
       },
       renewalIncreasesQuantity > 0 &&
-        createPurchaseTip('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
+        createPurchaseCard('renew', `此合同有${renewalIncreasesQuantity}吨Plumyr保障可以续买`, '续买Plumyr', 1),
       ...addOns.map((record) =>
-        createPlumyrTip(
+        createPlumyrAddOnCard(
           record,
           { title: `Plumyr ${record.statusDesc}`, picture: icon },
           createPlumyrButtons(contract, record, cardActions, '请确认是否撤销点价'),

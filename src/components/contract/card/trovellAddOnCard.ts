@@ -1,8 +1,8 @@
-// The tip of a price protection or a second pricing: its terms, or its gain after the pricing.
+// The small card of a price protection or a second pricing: its terms, or its gain after the pricing.
 import { isOneOf, createSubsidyRows } from './contractCard'
-import type { AddOn, CardValue, CardTip } from './contractCard'
+import type { AddOn, CardValue, AddOnCard } from './contractCard'
 
-export function createTrovellTip(record: AddOn, tonnes: CardValue, actions: Pick<CardTip, 'open' | 'buttons'>): CardTip {
+export function createTrovellAddOnCard(record: AddOn, tonnes: CardValue, actions: Pick<AddOnCard, 'open' | 'buttons'>): AddOnCard {
   const row = (label: string, value: CardValue, unit = '') => (value ? { label, value, unit } : { label, value: '-' })
   return {
     key: record.id,
