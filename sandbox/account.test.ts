@@ -2,9 +2,9 @@
 // Tests sign-in, identity check and enterprises through the same requests as the app.
 import { describe, expect, test } from 'vitest'
 import type { AccountIdentity } from '@/api/user'
-import { accountOf } from './account'
+import { getAccount } from './account'
 import { getUser } from './core'
-import { runPendingSteps, callGateway, readSmsCode, signInFirstStep, post, signIn, useFixedClock } from './testClient'
+import { runPendingSteps, callGateway, readSmsCode, signInBySms, post, signIn, useFixedClock } from './testClient'
 import type { ApiResponse, TestUser } from './testClient'
 
 useFixedClock()
@@ -17,7 +17,7 @@ describe('signing in', () => {
     const wrong = await post('user-base/api/external-user/login/sms', { mobile: phone, validCode: '000000' })
     expect(wrong).toMatchObject({ code: '10001', message: '验证码错误或已过期' })
 
-    const { data: account } = await signInFirstStep(phone)
+    const { data: account } = await signInBySms(phone)
     expect(account).toMatchObject({ phone, status: 1 })
     const { data: accounts } = await post('user-base/api/customer/getCurrentAccountAllUserInfo', {}, account)
     const states = (accounts as AccountIdentity[]).map(({ status, auditStatus }) => [status, auditStatus])
@@ -40,7 +40,7 @@ describe('signing in', () => {
   })
 
   test('a token of the first sign-in step gives no access', async () => {
-    const { data: authorized } = await signInFirstStep('13811110002')
+    const { data: authorized } = await signInBySms('13811110002')
     for (const token of [undefined, authorized.token, 'stale']) {
       expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, { token })).code).toBe('401')
     }
@@ -60,9 +60,9 @@ describe('signing in', () => {
   test('the status shows a requested deletion until it is withdrawn', async () => {
     const phone = '13811110004'
     await post('user-base/api/external-user-logout-buff/logout', {}, await signIn(phone))
-    expect((await signInFirstStep(phone)).data.status).toBe(0)
+    expect((await signInBySms(phone)).data.status).toBe(0)
     await post('user-center/api/logout/cancel', { mobile: phone, client: 1 })
-    expect((await signInFirstStep(phone)).data.status).toBe(1)
+    expect((await signInBySms(phone)).data.status).toBe(1)
   })
 })
 
@@ -139,21 +139,22 @@ test('a new user has no addresses, and no services to evaluate', async () => {
 
 test('a person and their enterprise have separate addresses, bank cards and bookings', async () => {
   const person = await signIn('19911110013')
-  const [{ identity }] = accountOf(getUser(person.phone)).enterprises
+  const [{ identity }] = getAccount(getUser(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   const company = { ...person, token: data.token }
-  const addresses = async (user: TestUser) => (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, user)).data
-  const [{ id }] = await addresses(company)
+  const fetchAddresses = async (user: TestUser) =>
+    (await post('product-center/api/farmerGoods/userAddressBook/queryAddressBook', {}, user)).data
+  const [{ id }] = await fetchAddresses(company)
   await post(`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`, {}, company)
-  expect([(await addresses(company)).length, (await addresses(person)).length]).toEqual([1, 2])
+  expect([(await fetchAddresses(company)).length, (await fetchAddresses(person)).length]).toEqual([1, 2])
 
-  const cards = async (user: TestUser) =>
+  const fetchCards = async (user: TestUser) =>
     (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': user.token! } })).json()).data
-  const personalNumbers = (await cards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
-  const [{ masterName, cardNo }] = await cards(company)
+  const personalNumbers = (await fetchCards(person)).map(({ cardNo }: { cardNo: string }) => cardNo)
+  const [{ masterName, cardNo }] = await fetchCards(company)
   expect([masterName, personalNumbers.includes(cardNo)]).toEqual([identity.companyName, false])
 
-  const bookings = async (user: TestUser) =>
+  const countBookings = async (user: TestUser) =>
     (
       await post(
         'order-center/api/grain/control/detail/list',
@@ -161,8 +162,8 @@ test('a person and their enterprise have separate addresses, bank cards and book
         user,
       )
     ).data.total
-  expect(await bookings(person)).toBeGreaterThan(0)
-  expect(await bookings(company)).toBe(0)
+  expect(await countBookings(person)).toBeGreaterThan(0)
+  expect(await countBookings(company)).toBe(0)
 })
 
 test('the finance platform refuses an expired session, too', async () => {
@@ -202,13 +203,13 @@ test('a reviewed enterprise can be selected, and is registered for the season', 
 
 test('an enterprise’s new name applies after the review, and its credit code can’t be changed', async () => {
   const person = await signIn('19911110014')
-  const { customerId } = accountOf(getUser(person.phone)).enterprises[0].identity
+  const { customerId } = getAccount(getUser(person.phone)).enterprises[0].identity
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId }, person)
   const company = { ...person, token: data.token }
   const forms = 'user-base/api/customer-company-apply-info'
   const { data: form } = await post(`${forms}/get`, { customerId }, company)
   const change = (fields: object) => post(`${forms}/addOrUpdateForNotChange`, { ...form, customerId, ...fields }, company)
-  const names = async () => [
+  const fetchNames = async () => [
     (await fetchPerson(company)).companyName,
     (await post('order-center/api/grain/control/initCompany', {}, company)).data.plantingInfo.farmerInfoList[0].farmerName,
     (await post('user-base/api/company/getCompanyInfo', {}, company)).data.companyDTO.companyName,
@@ -220,9 +221,9 @@ test('an enterprise’s new name applies after the review, and its credit code c
     ['新禾合作社', '丰收路1号', '新禾合作社'],
   ]) {
     await change({ companyName, companyDetailAddress })
-    expect(await names()).toEqual(Array(3).fill(form.companyName))
+    expect(await fetchNames()).toEqual(Array(3).fill(form.companyName))
     expect((await post(`${forms}/get`, { customerId }, company)).data).toMatchObject({ companyName, auditStatus: 1 })
     await runPendingSteps(person.phone)
-    expect(await names()).toEqual(Array(3).fill(named))
+    expect(await fetchNames()).toEqual(Array(3).fill(named))
   }
 })

@@ -1,9 +1,9 @@
 // The account of a phone number: a person and their enterprises. The user signs in as one of them.
 import type { AccountIdentity, CompanyForm, ContactForm, LegalForm, UserRecord } from '@/api/user'
-import { dateFromToday, timestamp, perUser, refuse } from './core'
+import { getDateFromToday, getTimestamp, createOncePerUser, refuse } from './core'
 import type { Caller, User } from './core'
 import { sampleFiles } from './files'
-import { parentCode, placeName, placesIn } from './regions'
+import { getParentCode, getPlaceName, listPlaces } from './regions'
 
 /** The text on a person's identity card. */
 export interface IdentityCard {
@@ -41,12 +41,12 @@ export interface Account {
 }
 
 /** Creates an id that is the same after a restart of the sandbox. Tokens contain such ids, so they stay valid. */
-const createId = (phone: string, number: number) => `17${phone.padStart(11, '0')}${String(number).padStart(6, '0')}`
+const createStableId = (phone: string, number: number) => `17${phone.padStart(11, '0')}${String(number).padStart(6, '0')}`
 
 const pick = <T>(list: T[], seed: number) => list[seed % list.length]
 
 export const isPhone = (text: unknown) => /^1\d{10}$/.test(String(text))
-export const wrongCodeRefusal = () => refuse('验证码错误或已过期')
+export const refuseWrongCode = () => refuse('验证码错误或已过期')
 
 /** Creates a valid identity number. Its last digit is even, so it passes the identity check (see identityCheck.ts). */
 export function createIdentityNumber(district: string, birth: string, seed: number): string {
@@ -59,21 +59,21 @@ export function createIdentityNumber(district: string, birth: string, seed: numb
 }
 
 /** Returns the codes and names of a village and of its town, county, city and province. */
-export function regionFields(village: string): UserRecord {
-  const streetCode = parentCode(village)
-  const districtCode = parentCode(streetCode)
-  const cityCode = parentCode(districtCode)
-  return withPlaceNames({ provinceCode: parentCode(cityCode), cityCode, districtCode, streetCode, villageCode: village })
+export function getRegionFields(village: string): UserRecord {
+  const streetCode = getParentCode(village)
+  const districtCode = getParentCode(streetCode)
+  const cityCode = getParentCode(districtCode)
+  return addPlaceNames({ provinceCode: getParentCode(cityCode), cityCode, districtCode, streetCode, villageCode: village })
 }
 
-export function withPlaceNames(record: UserRecord): UserRecord {
+export function addPlaceNames(record: UserRecord): UserRecord {
   return {
     ...record,
-    provinceName: placeName(record.provinceCode),
-    cityName: placeName(record.cityCode),
-    districtName: placeName(record.districtCode),
-    streetName: placeName(record.streetCode),
-    villageName: placeName(record.villageCode),
+    provinceName: getPlaceName(record.provinceCode),
+    cityName: getPlaceName(record.cityCode),
+    districtName: getPlaceName(record.districtCode),
+    streetName: getPlaceName(record.streetCode),
+    villageName: getPlaceName(record.villageCode),
   }
 }
 
@@ -93,25 +93,25 @@ function createIdentityCard(seed: number, district: string, address: string): Id
     ethnic: '汉',
     birth,
     address,
-    signOrganization: `${placeName(district)}公安局`,
+    signOrganization: `${getPlaceName(district)}公安局`,
     signDate: '2016-05-18',
     expirationDate: '2036-05-18',
   }
 }
 
-function fullAddress(record: UserRecord): string {
+function formatAddress(record: UserRecord): string {
   return [record.provinceName, record.cityName, record.districtName, record.streetName, record.villageName].join('')
 }
 
 /** The fields of the person's record that change when the identity check has passed. */
-export function verifiedFields(name: string, idNo: string, address: string): Partial<UserRecord> {
+export function createVerifiedFields(name: string, idNo: string, address: string): Partial<UserRecord> {
   return {
     name,
     realName: name,
     idCardNum: idNo,
     identityCardNo: idNo,
     idCardAddress: address,
-    realNameTime: timestamp(),
+    realNameTime: getTimestamp(),
     hasVerify: true,
     // An identity number that ends in 7 simulates a phone number that is registered to another person.
     hasThreeVerify: !idNo.endsWith('7'),
@@ -163,7 +163,7 @@ function createCompanyForm(name: string, code: string, legalName: string, region
     companyValidTo: '长期',
     companyType: name.endsWith('合作社') ? '农民专业合作社' : '有限责任公司',
     companyRegisteredCapital: '伍佰万元整',
-    residence: `${fullAddress(region)}1号`,
+    residence: `${formatAddress(region)}1号`,
     companyBusinessScope: '粮食种植、收购、烘干、仓储及销售',
     companyProvinceAddress: region.provinceCode,
     companyProvinceAddressName: region.provinceName,
@@ -205,15 +205,15 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
     const companyName = county + name
     return {
       identity: {
-        customerId: createId(phone, 11 + index),
+        customerId: createStableId(phone, 11 + index),
         customerType: 2,
         account: phone,
-        accountId: accountKey(phone),
+        accountId: encodeAccountKey(phone),
         customerName: companyName,
         companyName,
         status: 1,
         step: 3,
-        companyApplyInfoId: createId(phone, 31 + index),
+        companyApplyInfoId: createStableId(phone, 31 + index),
         ...fields,
       },
       company: createCompanyForm(companyName, createCreditCode(region.districtCode ?? '', seed + index), identityCard.name, region),
@@ -224,8 +224,8 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
 }
 
 /** The account's id in sign-in requests, where it is called `encryptUserId`. */
-export const accountKey = (phone: string) => Buffer.from(phone).toString('base64url')
-export const phoneFromKey = (key = '') => Buffer.from(key, 'base64url').toString()
+export const encodeAccountKey = (phone: string) => Buffer.from(phone).toString('base64url')
+export const decodeAccountKey = (key = '') => Buffer.from(key, 'base64url').toString()
 
 /** Phone numbers that start with 199 belong to verified customers with sample data. */
 export const isExistingCustomer = (phone: string) => phone.startsWith('199')
@@ -233,13 +233,13 @@ export const isExistingCustomer = (phone: string) => phone.startsWith('199')
 /** Phone numbers with this prefix belong to drivers. Each driver works for the farmer 199… with the same last eight digits. */
 export const DRIVER_PREFIX = '188'
 
-export const accountOf = perUser<Account>(({ phone }) => {
+export const getAccount = createOncePerUser<Account>(({ phone }) => {
   // Gives a driver another name than the farmer with the same last digits.
   const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER_PREFIX) ? 37 : 0)
   const homeDistrict = pick(homeDistricts, seed)
-  const town = placesIn(homeDistrict)[seed % 3]
-  const place = regionFields(pick(placesIn(town.code), seed).code)
-  const identityCard = createIdentityCard(seed, homeDistrict, `${fullAddress(place)}${(seed % 80) + 1}号`)
+  const town = listPlaces(homeDistrict)[seed % 3]
+  const place = getRegionFields(pick(listPlaces(town.code), seed).code)
+  const identityCard = createIdentityCard(seed, homeDistrict, `${formatAddress(place)}${(seed % 80) + 1}号`)
   const nickName = `用户${phone.slice(-4)}`
   return {
     isRegistered: false,
@@ -248,8 +248,8 @@ export const accountOf = perUser<Account>(({ phone }) => {
     openId: `o${Buffer.from(`tillmora${phone}`).toString('base64url')}`,
     identityCard,
     person: {
-      userId: createId(phone, 1),
-      customerId: createId(phone, 2),
+      userId: createStableId(phone, 1),
+      customerId: createStableId(phone, 2),
       userTypes: ['farmer'],
       name: nickName,
       nickName,
@@ -261,8 +261,8 @@ export const accountOf = perUser<Account>(({ phone }) => {
       ...(isExistingCustomer(phone) && {
         ...place,
         detailAddress: `${(seed % 80) + 1}号`,
-        ...verifiedFields(identityCard.name, identityCard.idNo, identityCard.address),
-        realNameTime: `${dateFromToday(-400)} 09:30:00`,
+        ...createVerifiedFields(identityCard.name, identityCard.idNo, identityCard.address),
+        realNameTime: `${getDateFromToday(-400)} 09:30:00`,
         idCardFront: sampleFiles.idCardFront,
         idCardBack: sampleFiles.idCardBack,
       }),
@@ -272,7 +272,7 @@ export const accountOf = perUser<Account>(({ phone }) => {
 })
 
 export const findEnterprise = (user: User, customerId: string) =>
-  accountOf(user).enterprises.find(({ identity }) => identity.customerId === customerId)
+  getAccount(user).enterprises.find(({ identity }) => identity.customerId === customerId)
 
 /** The person or enterprise as which the user is signed in. */
 export interface ActingIdentity {
@@ -285,8 +285,8 @@ export interface ActingIdentity {
   enterprise?: Enterprise
 }
 
-export function currentIdentity({ user, session }: Caller): ActingIdentity {
-  const { person } = accountOf(user)
+export function getCurrentIdentity({ user, session }: Caller): ActingIdentity {
+  const { person } = getAccount(user)
   const enterprise = session?.type === 2 ? findEnterprise(user, session.customerId) : undefined
   if (enterprise) {
     const { customerId, companyName, account } = enterprise.identity
@@ -297,11 +297,11 @@ export function currentIdentity({ user, session }: Caller): ActingIdentity {
   return { type: 1, customerId, name: realName ?? name, phone: user.phone, idNumber: idCardNum }
 }
 
-/** Like `perUser`, but with separate data for the person and for each of their enterprises. */
-export function perIdentity<T>(create: (identity: ActingIdentity, user: User) => T): (caller: Caller) => T {
-  const allValues = perUser(() => new Map<string, T>())
+/** Like `createOncePerUser`, but with separate data for the person and for each of their enterprises. */
+export function createOncePerIdentity<T>(create: (identity: ActingIdentity, user: User) => T): (caller: Caller) => T {
+  const allValues = createOncePerUser(() => new Map<string, T>())
   return (request) => {
-    const identity = currentIdentity(request)
+    const identity = getCurrentIdentity(request)
     const valuesByCustomer = allValues(request.user)
     if (!valuesByCustomer.has(identity.customerId)) valuesByCustomer.set(identity.customerId, create(identity, request.user))
     return valuesByCustomer.get(identity.customerId)!
@@ -309,17 +309,17 @@ export function perIdentity<T>(create: (identity: ActingIdentity, user: User) =>
 }
 
 /** The bank account number of a sample customer. A person and their enterprises have different ones. */
-export const bankAccountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
+export const getBankAccountNumber = ({ type, phone }: Pick<ActingIdentity, 'type' | 'phone'>) => `6228480${type}7123456${phone.slice(-4)}`
 
 /** Creates a caller for the person or enterprise with this identity number or credit code, for steps that run without a request. */
-export function callerByIdNumber(user: User, idNumber: string): Caller {
-  const enterprise = accountOf(user).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
+export function createCaller(user: User, idNumber: string): Caller {
+  const enterprise = getAccount(user).enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   return { user, session: enterprise && { phone: user.phone, type: 2, customerId: enterprise.identity.customerId } }
 }
 
 /** The person or enterprise with this identity number or credit code. */
 export function findOwner(user: User, idNumber?: string): { name: string; phone: string; address?: string } {
-  const { person, enterprises } = accountOf(user)
+  const { person, enterprises } = getAccount(user)
   const enterprise = enterprises.find(({ company }) => company.socialCreditCode === idNumber)
   if (enterprise)
     return { name: enterprise.identity.companyName, phone: enterprise.identity.account, address: enterprise.company.residence }
@@ -327,9 +327,9 @@ export function findOwner(user: User, idNumber?: string): { name: string; phone:
 }
 
 /** The user record that the app stores after the sign-in. */
-export function userRecord(caller: Caller): UserRecord {
-  const { person } = accountOf(caller.user)
-  const { enterprise, phone, name } = currentIdentity(caller)
+export function getUserRecord(caller: Caller): UserRecord {
+  const { person } = getAccount(caller.user)
+  const { enterprise, phone, name } = getCurrentIdentity(caller)
   if (!enterprise) return { ...person, address: person.detailAddress, ext: { userId: person.userId, realName: person.realName } }
   const { company, contact, identity } = enterprise
   return {
@@ -347,7 +347,7 @@ export function userRecord(caller: Caller): UserRecord {
     idCardNum: contact.idCardNum,
     hasVerify: true,
     hasThreeVerify: true,
-    ...regionFields(company.companyVillageAddress ?? ''),
+    ...getRegionFields(company.companyVillageAddress ?? ''),
     detailAddress: company.companyDetailAddress,
   }
 }

@@ -5,11 +5,11 @@ import { runPendingSteps, callGateway, post, signIn, useFixedClock } from './tes
 useFixedClock()
 
 test('a new user is assigned an adviser, unless they chose one before', async () => {
-  const adviserOf = async ({ token = '' }) =>
+  const fetchAdviser = async ({ token = '' }) =>
     (await (await callGateway('bff-farmer/app/counselor/current', { headers: { 'x-access-token': token } })).json()).data?.username
   const [waiting, binding] = [await signIn('13911110051'), await signIn('13911110052')]
-  expect([await adviserOf(waiting), await adviserOf(binding)]).toEqual([undefined, undefined])
+  expect([await fetchAdviser(waiting), await fetchAdviser(binding)]).toEqual([undefined, undefined])
   await post('bff-farmer/app/counselor/bind', { consultantId: '1002' }, binding)
   for (const { phone } of [waiting, binding]) await runPendingSteps(phone)
-  expect([await adviserOf(waiting), await adviserOf(binding)]).toEqual(['李建国', '王秀兰'])
+  expect([await fetchAdviser(waiting), await fetchAdviser(binding)]).toEqual(['李建国', '王秀兰'])
 })

@@ -1,11 +1,11 @@
 // Banks with their branches, and the users' bank cards and passbooks.
 import type { BankBranch, BankCard } from '@/api/user'
-import { timestamp, newId, refuse } from './core'
+import { getTimestamp, createId, refuse } from './core'
 import type { Caller, User } from './core'
-import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from './account'
+import { getBankAccountNumber, createCaller, getCurrentIdentity, isExistingCustomer, createOncePerIdentity } from './account'
 import type { ActingIdentity } from './account'
 import { sampleFiles } from './files'
-import { placesIn } from './regions'
+import { listPlaces } from './regions'
 
 export const banks = [
   { bankNo: '102', bankName: '中国工商银行' },
@@ -23,66 +23,66 @@ export const banks = [
   { bankNo: '403', bankName: '中国邮政储蓄银行' },
 ]
 
-export const bankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo)?.bankName ?? ''
+export const getBankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo)?.bankName ?? ''
 
 /** The bank's branches: one in every district of the first province. */
-export const branchesOf = (bankNo: string): BankBranch[] =>
-  placesIn(placesIn()[0].code).flatMap((city) =>
-    placesIn(city.code).map((district) => ({
-      opBankName: `${bankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
+export const listBranches = (bankNo: string): BankBranch[] =>
+  listPlaces(listPlaces()[0].code).flatMap((city) =>
+    listPlaces(city.code).map((district) => ({
+      opBankName: `${getBankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
       cnapsNo: `${bankNo}${district.code.slice(-6)}018`,
     })),
   )
 
 /** Creates a card with all data that a payment needs, including the branch. */
 const createCompleteCard = (identity: ActingIdentity): BankCard => ({
-  id: newId(),
+  id: createId(),
   masterName: identity.name,
   reservePhone: identity.phone,
-  cardNo: bankAccountNumber(identity),
+  cardNo: getBankAccountNumber(identity),
   bankType: '103',
-  bankName: bankName('103'),
-  ...branchesOf('103')[14],
+  bankName: getBankName('103'),
+  ...listBranches('103')[14],
   bankCardFront: sampleFiles.bankCard,
 })
 
 const createCardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => ({
-  id: newId(),
+  id: createId(),
   masterName: name,
   reservePhone: phone,
   cardNo: `621799261000123${phone.slice(-4)}`,
   bankType: '403',
-  bankName: bankName('403'),
+  bankName: getBankName('403'),
   opBankName: '',
   cnapsNo: '',
 })
 
 /** All bank cards, including removed ones. For existing customers it starts with sample cards. */
-export const allCardsOf = perIdentity<(BankCard & { removedAt?: string })[]>((identity, user) => {
+export const getAllCards = createOncePerIdentity<(BankCard & { removedAt?: string })[]>((identity, user) => {
   if (!isExistingCustomer(user.phone)) return []
   return identity.type === 1 ? [createCompleteCard(identity), createCardWithoutBranch(identity)] : [createCompleteCard(identity)]
 })
 
-export const cardsOf = (caller: Caller) => allCardsOf(caller).filter(({ removedAt }) => !removedAt)
+export const getCards = (caller: Caller) => getAllCards(caller).filter(({ removedAt }) => !removedAt)
 
 /** The card that receives a payment: the first card that wasn't removed yet when the seller confirmed the payment. */
-export const payeeCard = (caller: Caller, agreedAt = timestamp()): BankCard | undefined =>
-  allCardsOf(caller).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
+export const findPayeeCard = (caller: Caller, agreedAt = getTimestamp()): BankCard | undefined =>
+  getAllCards(caller).find(({ removedAt }) => !removedAt || removedAt > agreedAt)
 
 /** Adds a card for a seller who has none. In reality, the depot records the seller's card when it weighs the grain. */
-export function recordCardAtDepot(user: User, idNumber: string): void {
-  const caller = callerByIdNumber(user, idNumber)
-  if (!cardsOf(caller).length) allCardsOf(caller).push(createCompleteCard(currentIdentity(caller)))
+export function recordBankCardAtDepot(user: User, idNumber: string): void {
+  const caller = createCaller(user, idNumber)
+  if (!getCards(caller).length) getAllCards(caller).push(createCompleteCard(getCurrentIdentity(caller)))
 }
 
 /** Returns a refusal if the seller has no bank card. Without a card, a payment can't be confirmed. */
 export const refuseWithoutBankCard = (caller: Caller) =>
-  payeeCard(caller) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
+  findPayeeCard(caller) ? undefined : refuse('您还没有绑定银行卡，请先在“我的-银行卡”中添加，再来确认')
 
 /** Returns the card's number with only the last four digits visible. */
 export const findMaskedCardNumber = (caller: Caller, id?: string) =>
-  cardsOf(caller)
+  getCards(caller)
     .find((card) => card.id === id)
     ?.cardNo.replace(/\d(?=\d{4})/g, '*')
 
-export const hasCardPhoto = (caller: Caller) => cardsOf(caller).some((card) => card.bankCardFront)
+export const hasCardPhoto = (caller: Caller) => getCards(caller).some((card) => card.bankCardFront)

@@ -1,7 +1,7 @@
 // Types and functions that the whole sandbox uses: data by user, response formats, tokens, SMS messages.
 import { randomBytes } from 'node:crypto'
 
-/** A user of the sandbox, identified by phone number. `perUser` stores further data for each user. */
+/** A user of the sandbox, identified by phone number. `createOncePerUser` stores further data for each user. */
 export interface User {
   phone: string
   /** Steps that employees do in the real backend, such as approvals. The sandbox runs each one at its `time`, in milliseconds. */
@@ -45,10 +45,10 @@ export function changePhoneNumber(user: User, phone: string): void {
 
 /**
  * Returns a function that reads one kind of data of a user. The data is created when it is read for the first time:
- *   const cardsOf = perUser(() => [{ id: '1', cardNo: '6228…' }])
- *   cardsOf(user).push(…)
+ *   const getCards = createOncePerUser(() => [{ id: '1', cardNo: '6228…' }])
+ *   getCards(user).push(…)
  */
-export function perUser<T>(create: (user: User) => T): (user: User) => T {
+export function createOncePerUser<T>(create: (user: User) => T): (user: User) => T {
   const dataByUser = new WeakMap<User, T>()
   return (user) => {
     let data = dataByUser.get(user)
@@ -60,9 +60,9 @@ export function perUser<T>(create: (user: User) => T): (user: User) => T {
 const initializers: ((user: User) => unknown)[] = []
 const initializedUsers = new WeakSet<User>()
 
-/** Like `perUser`, but creates the data at the user's first request. Later, the user could have changed the data that it is based on. */
-export function perUserFromSignIn<T>(create: (user: User) => T): (user: User) => T {
-  const read = perUser(create)
+/** Like `createOncePerUser`, but creates the data at the first request after the sign-in, before the user can change what it is based on. */
+export function createDataAtSignIn<T>(create: (user: User) => T): (user: User) => T {
+  const read = createOncePerUser(create)
   initializers.push(read)
   return read
 }
@@ -166,14 +166,14 @@ export const refuse = (message: string, code = '10001', data: unknown = null) =>
 /** A successful response of the finance platform, which has its own format. */
 export const financeOk = (data: unknown = null) => ({ code: 200, message: '成功', data })
 export const financeRefuse = (message: string, code = 500) => ({ code, message, data: null })
-export const signInRequired = () => refuse('登录已过期，请重新登录', '401')
+export const refuseWithoutSignIn = () => refuse('登录已过期，请重新登录', '401')
 
 /** Wraps a route table so that it refuses requests without a session. */
 export function requireSignIn(area: RouteTable): RouteTable {
   const requireSession =
     (response: Handler | object): Handler =>
     (request) => {
-      if (!request.session) return signInRequired()
+      if (!request.session) return refuseWithoutSignIn()
       return typeof response === 'function' ? (response as Handler)(request) : response
     }
   return Object.fromEntries(Object.entries(area).map(([key, response]) => [key, requireSession(response)]))
@@ -201,26 +201,26 @@ export const financeEmpty = {
 
 let lastId = 1_700_000_000_000_000_000n
 /** Creates an id of 19 digits, like those of the real backend. */
-export const newId = () => String((lastId += 7n))
+export const createId = () => String((lastId += 7n))
 
 const pad = (value: number) => String(value).padStart(2, '0')
 /** Returns a date as "YYYY-MM-DD": today, or the given number of days after it. Negative numbers lead to the past. */
-export function dateFromToday(offset = 0): string {
+export function getDateFromToday(offset = 0): string {
   const date = new Date(Date.now() + offset * 86_400_000)
   return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
 }
 /** Returns a time as "YYYY-MM-DD HH:mm:ss": now, or the given number of minutes later. Negative numbers lead to the past. */
-export function timestamp(minutes = 0): string {
+export function getTimestamp(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
-  return `${dateFromToday(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
+  return `${getDateFromToday(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
 /**
  * Returns a time between last midnight (`share` 0) and now (`share` 1). Records with this time are in the list of the current month, even
  * on its first day.
  */
-export function earlierToday(share: number): string {
+export function interpolateToday(share: number): string {
   const midnight = new Date().setHours(0, 0, 0, 0)
-  return timestamp(((midnight - Date.now()) * (1 - share)) / 60_000)
+  return getTimestamp(((midnight - Date.now()) * (1 - share)) / 60_000)
 }
 
 // ---- text messages ----

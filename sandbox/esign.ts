@@ -1,6 +1,6 @@
 // The electronic-signature service. The caller passes the document, and a function that runs when the user has signed it.
-import { accountOf } from './account'
-import { dateFromToday, newId } from './core'
+import { getAccount } from './account'
+import { getDateFromToday, createId } from './core'
 import type { User } from './core'
 import { createContractText } from './pages/documents'
 import type { StoredDocument } from './pages/documents'
@@ -21,8 +21,8 @@ const signatures = new Map<string, Signature>()
  * Without a `document`, the page shows a generated contract with this title.
  */
 export function createSigningAddress(user: User, title: string, onSign: SignAction, document?: StoredDocument): string {
-  const id = newId()
-  signatures.set(id, { document: document ?? createContractText(title, accountOf(user).identityCard.name), onSign })
+  const id = createId()
+  signatures.set(id, { document: document ?? createContractText(title, getAccount(user).identityCard.name), onSign })
   return `/esign/sign?flow=${id}`
 }
 
@@ -36,6 +36,6 @@ export function signDocument(id: string): string | undefined {
   const refusal = signature.onSign()
   if (refusal) return refusal
   signature.isSigned = true
-  signature.document.signedOn ??= dateFromToday()
+  signature.document.signedOn ??= getDateFromToday()
   return undefined
 }

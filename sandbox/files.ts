@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { newId } from './core'
+import { createId } from './core'
 
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'documents')
 
@@ -19,14 +19,14 @@ export const sampleFiles = {
 const uploads = new Map<string, Buffer>()
 
 export function storeFile(bytes: Buffer): string {
-  const id = newId()
+  const id = createId()
   uploads.set(id, bytes)
   return id
 }
 
 export const isFileStored = (id: string) => uploads.has(id) || Object.values(sampleFiles).includes(id)
 
-/** Returns a picture of a field if the id is unknown, for example because the upload was lost at a restart. */
+/** Returns a photo of farmland if the id is unknown, for example because the upload was lost at a restart. */
 export async function readStoredFile(id: string): Promise<Buffer> {
   const sampleName = Object.entries(sampleFiles).find(([, fileId]) => fileId === id)?.[0]
   return uploads.get(id) ?? readFile(join(folder, `${sampleName ?? 'field'}.png`))

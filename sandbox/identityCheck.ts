@@ -17,13 +17,13 @@ const refusals: Record<string, ReturnType<typeof refuse>> = {
   X: refuse('该身份证已被其他账号绑定，是否退出当前账号？', '0035'),
 }
 
-const lastDigit = (idNo = '') => idNo.slice(-1).toUpperCase()
+const getLastDigit = (idNo = '') => idNo.slice(-1).toUpperCase()
 
 /** Returns a refusal if the identity card belongs to another account. The face check then doesn't start. */
-export const refusalBeforeFaceCheck = (idNo: string) => (lastDigit(idNo) === 'X' ? refusals.X : undefined)
+export const refuseBeforeFaceCheck = (idNo: string) => (getLastDigit(idNo) === 'X' ? refusals.X : undefined)
 
 /** Returns the reason why the identity check failed, or undefined if it has passed. */
-export const refusalAfterFaceCheck = (idNo: string) => refusals[lastDigit(idNo)]
+export const refuseAfterFaceCheck = (idNo: string) => refusals[getLastDigit(idNo)]
 
 const validCertificates = new Set<string>()
 

@@ -21,7 +21,7 @@ export function sandbox(): Plugin {
     server.catch(console.error)
   }
 
-  const middleware = (request: IncomingMessage, response: ServerResponse, next: Connect.NextFunction) => {
+  const handleWithSandbox = (request: IncomingMessage, response: ServerResponse, next: Connect.NextFunction) => {
     server
       .then(({ handleRequest }) => handleRequest(request, response))
       .then((isHandled) => isHandled || next())
@@ -38,7 +38,7 @@ export function sandbox(): Plugin {
     name: 'tillmora-sandbox',
     configureServer(vite) {
       loadServer()
-      vite.middlewares.use(middleware)
+      vite.middlewares.use(handleWithSandbox)
       vite.watcher.on('all', (_, file) => {
         if (file.includes('/sandbox/')) loadServer()
       })
@@ -46,7 +46,7 @@ export function sandbox(): Plugin {
     configurePreviewServer(vite) {
       loadServer()
       const indexFile = resolve(vite.config.root, vite.config.build.outDir, 'index.html')
-      vite.middlewares.use(middleware)
+      vite.middlewares.use(handleWithSandbox)
       vite.middlewares.use((request, response, next) => {
         if (!/^\/(index\.html)?(\?.*)?$/.test(request.url ?? '')) return next()
         readFile(indexFile, 'utf8')

@@ -13,7 +13,7 @@ const powers = [1]
 for (let index = 1; index < 255; index++) powers.push((powers[index - 1] << 1) ^ (powers[index - 1] & 128 ? 0x11d : 0))
 const multiply = (first: number, second: number) => (first && second ? powers[(powers.indexOf(first) + powers.indexOf(second)) % 255] : 0)
 
-function correctionBytes(data: number[]): number[] {
+function calculateCorrectionBytes(data: number[]): number[] {
   let divisor = [1]
   for (let degree = 0; degree < CORRECTION_BYTES; degree++) {
     const shifted = [...divisor, 0]
@@ -28,8 +28,8 @@ function correctionBytes(data: number[]): number[] {
 }
 
 function encodeBits(text: string): number[] {
-  const bits = (value: number, length: number) => [...value.toString(2).padStart(length, '0')].map(Number)
-  const message = [...bits(4, 4), ...bits(text.length, 8), ...[...Buffer.from(text)].flatMap((byte) => bits(byte, 8)), 0, 0, 0, 0]
+  const toBits = (value: number, length: number) => [...value.toString(2).padStart(length, '0')].map(Number)
+  const message = [...toBits(4, 4), ...toBits(text.length, 8), ...[...Buffer.from(text)].flatMap((byte) => toBits(byte, 8)), 0, 0, 0, 0]
   const data = Array.from({ length: Math.ceil(message.length / 8) }, (_, index) =>
     parseInt(
       message
@@ -40,7 +40,7 @@ function encodeBits(text: string): number[] {
     ),
   )
   for (let filler = 0xec; data.length < DATA_BYTES; filler ^= 0xfd) data.push(filler)
-  return [...data.slice(0, DATA_BYTES), ...correctionBytes(data.slice(0, DATA_BYTES))].flatMap((byte) => bits(byte, 8))
+  return [...data.slice(0, DATA_BYTES), ...calculateCorrectionBytes(data.slice(0, DATA_BYTES))].flatMap((byte) => toBits(byte, 8))
 }
 
 // ---- the picture ----
@@ -49,17 +49,17 @@ function encodeBits(text: string): number[] {
 function createFixedPatterns(): (boolean | undefined)[][] {
   const cells = Array.from({ length: SIZE }, () => Array<boolean | undefined>(SIZE).fill(undefined))
   for (let index = 8; index < SIZE - 8; index++) cells[6][index] = cells[index][6] = index % 2 === 0
-  const square = (row: number, column: number, radius: number, lightRings: number[]) => {
+  const drawSquare = (row: number, column: number, radius: number, lightRings: number[]) => {
     for (let y = Math.max(0, row - radius); y <= Math.min(SIZE - 1, row + radius); y++) {
       for (let x = Math.max(0, column - radius); x <= Math.min(SIZE - 1, column + radius); x++) {
         cells[y][x] = !lightRings.includes(Math.max(Math.abs(y - row), Math.abs(x - column)))
       }
     }
   }
-  square(3, 3, 4, [2, 4])
-  square(3, SIZE - 4, 4, [2, 4])
-  square(SIZE - 4, 3, 4, [2, 4])
-  square(18, 18, 2, [1])
+  drawSquare(3, 3, 4, [2, 4])
+  drawSquare(3, SIZE - 4, 4, [2, 4])
+  drawSquare(SIZE - 4, 3, 4, [2, 4])
+  drawSquare(18, 18, 2, [1])
   for (let index = 0; index < 15; index++) {
     const dark = !!((FORMAT_BITS >> index) & 1)
     if (index < 8) {
@@ -74,7 +74,7 @@ function createFixedPatterns(): (boolean | undefined)[][] {
   return cells
 }
 
-function qrCells(text: string): boolean[][] {
+function createQrCells(text: string): boolean[][] {
   const cells = createFixedPatterns()
   const bits = encodeBits(text)
   let upwards = true
@@ -90,15 +90,15 @@ function qrCells(text: string): boolean[][] {
 }
 
 /** Creates a PNG picture. `scale` is the width of a cell in pixels, `margin` the width of the white border in cells. */
-export function qrPicture(text: string, scale = 16, margin = 4): Buffer {
+export function createQrPicture(text: string, scale = 16, margin = 4): Buffer {
   const width = (SIZE + 2 * margin) * scale
-  const cells = qrCells(text)
+  const cells = createQrCells(text)
   const rows = Array.from({ length: SIZE + 2 * margin }, (_, y) => {
     const row = Buffer.alloc(1 + width, 255).fill(0, 0, 1)
     cells[y - margin]?.forEach((dark, x) => dark && row.fill(0, 1 + (x + margin) * scale, 1 + (x + margin + 1) * scale))
     return Array<Buffer>(scale).fill(row)
   })
-  const chunk = (type: string, data: Buffer) => {
+  const createChunk = (type: string, data: Buffer) => {
     const body = Buffer.concat([Buffer.from(type), data])
     const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)]
     length.writeUInt32BE(data.length)
@@ -111,8 +111,8 @@ export function qrPicture(text: string, scale = 16, margin = 4): Buffer {
   header[8] = 8
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
-    chunk('IHDR', header),
-    chunk('IDAT', deflateSync(Buffer.concat(rows.flat()))),
-    chunk('IEND', Buffer.alloc(0)),
+    createChunk('IHDR', header),
+    createChunk('IDAT', deflateSync(Buffer.concat(rows.flat()))),
+    createChunk('IEND', Buffer.alloc(0)),
   ])
 }

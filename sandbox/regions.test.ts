@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { defaultRegionCodes as start } from '@/api/common/regions'
-import { placeName, placesIn } from './regions'
+import { getPlaceName, listPlaces } from './regions'
 
 test.each([
   ['a village lies five levels deep', [...start.slice(0, 2), '230126', '230126100', '230126100201'], 0],
@@ -8,8 +8,8 @@ test.each([
   ['some cities have no districts', ['440000', '441900'], 0],
 ])('%s', (_, codes, count) => {
   codes.forEach((code, level) => {
-    expect(placesIn(codes[level - 1]).map((place) => place.code)).toContain(code)
-    expect(placeName(code)).not.toBe('')
+    expect(listPlaces(codes[level - 1]).map((place) => place.code)).toContain(code)
+    expect(getPlaceName(code)).not.toBe('')
   })
-  expect(placesIn(codes.at(-1))).toHaveLength(count)
+  expect(listPlaces(codes.at(-1))).toHaveLength(count)
 })

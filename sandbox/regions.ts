@@ -111,18 +111,18 @@ function createTowns(code: string, district: string): Place[] {
 }
 
 /** The regions directly inside a region; without a code, all provinces. */
-export function placesIn(code = ''): Place[] {
+export function listPlaces(code = ''): Place[] {
   const savedPlaces = placesByParent.get(code)
   if (savedPlaces) return savedPlaces
-  if (parentCodes.has(code)) return createTowns(code, placeName(code))
-  const isTown = parentCodes.has(parentCode(code)) && !!placeName(code)
-  if (!isTown || placeName(code).endsWith('街道')) return []
+  if (parentCodes.has(code)) return createTowns(code, getPlaceName(code))
+  const isTown = parentCodes.has(getParentCode(code)) && !!getPlaceName(code)
+  if (!isTown || getPlaceName(code).endsWith('街道')) return []
   return pick(villages, code, 6).map((name, index) => ({ code: `${code}${201 + index}`, name }))
 }
 
 /** The code of a town or village is the code of its parent region plus three digits. */
-export const parentCode = (code: string): string => parentCodes.get(code) ?? code.slice(0, -3)
+export const getParentCode = (code: string): string => parentCodes.get(code) ?? code.slice(0, -3)
 
-export function placeName(code = ''): string {
-  return placesIn(parentCode(code)).find((place) => place.code === code)?.name ?? ''
+export function getPlaceName(code = ''): string {
+  return listPlaces(getParentCode(code)).find((place) => place.code === code)?.name ?? ''
 }

@@ -10,7 +10,7 @@ import {
   runDueSteps,
   readToken,
   refuse,
-  signInRequired,
+  refuseWithoutSignIn,
   takeSmsMessages,
   getUser,
 } from './core'
@@ -217,7 +217,7 @@ export async function handleRequest(httpRequest: IncomingMessage, response: Serv
   // A token without a session is expired or revoked.
   const isExpired = request.token && !request.session && isGateway
   const content = isExpired
-    ? signInRequired()
+    ? refuseWithoutSignIn()
     : typeof route.handler === 'function'
       ? await (route.handler as Handler)(request)
       : route.handler

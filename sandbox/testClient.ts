@@ -8,12 +8,12 @@ import { handleRequest } from './server'
 class TestResponse extends ServerResponse {
   constructor(
     request: IncomingMessage,
-    private readonly hear: (body: Response) => void,
+    private readonly onResponse: (body: Response) => void,
   ) {
     super(request)
   }
   override end(body?: unknown): this {
-    this.hear(new Response(body instanceof Buffer ? new Uint8Array(body) : String(body)))
+    this.onResponse(new Response(body instanceof Buffer ? new Uint8Array(body) : String(body)))
     return this
   }
 }
@@ -24,7 +24,7 @@ async function sendRequest(path: string, init?: RequestInit): Promise<Response> 
   Object.assign(request, { method, url: path, headers: Object.fromEntries(headers), complete: true })
   if (body) request.push(Buffer.from(await new Response(body).arrayBuffer()))
   request.push(null)
-  return new Promise((hear, fail) => handleRequest(request, new TestResponse(request, hear)).catch(fail))
+  return new Promise((resolve, reject) => handleRequest(request, new TestResponse(request, resolve)).catch(reject))
 }
 
 /** Stops the clock, so that scheduled steps run only when the test calls `runPendingSteps`. */
@@ -45,7 +45,7 @@ export interface TestUser {
   token?: string
 }
 
-// Each test reads the fields that it checks.
+// `data` is `any`, because every test reads other fields of it.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type ApiResponse = { code: string; message: string; data: any }
 
@@ -63,13 +63,13 @@ export const runPendingSteps = (phone: string, minutes?: number) =>
 /** Signs the document that the signing page at this address shows. */
 export const signAtAddress = (address: string) => sendRequest(address, { method: 'POST' })
 
-export async function signInFirstStep(phone: string): Promise<ApiResponse> {
+export async function signInBySms(phone: string): Promise<ApiResponse> {
   await post(`user-center/api/login/sendByVis?bizCode=6&phoneNum=${phone}`)
   return post('user-base/api/external-user/login/sms', { mobile: phone, validCode: await readSmsCode(phone) })
 }
 
 export async function signIn(phone: string): Promise<TestUser> {
-  const { data } = await signInFirstStep(phone)
+  const { data } = await signInBySms(phone)
   const session = await post('user-base/api/external-user/login/customerPersonal', { ...data, token: '' })
   return { phone, token: session.data.token }
 }

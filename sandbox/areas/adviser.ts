@@ -1,14 +1,14 @@
 // Service advisers (服务顾问): a farmer's own adviser, and the application to become one.
 import type { AdviserApplication, AdviserContract, Adviser } from '@/api/adviser'
-import { accountOf, isExistingCustomer } from '../account'
-import { dateFromToday, schedule, newId, ok, perUser, refuse, sendSms, requireSignIn } from '../core'
+import { getAccount, isExistingCustomer } from '../account'
+import { getDateFromToday, schedule, createId, ok, createOncePerUser, refuse, sendSms, requireSignIn } from '../core'
 import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 
 const contactRegion = { contactProvinceName: '黑龙江省', contactCityName: '绥化市' }
 
 /** The advisers by `consultantId`, which their QR codes contain. */
-const counselors: Record<string, Adviser> = {
+const advisers: Record<string, Adviser> = {
   '1001': {
     ...contactRegion,
     phone: '13800451001',
@@ -42,15 +42,15 @@ const counselors: Record<string, Adviser> = {
 type Stage = 'REVIEWING' | 'REFUSED' | 'SIGNING' | 'CONFIRMED'
 
 interface AdviserData {
-  counselor: Adviser | null
+  adviser: Adviser | null
   application: AdviserApplication | null
   stage?: Stage
   contracts: AdviserContract[]
 }
 
-const adviserDataOf = perUser<AdviserData>((user) => ({
+const getAdviserData = createOncePerUser<AdviserData>((user) => ({
   // New users have no adviser. Users whose phone number ends in 0 have none either, so that choosing an adviser can be tested.
-  counselor: !isExistingCustomer(user.phone) || user.phone.endsWith('0') ? null : counselors['1001'],
+  adviser: !isExistingCustomer(user.phone) || user.phone.endsWith('0') ? null : advisers['1001'],
   application: null,
   contracts: [],
 }))
@@ -59,14 +59,14 @@ const adviserDataOf = perUser<AdviserData>((user) => ({
 const ASSIGNMENT_SECONDS = 30
 
 function assignAdviser(user: User): void {
-  const adviserData = adviserDataOf(user)
-  if (adviserData.counselor) return
-  adviserData.counselor = counselors['1001']
-  sendSms(user.phone, `您的服务顾问是${adviserData.counselor.username}，电话${adviserData.counselor.phone}，有事随时联系。`)
+  const adviserData = getAdviserData(user)
+  if (adviserData.adviser) return
+  adviserData.adviser = advisers['1001']
+  sendSms(user.phone, `您的服务顾问是${adviserData.adviser.username}，电话${adviserData.adviser.phone}，有事随时联系。`)
 }
 
 /** Returns the status of the user's application to become an adviser, or an empty string. The app's menu depends on it. */
-export const getAdviserApplicationStatus = (user: User): string => adviserDataOf(user).stage ?? ''
+export const getAdviserApplicationStatus = (user: User): string => getAdviserData(user).stage ?? ''
 
 const agreementTitles: Record<string, string> = {
   promotion: '服务顾问推广合作服务协议',
@@ -77,7 +77,7 @@ const agreementTitles: Record<string, string> = {
 
 function createAgreement(user: User, agreementType: string, signedOn?: string): string {
   const title = agreementTitles[agreementType]
-  const signer = accountOf(user).identityCard.name
+  const signer = getAccount(user).identityCard.name
   const paragraphs = [
     '甲方：Varrow粮食集团有限公司',
     `乙方：${signer}`,
@@ -95,7 +95,7 @@ function createAgreement(user: User, agreementType: string, signedOn?: string): 
 /** Creates the contracts that an adviser must sign. Only the first has a document; the others get one when the user previews them. */
 const createContracts = (user: User): AdviserContract[] =>
   (Object.keys(agreementTitles) as AdviserContract['agreementType'][]).map((agreementType, index) => ({
-    id: newId(),
+    id: createId(),
     agreementType,
     signFileId: null,
     contractOssId: index === 0 ? createAgreement(user, agreementType) : null,
@@ -105,7 +105,7 @@ const MIN_REASON_LENGTH = 10
 
 /** Simulates the review of an application. It refuses an application whose reason is too short. */
 function reviewApplication(user: User): void {
-  const adviserData = adviserDataOf(user)
+  const adviserData = getAdviserData(user)
   adviserData.stage = 'REVIEWING'
   schedule(user, 8, () => {
     if (adviserData.application!.applyReasion.length < MIN_REASON_LENGTH) {
@@ -119,39 +119,39 @@ function reviewApplication(user: User): void {
   })
 }
 
-const findContract = (user: User, id: string) => adviserDataOf(user).contracts.find((contract) => contract.id === id)
-const contractNotFound = () => refuse('合同不存在，请返回后重试')
+const findContract = (user: User, id: string) => getAdviserData(user).contracts.find((contract) => contract.id === id)
+const refuseUnknownContract = () => refuse('合同不存在，请返回后重试')
 
 export default requireSignIn({
   'GET bff-farmer/app/counselor/current': ({ user }) => {
-    const { counselor } = adviserDataOf(user)
-    if (!counselor) schedule(user, ASSIGNMENT_SECONDS, () => assignAdviser(user))
-    return ok(counselor)
+    const { adviser } = getAdviserData(user)
+    if (!adviser) schedule(user, ASSIGNMENT_SECONDS, () => assignAdviser(user))
+    return ok(adviser)
   },
 
   'POST bff-farmer/app/counselor/bind': ({ user, body }) => {
-    const counselor = counselors[body.consultantId]
-    if (!counselor) return refuse('没有找到这位服务顾问，请核对二维码')
-    adviserDataOf(user).counselor = counselor
-    return ok(counselor)
+    const adviser = advisers[body.consultantId]
+    if (!adviser) return refuse('没有找到这位服务顾问，请核对二维码')
+    getAdviserData(user).adviser = adviser
+    return ok(adviser)
   },
 
   'POST bff-consultant/api/badRecord/add': ({ body }) => (body.violationDesc ? ok() : refuse('请填写举报理由')),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ user }) => ok(adviserDataOf(user).application),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/detailByUserId': ({ user }) => ok(getAdviserData(user).application),
 
-  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ user }) => ok(adviserDataOf(user).stage === 'CONFIRMED'),
+  'POST bff-consultant/api/recruit/recruit-operator-apply/currentPoolStatus': ({ user }) => ok(getAdviserData(user).stage === 'CONFIRMED'),
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/add-wechat': ({ user, body }) => {
-    const adviserData = adviserDataOf(user)
+    const adviserData = getAdviserData(user)
     if (adviserData.application) return refuse('您已提交过申请，请勿重复提交')
-    adviserData.application = { ...body, id: newId() }
+    adviserData.application = { ...body, id: createId() }
     reviewApplication(user)
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/update': ({ user, body }) => {
-    const adviserData = adviserDataOf(user)
+    const adviserData = getAdviserData(user)
     if (adviserData.application?.id !== body.id) return refuse('申请不存在，请重新填写')
     adviserData.application = body
     if (adviserData.stage === 'REFUSED') reviewApplication(user)
@@ -159,7 +159,7 @@ export default requireSignIn({
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/applyWithContractList': ({ user }) => {
-    const { application, stage, contracts } = adviserDataOf(user)
+    const { application, stage, contracts } = getAdviserData(user)
     if (!application) return refuse('您还没有提交服务顾问申请')
     if (stage === 'REVIEWING') return refuse('您的申请正在审核，通过后即可签订合同')
     if (stage === 'REFUSED') return refuse('您的申请未通过审核，请补充申请理由后重新提交')
@@ -168,30 +168,30 @@ export default requireSignIn({
 
   'POST bff-consultant/api/recruit/recruit-contract-sign/previewContract': ({ user, body }) => {
     const contract = findContract(user, body.id)
-    if (!contract) return contractNotFound()
+    if (!contract) return refuseUnknownContract()
     contract.contractOssId ??= createAgreement(user, contract.agreementType)
     return ok({ contractOssId: contract.contractOssId })
   },
 
   'POST bff-consultant/api/recruit/recruit-contract-sign/signContract': ({ user, body }) => {
     const contract = findContract(user, body.id)
-    if (!contract) return contractNotFound()
+    if (!contract) return refuseUnknownContract()
     if (contract.signFileId) return refuse('该合同已签署')
     sendSms(user.phone, '您有一份服务顾问合同待签署，请点击短信中的链接完成签署。')
     // Simulates the user's signature through the link in the SMS.
-    schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, dateFromToday())))
+    schedule(user, 8, () => (contract.signFileId ??= createAgreement(user, contract.agreementType, getDateFromToday())))
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_refuse_sign': ({ user, body }) => {
-    const adviserData = adviserDataOf(user)
+    const adviserData = getAdviserData(user)
     if (adviserData.application?.id !== body.id) return refuse('申请不存在')
     Object.assign(adviserData, { application: null, stage: undefined, contracts: [] })
     return ok()
   },
 
   'POST bff-consultant/api/recruit/recruit-operator-apply/apply_Wechat_Update_confirming': ({ user, body }) => {
-    const adviserData = adviserDataOf(user)
+    const adviserData = getAdviserData(user)
     if (adviserData.application?.id !== body.id) return refuse('申请不存在')
     if (adviserData.contracts.some((contract) => !contract.signFileId)) return refuse('请先签署全部合同')
     if (!body.bankId) return refuse('请选择银行卡')

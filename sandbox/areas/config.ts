@@ -2,7 +2,7 @@
 import type { ConfigEntry } from '@/api/basics'
 import { ok } from '../core'
 import type { RouteTable } from '../core'
-import { depositRate } from '../data/orderRules'
+import { getDepositRate } from '../data/orderRules'
 import { getAdviserApplicationStatus } from './adviser'
 
 const APP_VERSION = '1.0.0'
@@ -22,7 +22,7 @@ const startSettings: ConfigEntry[] = [
 const toGrainSettings = (values: Record<string, object>) =>
   JSON.stringify(Object.entries(values).map(([grainCategoryName, value]) => ({ grainCategoryName, ...value })))
 
-const toDepositRates = (isFutures: boolean) => JSON.stringify({ corn: depositRate(isFutures), bean: depositRate(isFutures) })
+const toDepositRates = (isFutures: boolean) => JSON.stringify({ corn: getDepositRate(isFutures), bean: getDepositRate(isFutures) })
 
 /** Settings that only certain pages read. */
 const pageSettings: ConfigEntry[] = [

@@ -1,6 +1,6 @@
 // The content service: articles by column, with their likes and comments.
-import { schedule, timestamp, newId, ok, okPage, perUser, refuse, requireSignIn } from '../core'
-import { articlesInColumn, findArticle } from '../data/articles'
+import { schedule, getTimestamp, createId, ok, okPage, createOncePerUser, refuse, requireSignIn } from '../core'
+import { listArticlesInColumn, findArticle } from '../data/articles'
 import type { PublishedArticle } from '../data/articles'
 import type { RouteTable, User } from '../core'
 import type { Article, ArticleComment } from '@/api/home'
@@ -13,13 +13,13 @@ interface Reader {
   comments: Map<string, ArticleComment[]>
 }
 
-const readerOf = perUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
+const readerOf = createOncePerUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
 
 const countOccurrences = (ids: string[], id: string) => ids.filter((item) => item === id).length
 
 /** Creates the time of a comment, some time after the article was published. */
-function createCommentTime({ publishTime = timestamp() }: Pick<PublishedArticle, 'publishTime'>, position: number): string {
-  return timestamp(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + position * 47))
+function createCommentTime({ publishTime = getTimestamp() }: Pick<PublishedArticle, 'publishTime'>, position: number): string {
+  return getTimestamp(Math.min(0, (Date.parse(publishTime) - Date.now()) / 60_000 + position * 47))
 }
 
 /** The user's approved comments, then those of other readers. */
@@ -51,7 +51,7 @@ function addOwnCounts(published: PublishedArticle, user: User): Article {
 export default {
   'POST cms-admin/api/app/info/queryInfoByPage': ({ body, user }) =>
     okPage(
-      articlesInColumn(body.colCode).map((article) => addOwnCounts(article, user)),
+      listArticlesInColumn(body.colCode).map((article) => addOwnCounts(article, user)),
       body,
     ),
 
@@ -88,7 +88,7 @@ export default {
       const commentInfo = String(body.commentInfo ?? '').trim()
       if (!commentInfo || !findArticle(body.infoId)) return refuse('留言没有提交成功，请稍后再试')
       const createName = user.phone.replace(/^(\d{3})\d{4}/, '$1****')
-      const comment = { id: newId(), createName, gmtCreate: timestamp(), commentInfo }
+      const comment = { id: createId(), createName, gmtCreate: getTimestamp(), commentInfo }
       schedule(user, 10, () => {
         const { comments } = readerOf(user)
         comments.set(body.infoId, [comment, ...(comments.get(body.infoId) ?? [])])

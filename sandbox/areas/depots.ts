@@ -1,7 +1,7 @@
 // The group's regions and depots, and the orders that its companies offer.
 import { ok, okPage } from '../core'
-import { companies, companyOfDepot, depots, sortDepotsByDistance } from '../data/depots'
-import { orderRulesIn } from '../data/orderRules'
+import { companies, findCompanyOfDepot, depots, sortDepotsByDistance } from '../data/depots'
+import { listOrderRules } from '../data/orderRules'
 import { findGrain, grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { Position } from '@/api/home'
@@ -13,7 +13,7 @@ const categories = Object.entries(grainSpecs).map(([name, { categoryId }]) => ({
 export default {
   'POST product-center/api/grain/vq-warehouse/getRegionList': ok(regions),
   'POST product-center/api/grain/vq-warehouse/recentCompany': ({ body }: ApiRequest<Position>) => {
-    const { regionId, regionName } = companyOfDepot(sortDepotsByDistance(body)[0])
+    const { regionId, regionName } = findCompanyOfDepot(sortDepotsByDistance(body)[0])
     return ok({ regionId, regionName })
   },
   'POST product-center/api/grain/vq-warehouse/recentWarehouse': ({ body }: ApiRequest<Position>) => ok(sortDepotsByDistance(body)),
@@ -21,7 +21,7 @@ export default {
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
     okPage(companies.find((company) => company.id === String(body.companyId))?.depots ?? [], body),
-  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => okPage(orderRulesIn(body.regionId), body),
+  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => okPage(listOrderRules(body.regionId), body),
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = findGrain(params.variety)
     const regionDepots = companies.find((company) => company.regionId === params.regionId)?.depots ?? []

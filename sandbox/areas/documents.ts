@@ -2,9 +2,9 @@
 import type { RecognisedDocument } from '@/api/user'
 import { RawResponse, financeOk, financeRefuse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
-import { accountOf, createCreditCode } from '../account'
+import { getAccount, createCreditCode } from '../account'
 import { readStoredFile, isFileStored, storeFile } from '../files'
-import { placeName } from '../regions'
+import { getPlaceName } from '../regions'
 
 const createRandomDigits = (count: number) =>
   String(Math.random())
@@ -12,7 +12,7 @@ const createRandomDigits = (count: number) =>
     .padEnd(count, '6')
 
 function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide?: string }>): RecognisedDocument | null {
-  const { identityCard } = accountOf(user)
+  const { identityCard } = getAccount(user)
   const { name, idNo, gender, ethnic, birth, address, signOrganization, signDate, expirationDate } = identityCard
   switch (body.type) {
     case '11':
@@ -25,7 +25,7 @@ function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide
       }
     case '31':
       return {
-        unitName: `${placeName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
+        unitName: `${getPlaceName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
         socialCode: createCreditCode(idNo.slice(0, 6), Number(createRandomDigits(5))),
         legalPerson: name,
         type: '农民专业合作社',

@@ -1,6 +1,6 @@
 // The warehouse service (仓储服务): requests that the backend forwards to the warehouse platform, and the backend's own endpoints for it.
 import type { IntakeRegistration, PlatformDepot } from '@/api/dopra'
-import { accountOf, currentIdentity } from '../account'
+import { getAccount, getCurrentIdentity } from '../account'
 import { RawResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
@@ -16,8 +16,8 @@ import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findRec
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** Checks whether a request names an owner of grain other than the signed-in person or enterprise. Such requests are refused. */
-function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown>): boolean {
-  const ownNumbers = [accountOf(request.user).person.idCardNum, currentIdentity(request).idNumber]
+function isForOtherOwner(request: ApiRequest, parameters: Record<string, unknown>): boolean {
+  const ownNumbers = [getAccount(request.user).person.idCardNum, getCurrentIdentity(request).idNumber]
   const { licenseNum, customerId, idCardNum, consigneeIdentityCardNo, idCardNo, idCard, firstPartyNumber } = parameters
   // In requests with an `appointCode`, `licenseNum` is the contact person's number and not the owner's, so ignore it.
   const requestedNumbers = [
@@ -31,18 +31,18 @@ function namesOtherOwner(request: ApiRequest, parameters: Record<string, unknown
   ]
   return requestedNumbers.some((number) => number && !ownNumbers.includes(String(number)))
 }
-const accessDenied = () => refuse('只能查看和办理本人的粮食业务')
+const refuseAccess = () => refuse('只能查看和办理本人的粮食业务')
 
 /** Some requests of an enterprise contain its contact person's identity number. Replaces it with the enterprise's own number. */
 function replaceContactNumber(request: ApiRequest, parameters: Record<string, unknown>) {
-  const { enterprise, idNumber } = currentIdentity(request)
+  const { enterprise, idNumber } = getCurrentIdentity(request)
   const isContact = !!enterprise && parameters.customerId === enterprise.contact.idCardNum
   return isContact ? { ...parameters, customerId: idNumber } : parameters
 }
 
 function forwardToPlatform(request: ApiRequest<{ url: number; data: string }>) {
   const parameters = replaceContactNumber(request, JSON.parse(request.body.data))
-  if (namesOtherOwner(request, parameters)) return accessDenied()
+  if (isForOtherOwner(request, parameters)) return refuseAccess()
   const response = operations[request.body.url]?.(request.user, parameters)
   if (response === undefined) return refuse('仓储平台不支持该操作')
   const isFullResponse = typeof response === 'object' && response !== null && 'code' in response
@@ -105,7 +105,7 @@ const parseNumbers = (text = '') => text.split(',').filter(Boolean).map(Number)
 /** Wraps a handler so that it refuses requests about other owners' grain. */
 const refuseOtherOwners =
   (getResponse: (request: ApiRequest<Record<string, string>>) => unknown) => (request: ApiRequest<Record<string, string>>) =>
-    namesOtherOwner(request, request.body) ? accessDenied() : getResponse(request)
+    isForOtherOwner(request, request.body) ? refuseAccess() : getResponse(request)
 
 const agreementPath = 'order-center/api/grainBank/cooperationProtocol'
 const receiptPath = 'order-center/api/grainBank/warehouseReceipt'
@@ -123,7 +123,7 @@ export default {
     'POST order-center/admin/grainBank/dopra/forward': forwardToPlatform,
 
     [`POST ${agreementPath}/queryCooperationProtocolForDopra`]: (request) => {
-      if (namesOtherOwner(request, request.body)) return accessDenied()
+      if (isForOtherOwner(request, request.body)) return refuseAccess()
       const agreementsInForce = getWarehouse(request.user).agreements.filter(
         (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
       )

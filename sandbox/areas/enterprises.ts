@@ -1,10 +1,10 @@
 // The enterprises of an account: application in three steps, review, and later changes.
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
-import { schedule, newId, ok, refuse, requireSignIn, getUser } from '../core'
+import { schedule, createId, ok, refuse, requireSignIn, getUser } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'
-import { accountKey, accountOf, findEnterprise, isPhone } from '../account'
+import { encodeAccountKey, getAccount, findEnterprise, isPhone } from '../account'
 import type { Account, Enterprise } from '../account'
-import { refusalAfterFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
+import { refuseAfterFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
 
 const notFound = () => refuse('没有找到该企业，请返回后重试')
 
@@ -23,7 +23,7 @@ function toPersonalAccount({ person, isDeletionRequested }: Account, phone: stri
     customerId: person.customerId,
     customerType: 1,
     account: phone,
-    accountId: accountKey(phone),
+    accountId: encodeAccountKey(phone),
     customerName: person.name,
     status: isDeletionRequested ? 0 : 1,
   }
@@ -32,21 +32,21 @@ function toPersonalAccount({ person, isDeletionRequested }: Account, phone: stri
 function createApplication(user: User): Enterprise {
   const enterprise: Enterprise = {
     identity: {
-      customerId: newId(),
+      customerId: createId(),
       customerType: 2,
       account: user.phone,
-      accountId: accountKey(user.phone),
+      accountId: encodeAccountKey(user.phone),
       companyName: '',
       status: 1,
       auditStatus: 0,
       step: 1,
-      companyApplyInfoId: newId(),
+      companyApplyInfoId: createId(),
     },
     company: {},
     legal: {},
     contact: {},
   }
-  accountOf(user).enterprises.push(enterprise)
+  getAccount(user).enterprises.push(enterprise)
   return enterprise
 }
 
@@ -96,17 +96,17 @@ function submitChange(
   return ok()
 }
 
-const listEnterpriseIdentities = (user: User) => accountOf(user).enterprises.map(({ identity }) => identity)
+const listEnterpriseIdentities = (user: User) => getAccount(user).enterprises.map(({ identity }) => identity)
 
 const pickLegalFields = (form: LegalForm) => Object.fromEntries(Object.entries(form).filter(([key]) => key.startsWith('legal')))
 
 export default requireSignIn({
   'POST user-base/api/customer/getCurrentAccountAllUserInfo': ({ user }) =>
-    ok([toPersonalAccount(accountOf(user), user.phone), ...listEnterpriseIdentities(user)]),
+    ok([toPersonalAccount(getAccount(user), user.phone), ...listEnterpriseIdentities(user)]),
   'POST user-base/api/companyaccount/get': ({ user }) => ok(listEnterpriseIdentities(user)),
 
   'GET user-base/api/companyaccount/delete': ({ user, query }) => {
-    const account = accountOf(user)
+    const account = getAccount(user)
     if (!findEnterprise(user, query.customerId)) return notFound()
     account.enterprises = account.enterprises.filter(({ identity }) => identity.customerId !== query.customerId)
     return ok()
@@ -154,7 +154,7 @@ export default requireSignIn({
   // ---- the enterprise's contact person ----
   'POST user-base/api/customer/getContacts': ({ query }) => {
     if (!isPhone(query.phone)) return ok(null)
-    const { person, identityCard } = accountOf(getUser(query.phone))
+    const { person, identityCard } = getAccount(getUser(query.phone))
     if (!person.hasVerify) return ok(null)
     const { realName, idCardNum, idCardFront, idCardBack, idCardAddress } = person
     return ok({
@@ -172,6 +172,6 @@ export default requireSignIn({
   },
   'POST user-base/api/customer-personal/getCertifyIdForCompanyContact': issueCertificate,
   'POST user-base/api/customer-personal/checkRealNameForCompanyContact': ({ body }) =>
-    redeemCertificate(body.certifyId) ?? refusalAfterFaceCheck(body.idCardNum) ?? ok(),
+    redeemCertificate(body.certifyId) ?? refuseAfterFaceCheck(body.idCardNum) ?? ok(),
   'POST user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter': ok(),
 }) satisfies RouteTable

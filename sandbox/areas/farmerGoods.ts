@@ -1,13 +1,13 @@
 // Farm inputs from the mall: orders, payments, pickups, and the address book.
-import { dateFromToday, emptyPage, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import { getDateFromToday, emptyPage, createId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
-import { currentIdentity, isExistingCustomer, perIdentity } from '../account'
+import { getCurrentIdentity, isExistingCustomer, createOncePerIdentity } from '../account'
 import { dictionary } from '../data/dictionary'
 import {
-  orderAmounts,
+  calculateOrderAmounts,
   calculateRemainingBags,
   createMallOrder,
-  mallOf,
+  getMall,
   canChangePickups,
   createEmptyPoints,
   payAdvance,
@@ -22,22 +22,22 @@ import {
 } from '../mall/mall'
 import { findBestCoupon } from '../sales/coupons'
 import { getSalesData } from '../trade/salesData'
-import { parentCode, placeName } from '../regions'
+import { getParentCode, getPlaceName } from '../regions'
 import { add, sub } from '@/utils/decimal'
 import type { AddressEntry, PickupForm, PickupLetter } from '@/api/farmerGoods'
 
-const orderingEnterprise = (request: ApiRequest) => {
-  const { type, customerId, name } = currentIdentity(request)
+const getOrderingEnterprise = (request: ApiRequest) => {
+  const { type, customerId, name } = getCurrentIdentity(request)
   return type === 2 ? { customerId, name } : undefined
 }
 
 /** The orders of the signed-in person or enterprise. */
-const ordersOf = (request: ApiRequest) =>
-  mallOf(request.user).orders.filter(({ enterprise }) => enterprise?.customerId === orderingEnterprise(request)?.customerId)
+const listOrders = (request: ApiRequest) =>
+  getMall(request.user).orders.filter(({ enterprise }) => enterprise?.customerId === getOrderingEnterprise(request)?.customerId)
 
 const formatAddress = (entry: AddressEntry) => [entry.provinceName, entry.cityName, entry.districtName, entry.detailAddress].join('')
 
-const withFormattedAddress = (entry: AddressEntry): AddressEntry => ({ ...entry, address: formatAddress(entry) })
+const addFormattedAddress = (entry: AddressEntry): AddressEntry => ({ ...entry, address: formatAddress(entry) })
 
 const CITY = '231200'
 const sampleAddresses = [
@@ -46,18 +46,18 @@ const sampleAddresses = [
 ]
 
 /** The addresses of the signed-in person or enterprise. New users have none. */
-const addressBookOf = perIdentity<AddressEntry[]>(({ name, phone }, user) =>
+const getAddressBook = createOncePerIdentity<AddressEntry[]>(({ name, phone }, user) =>
   (isExistingCustomer(user.phone) ? sampleAddresses : []).map((entry, index) =>
-    withFormattedAddress({
+    addFormattedAddress({
       ...entry,
-      id: newId(),
+      id: createId(),
       addressNo: `DZ${String(index + 1).padStart(6, '0')}`,
       contactName: name,
       phone,
-      provinceCode: parentCode(CITY),
-      provinceName: placeName(parentCode(CITY)),
+      provinceCode: getParentCode(CITY),
+      provinceName: getPlaceName(getParentCode(CITY)),
       cityCode: CITY,
-      cityName: placeName(CITY),
+      cityName: getPlaceName(CITY),
     }),
   ),
 )
@@ -68,31 +68,31 @@ const addressBookPath = 'POST product-center/api/farmerGoods/userAddressBook'
 const pickupPath = 'POST product-center/api/farmerGoods/farmergoodspickupinfo'
 
 function findPickup({ user, params }: ApiRequest) {
-  const order = mallOf(user).orders.find((candidate) => candidate.pickups.some(({ id }) => id === params.id))
+  const order = getMall(user).orders.find((candidate) => candidate.pickups.some(({ id }) => id === params.id))
   return { order, pickup: order?.pickups.find(({ id }) => id === params.id) }
 }
 
 export default {
   ...requireSignIn({
-    [`${addressBookPath}/queryAddressBook`]: (request) => ok(addressBookOf(request)),
+    [`${addressBookPath}/queryAddressBook`]: (request) => ok(getAddressBook(request)),
 
     [`${addressBookPath}/saveAddressBook`]: (request) => {
       const { body } = request
-      const entries = addressBookOf(request)
+      const entries = getAddressBook(request)
       if (!body.detailAddress) return refuse('请填写详细地址')
       if (!body.id) {
-        const entry = withFormattedAddress({ ...body, id: newId(), addressNo: `DZ${newId().slice(-6)}` })
+        const entry = addFormattedAddress({ ...body, id: createId(), addressNo: `DZ${createId().slice(-6)}` })
         entries.unshift(entry)
         return ok({ id: entry.id, addressNo: entry.addressNo })
       }
       const index = entries.findIndex((entry) => entry.id === body.id)
       if (index < 0) return refuse('地址不存在，可能已被删除')
-      entries[index] = withFormattedAddress({ ...entries[index], ...body })
+      entries[index] = addFormattedAddress({ ...entries[index], ...body })
       return ok({ id: body.id, addressNo: entries[index].addressNo })
     },
 
     [`${addressBookPath}/deleteAddressBook/:id`]: (request) => {
-      const entries = addressBookOf(request)
+      const entries = getAddressBook(request)
       const index = entries.findIndex((entry) => entry.id === request.params.id)
       if (index < 0) return refuse('地址不存在，可能已被删除')
       entries.splice(index, 1)
@@ -103,20 +103,20 @@ export default {
 
     'POST product-center/api/farmerGoods/order/myOrders': (request) =>
       ok(
-        ordersOf(request).map((order) => ({
+        listOrders(request).map((order) => ({
           id: order.id,
           orderNo: order.orderNo,
           status: order.status,
           orderDetails: order.lines,
-          ...orderAmounts(order),
+          ...calculateOrderAmounts(order),
           fileName: order.contractId && '农资销售合同.pdf',
           fileOssId: order.contractId,
         })),
       ),
     'POST product-center/api/farmerGoods/order/myGoods': (request) => {
-      const orders = ordersOf(request)
+      const orders = listOrders(request)
         .filter(({ status }) => status !== 5)
-        .map((order) => ({ id: order.id, orderNo: order.orderNo, ...orderAmounts(order) }))
+        .map((order) => ({ id: order.id, orderNo: order.orderNo, ...calculateOrderAmounts(order) }))
       const total = add(0, ...orders.map(({ totalAmount }) => totalAmount))
       const paidAmount = add(0, ...orders.flatMap(({ paidAdvanceAmount, paidFinalPayment }) => [paidAdvanceAmount, paidFinalPayment]))
       return ok({
@@ -132,19 +132,19 @@ export default {
       const [productId, bags] = [String(request.body.productId), Number(request.body.bags)]
       if (!products.some(({ id }) => id === productId)) return refuse('没有找到该商品，请返回商品列表')
       if (!Number.isInteger(bags) || bags < 1 || bags > MAX_BAGS_PER_ORDER) return refuse(`每次可以购买1至${MAX_BAGS_PER_ORDER}袋`)
-      const order = createMallOrder([[productId, bags]], { enterprise: orderingEnterprise(request) })
-      const coupon = findBestCoupon(getSalesData(request), orderAmounts(order).totalAmount)
+      const order = createMallOrder([[productId, bags]], { enterprise: getOrderingEnterprise(request) })
+      const coupon = findBestCoupon(getSalesData(request), calculateOrderAmounts(order).totalAmount)
       if (coupon) {
         coupon.state = 'used'
         applyVoucher(order, Number(coupon.discount))
       }
-      mallOf(request.user).orders.unshift(order)
-      return ok({ orderNo: order.orderNo, advance: orderAmounts(order).advanceAmount, voucher: order.voucher })
+      getMall(request.user).orders.unshift(order)
+      return ok({ orderNo: order.orderNo, advance: calculateOrderAmounts(order).advanceAmount, voucher: order.voucher })
     },
     'POST sandbox/mall-paid': ({ user, body }) => {
       // The payment's number has a suffix for the final payment. So a repeated report of the advance doesn't also pay the rest.
       const [orderNumber, balanceSuffix] = String(body.package).replace('prepay_id=', '').split('-')
-      const order = mallOf(user).orders.find(({ orderNo }) => orderNo === orderNumber)
+      const order = getMall(user).orders.find(({ orderNo }) => orderNo === orderNumber)
       if (!order) return refuse('没有找到需要支付的订单')
       return ok(balanceSuffix ? payBalance(user, order) : payAdvance(user, order))
     },
@@ -153,7 +153,7 @@ export default {
 
     [`${pickupPath}/getOrderAndPickupInfo`]: (request) => {
       const { body } = request
-      const rows = ordersOf(request).filter(({ status }) => ![1, 5].includes(status))
+      const rows = listOrders(request).filter(({ status }) => ![1, 5].includes(status))
       const { pageNo = 1, pageSize = 10 } = body.page ?? {}
       const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize).map((order) => ({
         id: order.id,
@@ -168,16 +168,16 @@ export default {
     },
     [`${pickupPath}/saveOrUpdate`]: (request: ApiRequest<PickupForm>) => {
       const { user, body } = request
-      const order = mallOf(user).orders.find(({ lines }) =>
+      const order = getMall(user).orders.find(({ lines }) =>
         lines.some((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId),
       )
       if (!order || !canChangePickups(order)) return refuse('该订单的提货明细已不能修改')
       if (!Number.isInteger(body.pickupNum)) return refuse('提货数量应为整袋')
       const remaining = calculateRemainingBags(order, body.farmerGoodsOrderDetailId, body.id ?? '')
       if (body.pickupNum > remaining) return refuse(`提货数量超出订单数量，最多还可以提${remaining}袋`)
-      if (body.latestPickupDate < dateFromToday()) return refuse('最晚提货时间不能早于今天')
+      if (body.latestPickupDate < getDateFromToday()) return refuse('最晚提货时间不能早于今天')
       const pickup = order.pickups.find(({ id }) => id === body.id)
-      const address = addressBookOf(request).find(({ id }) => id === body.userAddressBookId)
+      const address = getAddressBook(request).find(({ id }) => id === body.userAddressBookId)
       if (!address && pickup?.userAddressBookId !== body.userAddressBookId) return refuse('提货地点不存在，请重新选择')
       const pickupFields = {
         ...body,
@@ -186,7 +186,7 @@ export default {
         productName: order.lines.find((line) => line.farmerGoodsOrderDetailId === body.farmerGoodsOrderDetailId)!.productName,
       }
       if (pickup) Object.assign(pickup, pickupFields)
-      else order.pickups.push({ ...pickupFields, id: newId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
+      else order.pickups.push({ ...pickupFields, id: createId(), status: '', farmerGoodsPickupDeliveryItemList: [] })
       updatePickupStatus(order)
       return ok()
     },
@@ -205,7 +205,7 @@ export default {
     [`${pickupPath}/getOperator/:id`]: ok({ operator: '赵国强', operatorPhone: '13800451003' }),
 
     'POST product-center/api/farmerGoods/order/signPickupConfirmationLetter': ({ user, body }: ApiRequest<PickupLetter>) => {
-      const order = mallOf(user).orders.find(({ id }) => id === body.id)
+      const order = getMall(user).orders.find(({ id }) => id === body.id)
       if (!order?.pickups.length) return refuse('请先添加提货明细')
       if (Number(body.flag) === 2 && order.status < 20) return refuse('还有货物没有确认收货，不能签署收货确认函')
       const missingGoods = Number(body.flag) === 2 ? [] : listGoodsWithoutPickup(order)
@@ -213,14 +213,14 @@ export default {
       return ok({ ossId: getLetter(user, order, body.flag) })
     },
     'POST product-center/api/farmerGoods/order/sendPickupConfirmationLetter': ({ user, body }: ApiRequest<PickupLetter>) => {
-      const order = mallOf(user).orders.find(({ id }) => id === body.id)
+      const order = getMall(user).orders.find(({ id }) => id === body.id)
       if (!order) return refuse('没有找到该订单')
       const { signUrl, refusal = '' } = signLetter(user, order, Number(body.flag) === 2 ? 2 : 1)
       return signUrl ? ok({ signUrl }) : refuse(refusal)
     },
 
     'POST product-center/admin/farmerGoods/equity/queryByIdCardNum/:idCardNum': (request) =>
-      ok(orderingEnterprise(request) ? createEmptyPoints() : mallOf(request.user).points),
+      ok(getOrderingEnterprise(request) ? createEmptyPoints() : getMall(request.user).points),
   }),
 
   'POST product-center/admin/farmerGoods/benefit/queryList': emptyPage,

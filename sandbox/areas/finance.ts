@@ -2,9 +2,19 @@
 import { createDecipheriv, randomBytes } from 'node:crypto'
 import { loadEnv } from 'vite'
 import type { CreditApplication, FinanceCustomer, LoanApplication, openFinance, PlantingOrder } from '@/api/finance'
-import { accountOf, currentIdentity, isExistingCustomer } from '../account'
+import { getAccount, getCurrentIdentity, isExistingCustomer } from '../account'
 import { add, mul } from '@/utils/decimal'
-import { RawResponse, dateFromToday, financeEmpty, financeOk, financeRefuse, newId, perUser, readToken, signInRequired } from '../core'
+import {
+  RawResponse,
+  getDateFromToday,
+  financeEmpty,
+  financeOk,
+  financeRefuse,
+  createId,
+  createOncePerUser,
+  readToken,
+  refuseWithoutSignIn,
+} from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
@@ -59,7 +69,7 @@ type NewCustomer = Parameters<typeof openFinance>[0]['finCustomer']
 
 const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPhone' | 'customerNumber'>): FinanceCustomer => ({
   ...customer,
-  id: newId(),
+  id: createId(),
   customerType: 'NATURAL_PERSON',
   foodBankLoanGrade: 'B',
   selvaneMallGrade: 'C',
@@ -69,8 +79,8 @@ const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPh
 })
 
 /** The platform's customer records of a person and their enterprises, by `userId`. New users have none. */
-const financeCustomersOf = perUser((user) => {
-  const { person, enterprises } = accountOf(user)
+const getFinanceCustomers = createOncePerUser((user) => {
+  const { person, enterprises } = getAccount(user)
   const customersById = new Map<string, FinanceCustomer>()
   if (!isExistingCustomer(user.phone)) return customersById
   const personData = { customerName: person.realName ?? '', customerPhone: user.phone, customerNumber: person.idCardNum ?? '' }
@@ -92,14 +102,14 @@ const splitList = (list = '') =>
     .map((item) => item.trim())
     .filter(Boolean)
 
-function financePage<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
+function createPage<Row>(rows: Row[], { query }: { query: { current?: number | string; size?: number | string } }) {
   const [current, size] = [Number(query.current) || 1, Number(query.size) || 10]
   return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length })
 }
 
 const toResponse = (objection?: string) => (objection ? financeRefuse(objection) : { ...financeOk(), message: '提交成功' })
 
-function withLoan(request: ApiRequest, id: unknown, applyStep: (loan: FinLoan) => string | undefined) {
+function changeLoanById(request: ApiRequest, id: unknown, applyStep: (loan: FinLoan) => string | undefined) {
   const loan = findLoan(getFinanceRecords(request), id)
   return toResponse(loan ? applyStep(loan) : '没有找到该借款')
 }
@@ -121,15 +131,15 @@ export default {
   },
   // `userId` can be a user's id, an enterprise's id or a phone number.
   'GET finance-platform/api/user/isOpend': ({ user, query: { userId } }) => {
-    const customersById = financeCustomersOf(user)
+    const customersById = getFinanceCustomers(user)
     return financeOk(customersById.get(userId) ?? [...customersById.values()].find(({ customerPhone }) => customerPhone === userId))
   },
   // For an enterprise, the app sends the name and number of the signed-in person. Replace them with those of the enterprise.
   'POST finance-platform/api/user/open': (request) => {
     const { userId, ...customer } = request.body.finCustomer as NewCustomer
     if (!userId || !customer.customerNumber) return financeRefuse('请先完成实名认证')
-    const { type, name: customerName, idNumber: customerNumber } = currentIdentity(request)
-    const customersById = financeCustomersOf(request.user)
+    const { type, name: customerName, idNumber: customerNumber } = getCurrentIdentity(request)
+    const customersById = getFinanceCustomers(request.user)
     if (!customersById.has(userId))
       customersById.set(userId, createCustomer(type === 2 ? { ...customer, customerName, customerNumber } : customer))
     return emptyResponse
@@ -150,7 +160,7 @@ export default {
         hasCredit: product.creditType,
         creditStatus: records.credits.find((credit) => credit.product === product)?.status,
       }))
-    return financePage([...creditLines, ...otherProducts], request)
+    return createPage([...creditLines, ...otherProducts], request)
   },
   // Lists the products for which the user has neither a credit line nor a pending application.
   'GET finance-platform/api/finance/canCredit/page': (request) => {
@@ -158,13 +168,13 @@ export default {
       .credits.filter(({ status }) => status === 'EFFECTIVE' || isApplicationPending(status))
       .map(({ product }) => product)
     const availableProducts = products.filter((product) => !currentProducts.includes(product))
-    return financePage(
+    return createPage(
       availableProducts.filter(({ productType }) => !request.query.productType || productType === request.query.productType),
       request,
     )
   },
   'GET finance-platform/api/finance/allProductInfo/page': (request) =>
-    financePage(
+    createPage(
       products.map((product) => ({ ...product, name: product.productName })),
       request,
     ),
@@ -247,7 +257,7 @@ export default {
       ({ protocolCode, holds }) =>
         (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
     )
-    return financePage(
+    return createPage(
       freeReceipts.map((receipt) => ({
         ...view.toCollateralReceipt(receipt),
         expectedLoanAmount: calculateMaxLoanAmountOn([receipt], findProduct(productId), firstNo),
@@ -257,7 +267,7 @@ export default {
   },
   'POST finance-platform/api/finCredit/catchUpSn': (request) => {
     const { businessId, idList = [] } = request.body as { businessId?: string; idList?: string[] }
-    return withLoan(request, businessId, (loan) => addPledge(request.user, getFinanceRecords(request), loan, idList))
+    return changeLoanById(request, businessId, (loan) => addPledge(request.user, getFinanceRecords(request), loan, idList))
   },
   'GET finance-platform/api/finCredit/getCreditUnused': (request) => financeOk(view.totalAvailableCredit(getFinanceRecords(request))),
   'GET finance-platform/api/finCredit/getCreditRecord': (request) => {
@@ -267,7 +277,7 @@ export default {
     const rows = records.credits.filter(
       ({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime,
     )
-    return financePage(
+    return createPage(
       rows.map((credit) => view.toCreditRecord(records, credit)),
       request,
     )
@@ -298,7 +308,7 @@ export default {
   'POST finance-platform/api/finLoan/savePellin': (request) =>
     toResponse(applyForLoan(request.user, getFinanceRecords(request), request.body as LoanApplication)),
   'PUT finance-platform/api/finLoan/:loanId': (request) =>
-    withLoan(request, request.params.loanId, (loan) =>
+    changeLoanById(request, request.params.loanId, (loan) =>
       changeLoan(request.user, getFinanceRecords(request), loan, request.body as LoanApplication),
     ),
   'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (request) => {
@@ -306,7 +316,7 @@ export default {
     return financeOk({ loanAuditOpinion: auditIdea, finLoanAuditList: [{ auditIdea }], finCreditAuditInfo: { auditIdea } })
   },
   'GET finance-platform/api/finLoan/giveUp/:loanId': (request) =>
-    withLoan(request, request.params.loanId, (loan) => cancelLoanApplication(request.user, loan)),
+    changeLoanById(request, request.params.loanId, (loan) => cancelLoanApplication(request.user, loan)),
   'GET finance-platform/api/finLoan/applyRecords': (request) => {
     const records = getFinanceRecords(request)
     const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = request.query
@@ -319,7 +329,7 @@ export default {
       (loan) => (isUnfiltered || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId),
     )
     const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(records, loan))]
-    return financePage(
+    return createPage(
       rows.filter((row) => row.applyNo.includes(applyNo)).sort((first, second) => (first.createdTime < second.createdTime ? 1 : -1)),
       request,
     )
@@ -327,7 +337,7 @@ export default {
   'GET finance-platform/api/finLoan/getFinLoanPageByStatus': (request) => {
     const { loanStatus = '', loanNo = '' } = request.query
     const states = splitList(loanStatus)
-    return financePage(
+    return createPage(
       getFinanceRecords(request)
         .loans.filter(({ status, number }) => (!states.length || states.includes(status)) && number.includes(loanNo))
         .map(view.toLoanRow),
@@ -364,7 +374,7 @@ export default {
         (!year || loan.appliedAt.startsWith(String(year))) &&
         (!states.length || states.includes(loan.status)),
     )
-    return financePage(rows.map(view.toPortalLoan), { query: request.body })
+    return createPage(rows.map(view.toPortalLoan), { query: request.body })
   },
   // Returns the text about the pledge fee in `message`, as URL-encoded HTML. It is empty for products that need no pledge.
   'GET finance-platform/api/finance/pledgeFeeText/:productId': ({ params }) => {
@@ -376,7 +386,7 @@ export default {
   'POST finance-platform/api/finLoan/loanPermit': financeOk(true),
   'GET finance-platform/api/finLoan/exportWarehouseReceipt/:loanId': ({ params }) => {
     const receiptList = findStoredDocument(params.loanId)
-    return receiptList ? new RawResponse('application/pdf', createPdf(receiptList)) : signInRequired()
+    return receiptList ? new RawResponse('application/pdf', createPdf(receiptList)) : refuseWithoutSignIn()
   },
   'GET finance-platform/api/finLoan/:loanId': createLoanHandler(view.toLoanDetail),
   'GET finance-platform/finance/finLoan/calcInterest': ({ query }) =>
@@ -391,7 +401,7 @@ export default {
   'GET finance-platform/finance/finLoan/:loanId': createLoanHandler(view.toPortalDetail),
 
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (request) =>
-    financePage(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
+    createPage(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
   'GET finance-platform/api/finRepaymentExpired/statistics': (request) => {
     const [overdueLoans, loansDueSoon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
     return financeOk({
@@ -406,7 +416,7 @@ export default {
     return financeOk(loan ? pledgedReceipts(request.user, loan).map(view.toPledgedReceipt) : [])
   },
   'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (request) =>
-    withLoan(request, request.query.loanId, (loan) => releasePledge(request.user, loan, splitList(request.query.fwrIds))),
+    changeLoanById(request, request.query.loanId, (loan) => releasePledge(request.user, loan, splitList(request.query.fwrIds))),
   'POST finance-platform/finance/finRepaymentRegister/getRepaymentList': (request) => {
     const { year, loanId } = request.body as { year?: string; loanId?: string }
     const rows = getFinanceRecords(request)
@@ -430,7 +440,7 @@ export default {
 
   // Lists the orders in force that don't secure a loan yet. The user can borrow against their future harvest.
   'GET finance-platform/api/order': (request) =>
-    financePage(
+    createPage(
       getSalesData(request)
         .contracts.filter(
           (contract) =>
@@ -440,7 +450,7 @@ export default {
           id,
           orderNo: number,
           grainCategoryName: grain,
-          ownerSignTime: confirmedAt ?? dateFromToday(-45),
+          ownerSignTime: confirmedAt ?? getDateFromToday(-45),
           totalGroundArea: calculatePlantedArea({ grain, quantity }),
           totalGroundYield: quantity,
           grainReturn: mul(quantity, getListedPrice(depot, grain, 14), 1000),
@@ -527,7 +537,7 @@ export default {
         cnapsNo: `${bankCode}2761${String(placeIndex * 10 + branchIndex).padStart(5, '0')}`,
       })),
     )
-    return financePage(
+    return createPage(
       branches.filter((branch) => branch.opBankName.includes(opBankName)),
       request,
     )

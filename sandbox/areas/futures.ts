@@ -1,7 +1,7 @@
 // Futures contracts, and second pricings (再点价), with which the seller prices delivered grain again later.
 import type { NewContract } from '@/api/futures'
 import { div } from '@/utils/decimal'
-import { emptyRecord, schedule, timestamp, ok, refuse, requireSignIn } from '../core'
+import { emptyRecord, schedule, getTimestamp, ok, refuse, requireSignIn } from '../core'
 import { acceptQuote } from './optionQuote'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from '../trade/records'
@@ -71,8 +71,8 @@ const addInitialAddOn = (salesData: SalesData, contract: SalesContract, quoteFie
     loadCodes: listContractLoads(salesData, contract).map(({ code }) => code),
   })
 
-const methodAlreadyChosen = () => refuse('所选车辆已选择结算方式，请刷新后再试')
-const quoteExpired = () => refuse('报价已失效，请重新获取')
+const refuseChosenMethod = () => refuse('所选车辆已选择结算方式，请刷新后再试')
+const refuseExpiredQuote = () => refuse('报价已失效，请重新获取')
 
 export default requireSignIn({
   [`POST ${futuresPath}/getContracts`]: (request) => {
@@ -160,7 +160,7 @@ export default requireSignIn({
   [`POST ${pricingPath}/queryPricingParameter/:contractNumber`]: (request) => {
     const unpricedLoads = findContractLoads(request, request.params.contractNumber).filter(canFixPrice)
     const contract = findContract(getSalesData(request), request.params.contractNumber)
-    const deadline = (contract && getContractPricingDeadline(contract)) ?? timestamp()
+    const deadline = (contract && getContractPricingDeadline(contract)) ?? getTimestamp()
     return ok({
       remainingPricingPeriod: Math.max(0, Math.round((Date.parse(deadline.replace(' ', 'T')) - Date.now()) / 1000)),
       // Under a summer futures contract (kind 9), part of a load can be priced already, so the loads' total would be too high.
@@ -251,7 +251,7 @@ export default requireSignIn({
   },
   [`POST ${methodPath}/futuresRepricingApply`]: (request) => {
     const loads = findLoadsWithoutMethod(getSalesData(request), request.body.codeList)
-    if (!loads) return methodAlreadyChosen()
+    if (!loads) return refuseChosenMethod()
     createSecondPricing(getSalesData(request), 7, loads)
     return ok()
   },
@@ -260,7 +260,7 @@ export default requireSignIn({
     const contract = findContract(salesData, request.body.id)
     if (contract?.kind !== 7 || contract.addOns.length) return refuse('该合同已选择结算方式')
     const quoteFields = acceptQuote(request)
-    if (!quoteFields) return quoteExpired()
+    if (!quoteFields) return refuseExpiredQuote()
     contract.futures = quoteFields.contractCode
     const addOn = addInitialAddOn(salesData, contract, quoteFields)
     return ok({ ...toAddOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
@@ -270,9 +270,9 @@ export default requireSignIn({
   [`POST ${methodPath}/stickerPrice`]: (request) => {
     const salesData = getSalesData(request)
     const loads = findLoadsWithoutMethod(salesData, request.body.codeList)
-    if (!loads) return methodAlreadyChosen()
+    if (!loads) return refuseChosenMethod()
     const quoteFields = acceptQuote(request)
-    if (!quoteFields) return quoteExpired()
+    if (!quoteFields) return refuseExpiredQuote()
     const contract = createSecondPricing(salesData, 6, loads)
     const addOn = addInitialAddOn(salesData, contract, quoteFields)
     return ok({ ...toAddOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
@@ -298,7 +298,7 @@ export default requireSignIn({
     const renewableCodes = listRenewableLoads(salesData, contract).map(({ code }) => code)
     if (!codeList.length || !codeList.every((code: string) => renewableCodes.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
     const quoteFields = acceptQuote(request)
-    if (!quoteFields) return quoteExpired()
+    if (!quoteFields) return refuseExpiredQuote()
     return ok(toAddOnDetail(createRenewal(salesData, contract, quoteFields, codeList), contract) satisfies NewContract)
   },
 } satisfies RouteTable)

@@ -1,6 +1,6 @@
 // Appointments (预约回粮): delivery quotas and booked trucks.
 import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
-import { accountOf, DRIVER_PREFIX, isExistingCustomer } from '../account'
+import { getAccount, DRIVER_PREFIX, isExistingCustomer } from '../account'
 import { ok, okPage, sendSms, requireSignIn, getUser } from '../core'
 import type { Caller, RouteTable, ApiRequest } from '../core'
 import { listDeliverableContracts, calculateGreenLimit, toSeasonEntry } from '../trade/quotas'
@@ -91,7 +91,7 @@ export default requireSignIn({
   },
 
   'POST user-center/admin/web/customer/query/crm': ({ body }) => {
-    const { isRegistered, identityCard } = accountOf(getUser(body.phone))
+    const { isRegistered, identityCard } = getAccount(getUser(body.phone))
     const isCustomer = isRegistered || isExistingCustomer(body.phone) || body.phone.startsWith(DRIVER_PREFIX)
     return ok({ records: isCustomer ? [{ username: identityCard.name }] : [], total: isCustomer ? 1 : 0 })
   },

@@ -1,6 +1,6 @@
 // The home page: server time, menus, banners and the seller's to-dos.
 import { add } from '@/utils/decimal'
-import { dateFromToday, emptyList, emptyRecord, timestamp, emptyResponse, ok, requireSignIn } from '../core'
+import { getDateFromToday, emptyList, emptyRecord, getTimestamp, emptyResponse, ok, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { enterpriseMenuTree, menuTree } from '../data/menus'
 import type { RouteTable, ApiRequest } from '../core'
@@ -11,14 +11,14 @@ import { isInForce, isOrder, isPriceableAddOn, sumTonnes, calculateUndeliveredTo
 import { getSalesData } from '../trade/salesData'
 import { listDocumentsToSign } from '../trade/signing'
 
-const pageLink = (routePath: PageRoute) => ({ operType: '1', routePath })
-const pictureLink = (routePath: string) => ({ operType: '2', routePath })
+const createPageLink = (routePath: PageRoute) => ({ operType: '1', routePath })
+const createPictureLink = (routePath: string) => ({ operType: '2', routePath })
 
 const banners: Banner[] = [
-  { id: '1', ossPath: 'static/content/banner-1.svg', ...pageLink('/pages-autumn-order/autumn-order/index') },
-  { id: '2', ossPath: 'static/content/banner-2.svg', ...pictureLink('static/content/dopra-5.svg') },
-  { id: '3', ossPath: 'static/content/banner-3.svg', ...pageLink('/pages-home/postedPricePublicity') },
-  { id: '4', ossPath: 'static/content/banner-4.svg', ...pageLink('/pages-shop/index') },
+  { id: '1', ossPath: 'static/content/banner-1.svg', ...createPageLink('/pages-autumn-order/autumn-order/index') },
+  { id: '2', ossPath: 'static/content/banner-2.svg', ...createPictureLink('static/content/dopra-5.svg') },
+  { id: '3', ossPath: 'static/content/banner-3.svg', ...createPageLink('/pages-home/postedPricePublicity') },
+  { id: '4', ossPath: 'static/content/banner-4.svg', ...createPageLink('/pages-shop/index') },
 ]
 
 /** The response field for each type of document to sign. */
@@ -35,13 +35,13 @@ const todoFieldNames: Record<number, keyof SellerTodo> = {
   13: 'orderFuturesTrovellRecordDTO',
 }
 
-/** Lists the second pricings (再点价) that expire within five days, the most urgent first. */
+/** Lists the add-ons of second pricings (再点价) whose deadline is within five days, the most urgent first. */
 function listExpiringAddOns(salesData: SalesData, kind: ContractKind) {
   const addOns = salesData.contracts
     .filter((contract) => contract.kind === kind && isInForce(contract))
     .flatMap((contract) => contract.addOns.filter(isPriceableAddOn))
   return addOns
-    .filter(({ deadline }) => deadline < `${dateFromToday(5)} 24`)
+    .filter(({ deadline }) => deadline < `${getDateFromToday(5)} 24`)
     .sort((first, second) => (first.deadline < second.deadline ? -1 : 1))
 }
 
@@ -94,7 +94,7 @@ function geocode(postStr = '') {
 
 export default {
   'GET /geocoder': ({ query }) => geocode(query.postStr),
-  'GET order-center/api/orderBilling/newDate': () => ok({ newDate: timestamp() }),
+  'GET order-center/api/orderBilling/newDate': () => ok({ newDate: getTimestamp() }),
   'GET report-center/appMenu/appMenuConfig/getEnabledMenuTree': ({ session }) => ok(session?.type === 2 ? enterpriseMenuTree : menuTree),
   'POST report-center/appMenu/appMenuConfig/getListApp': emptyList,
   'GET user-center/api/banner/enabled': ok(banners),

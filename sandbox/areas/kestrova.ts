@@ -1,11 +1,11 @@
 // The endpoints of Kestrova, the price protection for stored grain. Its data is in warehouse/kestrova.
 import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
 import { add } from '@/utils/decimal'
-import { currentIdentity } from '../account'
-import { dateFromToday, schedule, timestamp, newId, ok, refuse, sendSms, requireSignIn } from '../core'
+import { getCurrentIdentity } from '../account'
+import { getDateFromToday, schedule, getTimestamp, createId, ok, refuse, sendSms, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, Handler, User } from '../core'
 import { companies } from '../data/depots'
-import { placesIn } from '../regions'
+import { listPlaces } from '../regions'
 import { listFuturesCodesFor } from '../trade/market'
 import { getBankAccount } from '../warehouse/bank/statements'
 import { getKestrovaRecords } from '../warehouse/kestrova'
@@ -60,7 +60,7 @@ function toTradeContract(user: User, records: KestrovaRecords, deal: Deal): Trad
   const activeSteps = protections.flatMap((protection) =>
     protection.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
   )
-  const highestAgreedPrice = (mode: number) =>
+  const findHighestAgreedPrice = (mode: number) =>
     findHighest(activeSteps.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
   return {
     id,
@@ -83,8 +83,8 @@ function toTradeContract(user: User, records: KestrovaRecords, deal: Deal): Trad
       settleAmount: calculateSettledTonnes(protections),
       avaiableAmount: deal.paidMargin,
       minDueDate: activeSteps.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
-      futuresMaxAgreePrice: highestAgreedPrice(1),
-      spotMaxAgreePrice: highestAgreedPrice(2),
+      futuresMaxAgreePrice: findHighestAgreedPrice(1),
+      spotMaxAgreePrice: findHighestAgreedPrice(2),
     },
   }
 }
@@ -163,7 +163,7 @@ const requestSpotPrice: Handler = (request) => {
   if (deal.spotPrice && deal.spotPrice !== 'asked') return ok(deal.spotPrice)
   if (!deal.spotPrice) {
     deal.spotPrice = 'asked'
-    schedule(request.user, 4, () => (deal.spotPrice = { id: newId(), price: getMarketPrice(deal) - 60 }))
+    schedule(request.user, 4, () => (deal.spotPrice = { id: createId(), price: getMarketPrice(deal) - 60 }))
   }
   return ok({})
 }
@@ -180,7 +180,7 @@ function listExpiryOptions({ subscribeVariety: variety, subscribeQuantity }: Opt
     return {
       configCode: `${underlyingCode}-${remainingDay}`,
       underlyingCode,
-      endDate: `${dateFromToday(remainingDay)} 15:00:00`,
+      endDate: `${getDateFromToday(remainingDay)} 15:00:00`,
       remainingDay,
       volumeVersion: '1',
       optionPricingType: 'VANILLA_EURO_PUT',
@@ -259,7 +259,7 @@ const tradingHours = [
   ['21:00', '23:00'],
 ]
 const getTradingHours = () => ({
-  tradeDate: dateFromToday(),
+  tradeDate: getDateFromToday(),
   ...Object.fromEntries(
     tradingHours.flatMap(([start, end], index) => [
       [`tradeStartTime${index + 1}`, start],
@@ -317,7 +317,7 @@ export default requireSignIn({
     const records = getKestrovaRecords(request)
     schedule(request.user, 10, () => {
       records.deals.unshift(
-        createDeal(currentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: dateFromToday() }),
+        createDeal(getCurrentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: getDateFromToday() }),
       )
       sendSms(request.user.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
@@ -326,7 +326,7 @@ export default requireSignIn({
   [`GET ${inquiryPath}/getSubscribeAddress`]: ({ query: { level, regionId } }) => {
     const levelName = regionLevels[Number(level) - 1]
     return ok(
-      placesIn(Number(regionId) ? regionId : '').map((place) => ({
+      listPlaces(Number(regionId) ? regionId : '').map((place) => ({
         code: place.code,
         [`${levelName}Id`]: place.code,
         [`${levelName}Name`]: place.name,
@@ -342,7 +342,7 @@ export default requireSignIn({
         ...toPaymentAccount(protection.deal),
         id: step.id,
         subscribeTime: step.subscribeTime,
-        systemTime: timestamp(),
+        systemTime: getTimestamp(),
         marginCredit: step.marginCredit,
       })),
     )

@@ -1,18 +1,18 @@
 // Land records with their plots and proofs, transfer contracts, subsidies, and purchases of farm inputs.
-import type { FarmPurchase, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
-import { accountOf } from '../account'
-import { emptyList, emptyRecord, schedule, newId, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import type { FarmInput, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import { getAccount } from '../account'
+import { emptyList, emptyRecord, schedule, createId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import {
   adjustPlotCount,
   calculateCoveredLandArea,
-  landOf,
+  getFarmerLand,
   getPlotOutline,
   findUsages,
   getPlots,
-  proofMaterials,
-  findShortage,
-  totalWeight,
+  getProofMaterials,
+  findInsufficientArea,
+  calculateTotalWeight,
   calculateUsedProofArea,
 } from '../land/land'
 import type { LandSeason, StoredLand } from '../land/land'
@@ -26,7 +26,7 @@ const notFound = () => refuse('记录不存在，可能已被删除')
 const withSeason =
   <Body>(getResponse: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
   (request: ApiRequest<Body>) => {
-    const season = landOf(request.user).seasons.get(String(request.query.seasonId ?? Object(request.body).seasonId))
+    const season = getFarmerLand(request.user).seasons.get(String(request.query.seasonId ?? Object(request.body).seasonId))
     return season ? getResponse(season, request) : refuseUnknownSeason()
   }
 
@@ -36,7 +36,7 @@ const withEditableSeason = <Body>(getResponse: (season: LandSeason, request: Api
 
 /** Searches all seasons for a row, such as a land record or a transfer contract. Use it for requests without a `seasonId`. */
 function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, getRows: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
-  for (const season of landOf(user).seasons.values()) {
+  for (const season of getFarmerLand(user).seasons.values()) {
     const rows = getRows(season)
     const index = rows.findIndex(matches)
     if (index >= 0) return { season, rows, index, row: rows[index] }
@@ -63,18 +63,18 @@ const findTransfer = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
     ({ transfers }) => transfers,
     ({ circulationContractId }) => circulationContractId === String(id),
   )
-const findPurchase = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
+const findFarmInput = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
   findRow(
     caller,
-    ({ purchases }) => purchases,
-    (purchase) => purchase.id === String(id),
+    ({ farmInputs }) => farmInputs,
+    (farmInput) => farmInput.id === String(id),
   )
 
 /** Returns a refusal if the proofs of a land record no longer exist or don't have enough free area. */
 function getProofRefusal(season: LandSeason, record: LandRecord, previousRecord?: StoredLand) {
   const ids = record.proofMaterialUsageIds ?? []
   if (findUsages(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
-  const remainingArea = findShortage(season, record, previousRecord)
+  const remainingArea = findInsufficientArea(season, record, previousRecord)
   return remainingArea === undefined ? undefined : refuse(`可用证明亩数只剩${remainingArea}亩`)
 }
 
@@ -83,11 +83,11 @@ function getAreaRefusal(season: LandSeason, proofId: string, area: number) {
   const usedArea = calculateUsedProofArea(season, proofId)
   return area < usedArea ? refuse(`已有${usedArea}亩用于土地信息的证明，不能再少`) : undefined
 }
-const getPurchaseRefusal = (season: LandSeason, purchases: FarmPurchase[]) =>
-  getAreaRefusal(season, season.purchaseProofId, calculateCoveredLandArea({ purchases: purchases as LandSeason['purchases'] }))
+const getFarmInputRefusal = (season: LandSeason, farmInputs: FarmInput[]) =>
+  getAreaRefusal(season, season.farmInputProofId, calculateCoveredLandArea({ farmInputs: farmInputs as LandSeason['farmInputs'] }))
 
 function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecord>) {
-  const land = landOf(user)
+  const land = getFarmerLand(user)
   const code = body.landContractManagementCode
   const existingRecord = [...land.seasons.values()]
     .flatMap(({ records }) => records)
@@ -99,8 +99,8 @@ function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecor
   const record: StoredLand = {
     ...body,
     proofMaterialUsageIds: body.proofMaterialUsageIds ?? [],
-    id: newId(),
-    contractId: existingRecord?.contractId ?? newId(),
+    id: createId(),
+    contractId: existingRecord?.contractId ?? createId(),
     source: '1',
   }
   season.records.push(record)
@@ -137,7 +137,7 @@ export default {
       const refusal = getProofRefusal(season, request.body, record)
       if (refusal) return refusal
       Object.assign(record, request.body)
-      adjustPlotCount(landOf(request.user), record)
+      adjustPlotCount(getFarmerLand(request.user), record)
       return ok(record.contractId)
     }),
     'POST product-center/api/farmerLand/landInfo/del': (request) => removeRow(findRecord(request, request.query.farmerLandId)),
@@ -162,39 +162,40 @@ export default {
     // ---- plots ----
 
     'GET product-center/api/farmerPlot/plotInfos': ({ user, query }) =>
-      ok({ plotInfos: getPlots(landOf(user), query.seasonId, query.contractId) }),
+      ok({ plotInfos: getPlots(getFarmerLand(user), query.seasonId, query.contractId) }),
     'POST product-center/api/farmerPlot/plotInfo/upd': withEditableSeason((_, { user, body }: ApiRequest<Plot[]>) => {
-      const savedPlots = [...landOf(user).plots.values()].flat()
+      const savedPlots = [...getFarmerLand(user).plots.values()].flat()
       for (const plot of body) Object.assign(savedPlots.find(({ id }) => id === plot.id) ?? {}, plot)
       return ok()
     }),
     'GET land-center/api/land/farmerLand/plotInfos': (request) => {
       const record = findRecord(request, request.query.farmerLandId)?.row
-      return ok(record ? getPlots(landOf(request.user), record.seasonId, record.contractId) : [])
+      return ok(record ? getPlots(getFarmerLand(request.user), record.seasonId, record.contractId) : [])
     },
-    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ user, query }) => ok(getPlotOutline(landOf(user), query.plotId).corners),
+    'GET product-center/api/farmerPlotGraph/allPlotGraph': ({ user, query }) =>
+      ok(getPlotOutline(getFarmerLand(user), query.plotId).corners),
     // The page on which the user draws a plot on the map sends these two requests.
-    'GET sandbox/plot-outline': ({ user, query }) => ok(getPlotOutline(landOf(user), query.plotId)),
+    'GET sandbox/plot-outline': ({ user, query }) => ok(getPlotOutline(getFarmerLand(user), query.plotId)),
     'POST sandbox/plot-outline': ({ user, body }) => {
-      const land = landOf(user)
+      const land = getFarmerLand(user)
       return getPlotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : refuseSubmittedSeason()
     },
 
     // ---- proofs ----
 
-    'GET product-center/api/farmerLand/proofMaterials': withSeason((season) => ok(proofMaterials(season))),
+    'GET product-center/api/farmerLand/proofMaterials': withSeason((season) => ok(getProofMaterials(season))),
     'POST product-center/api/proofMarterialUsage/info/add': (request: ApiRequest<ProofUsage>) => {
       const { proofMaterialId, usageArea } = request.body
-      for (const season of landOf(request.user).seasons.values()) {
-        const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
+      for (const season of getFarmerLand(request.user).seasons.values()) {
+        const { circulationContracts, subsidyDetail, assetBuyProof } = getProofMaterials(season)
         const proof = [...circulationContracts, subsidyDetail, assetBuyProof].find((candidate) => candidate?.id === String(proofMaterialId))
         if (!proof) continue
         if (!isEditable(season.review)) return refuseSubmittedSeason()
         if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
-        // Check only the proof's total area here. Saving the land record checks the free area, because it can also release other parts.
+        // Check only the proof's total area here. Saving the land record checks the free area, because it may also free some.
         const proofArea = 'area' in proof ? proof.area : proof.subsidyArea
         if (Number(usageArea) > proofArea) return refuse(`证明材料一共只有${proofArea}亩`)
-        const usage = { ...request.body, id: newId() }
+        const usage = { ...request.body, id: createId() }
         season.usages.push(usage)
         return ok(usage.id)
       }
@@ -211,7 +212,7 @@ export default {
 
     // ---- the farmer's season and its review ----
 
-    'GET user-center/api/consultant/farmer/:userId': ({ user }) => ok(accountOf(user).person),
+    'GET user-center/api/consultant/farmer/:userId': ({ user }) => ok(getAccount(user).person),
     'GET product-center/api/farmerSeasonStatus/info': withSeason(({ review }) => ok({ landInfoStatusMsg: review })),
 
     // ---- land transfers and subsidies ----
@@ -232,8 +233,8 @@ export default {
       return transfer ? ok(transfer) : notFound()
     },
     'POST product-center/api/circulationContract/add': withEditableSeason(({ transfers }, { user, body }: ApiRequest<TransferContract>) => {
-      const contractName = `${body.comeFrom}-${accountOf(user).identityCard.name}`
-      transfers.push({ ...body, circulationContractId: newId(), contractName })
+      const contractName = `${body.comeFrom}-${getAccount(user).identityCard.name}`
+      transfers.push({ ...body, circulationContractId: createId(), contractName })
       return ok()
     }),
     'POST product-center/api/circulationContract/upd': withEditableSeason((season, request: ApiRequest<TransferContract>) => {
@@ -253,7 +254,7 @@ export default {
       ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
     ),
     'POST product-center/api/subsidyDetail/add': withEditableSeason((season, { body }: ApiRequest<Subsidy>) =>
-      ok(void (season.subsidy = { ...body, subsidyDetailId: newId() })),
+      ok(void (season.subsidy = { ...body, subsidyDetailId: createId() })),
     ),
     'POST product-center/api/subsidyDetail/upd': withEditableSeason((season, { body }: ApiRequest<Subsidy>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
@@ -264,38 +265,38 @@ export default {
 
     'GET product-center/api/farmerGoods/get': withSeason((season) =>
       ok({
-        farmerGoodsDetailResultDtos: season.purchases.map((purchase) => ({ ...purchase, totalWeight: totalWeight(purchase) })),
+        farmerGoodsDetailResultDtos: season.farmInputs.map((farmInput) => ({ ...farmInput, totalWeight: calculateTotalWeight(farmInput) })),
         landArea: calculateCoveredLandArea(season),
       }),
     ),
     'GET product-center/api/farmerGoods/getInfo': (request) => {
-      const purchase = findPurchase(request, request.query.id)?.row
-      return purchase ? ok(purchase) : notFound()
+      const farmInput = findFarmInput(request, request.query.id)?.row
+      return farmInput ? ok(farmInput) : notFound()
     },
-    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmPurchase[]>) => {
-      const [purchase] = request.body
-      if (!totalWeight(purchase)) return refuse('规格和数量必须大于0')
-      const season = landOf(request.user).seasons.get(String(purchase?.seasonId))
+    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmInput[]>) => {
+      const [farmInput] = request.body
+      if (!calculateTotalWeight(farmInput)) return refuse('规格和数量必须大于0')
+      const season = getFarmerLand(request.user).seasons.get(String(farmInput?.seasonId))
       if (!season) return refuseUnknownSeason()
       if (!isEditable(season.review)) return refuseSubmittedSeason()
-      season.purchases.push({ ...purchase, id: newId(), fgId: newId() })
+      season.farmInputs.push({ ...farmInput, id: createId(), fgId: createId() })
       return ok()
     },
-    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmPurchase>) => {
-      const found = findPurchase(request, request.body.id)
+    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInput>) => {
+      const found = findFarmInput(request, request.body.id)
       if (!found) return notFound()
       const { season, row } = found
       if (!isEditable(season.review)) return refuseSubmittedSeason()
-      const changedPurchases = season.purchases.map((purchase) => (purchase === row ? { ...purchase, ...request.body } : purchase))
-      return getPurchaseRefusal(season, changedPurchases) ?? ok(void Object.assign(row, request.body))
+      const changedFarmInputs = season.farmInputs.map((farmInput) => (farmInput === row ? { ...farmInput, ...request.body } : farmInput))
+      return getFarmInputRefusal(season, changedFarmInputs) ?? ok(void Object.assign(row, request.body))
     },
     'POST product-center/api/farmerGoods/remove': (request) => {
-      const found = findPurchase(request, request.body.id)
+      const found = findFarmInput(request, request.body.id)
       const refusal =
         found &&
-        getPurchaseRefusal(
+        getFarmInputRefusal(
           found.season,
-          found.rows.filter((purchase) => purchase !== found.row),
+          found.rows.filter((farmInput) => farmInput !== found.row),
         )
       return refusal ?? removeRow(found)
     },

@@ -1,7 +1,7 @@
 // Verification codes by SMS. Only the newest code of a phone number is valid, for every purpose.
 import { isSmsCodeValid, ok, refuse, sendSmsCode, requireSignIn } from '../core'
 import type { RouteTable, Handler } from '../core'
-import { isPhone, wrongCodeRefusal } from '../account'
+import { isPhone, refuseWrongCode } from '../account'
 
 const sendCode: Handler = ({ query }) => {
   if (!isPhone(query.phoneNum)) return refuse('请输入正确的手机号')
@@ -9,7 +9,7 @@ const sendCode: Handler = ({ query }) => {
   return ok()
 }
 
-const checkCode: Handler = ({ query }) => (isSmsCodeValid(query.phoneNum, query.validCode) ? ok('验证成功') : wrongCodeRefusal())
+const checkCode: Handler = ({ query }) => (isSmsCodeValid(query.phoneNum, query.validCode) ? ok('验证成功') : refuseWrongCode())
 
 export default {
   'POST user-center/api/login/sendByVis': sendCode,

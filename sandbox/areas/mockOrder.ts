@@ -2,11 +2,11 @@
 import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
 import { add, div, fixed, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
-import { currentIdentity, isExistingCustomer } from '../account'
-import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import { getCurrentIdentity, isExistingCustomer } from '../account'
+import { getDateFromToday, getTimestamp, createId, ok, createOncePerUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { takeTrialQuote } from './optionQuote'
-import { futuresCodes } from '../data/prices'
+import { listFuturesCodes } from '../data/prices'
 import { getFuturesPrice } from '../trade/market'
 
 type RequiredFields = Pick<MockOrder, 'id' | 'status' | 'contractNo' | 'createTime' | 'variety' | 'quantity' | 'settlementPrice'>
@@ -14,10 +14,10 @@ type Order = RequiredFields & Partial<MockOrder>
 
 function createOrder(orders: Order[], quantity: number, settlementPrice: number, daysAgo = 0): Order {
   const order: Order = {
-    id: newId(),
+    id: createId(),
     status: 'pending_purchase',
-    contractNo: `MN${dateFromToday(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
-    createTime: timestamp(-daysAgo * 1440),
+    contractNo: `MN${getDateFromToday(-daysAgo).replaceAll('-', '')}${String(orders.length + 1).padStart(4, '0')}`,
+    createTime: getTimestamp(-daysAgo * 1440),
     variety: '玉米',
     quantity,
     settlementPrice,
@@ -41,12 +41,12 @@ function settleOrder(order: Order, closePrice: number): void {
   })
 }
 
-const ordersOf = perUser(({ phone }) => {
+const ordersOf = createOncePerUser(({ phone }) => {
   const orders: Order[] = []
   if (!isExistingCustomer(phone)) return orders
-  const [contract] = futuresCodes('c')
+  const [contract] = listFuturesCodes('c')
   const addPricedOrder = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
-    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: dateFromToday(30 - daysAgo), basePrice, marginPerTon })
+    buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: getDateFromToday(30 - daysAgo), basePrice, marginPerTon })
   settleOrder(addPricedOrder(50, 24, 2240, 31.2), 2180)
   settleOrder(addPricedOrder(100, 16, 2250, 38.5), 2330)
   addPricedOrder(200, 5, 2260, 45.2)
@@ -58,7 +58,7 @@ const ordersOf = perUser(({ phone }) => {
 function listCurrentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
   const orders = ordersOf(user)
   for (const order of orders) {
-    if (order.status === 'pending_price' && order.endDate! <= dateFromToday()) settleOrder(order, getFuturesPrice(order.contract))
+    if (order.status === 'pending_price' && order.endDate! <= getDateFromToday()) settleOrder(order, getFuturesPrice(order.contract))
   }
   return orders
 }
@@ -78,7 +78,7 @@ const otherPlayers: [name: string, pricingProfit: number][] = [
 
 function createRanking(request: ApiRequest): { list: RankedPlayer[]; currentUser?: RankedPlayer } {
   const profits = listCurrentOrders(request).flatMap(({ pricingProfit: profit }) => profit ?? [])
-  const currentPlayer = profits.length ? { name: currentIdentity(request).name, pricingProfit: Math.max(...profits) } : undefined
+  const currentPlayer = profits.length ? { name: getCurrentIdentity(request).name, pricingProfit: Math.max(...profits) } : undefined
   const players = [...otherPlayers.map(([name, pricingProfit]) => ({ name, pricingProfit })), ...(currentPlayer ? [currentPlayer] : [])]
   players.sort((first, second) => second.pricingProfit - first.pricingProfit)
   const list = players.map((player, index) => ({ rank: index + 1, ...player }))

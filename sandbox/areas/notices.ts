@@ -1,15 +1,15 @@
 // Messages to the user by category, and chats with customer service.
-import { accountOf, isExistingCustomer } from '../account'
-import { dateFromToday, emptyList, timestamp, newId, emptyResponse, ok, perUserFromSignIn, refuse, requireSignIn } from '../core'
+import { getAccount, isExistingCustomer } from '../account'
+import { getDateFromToday, emptyList, getTimestamp, createId, emptyResponse, ok, createDataAtSignIn, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
-import { dryPrice, toYuanPerJin } from '../data/prices'
+import { getDryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { isEnterpriseNumber } from '../trade/quotas'
 import { isSettlementAgreed } from '../trade/find'
 import { listSettleableLoads } from '../trade/progress'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
-import { payeeCard } from '../bankCards'
+import { findPayeeCard } from '../bankCards'
 import { isProofRefused } from './extraData'
 import type { Notice, NoticeCategory } from '@/api/notice'
 
@@ -24,20 +24,20 @@ interface Sender {
   messages: Message[]
 }
 
-const createMessage = (gmtCreate: string, text: string, isRead = false): Message => ({ id: newId(), gmtCreate, message: text, isRead })
+const createMessage = (gmtCreate: string, text: string, isRead = false): Message => ({ id: createId(), gmtCreate, message: text, isRead })
 
 /** Daily price messages of the nearest depot. The last two are unread. */
 function createPriceMessages(): Message[] {
   const [depot] = sortDepotsByDistance()
-  const priceOn = (daysAgo: number) => toYuanPerJin(dryPrice(depot, '玉米', daysAgo))
+  const getPriceOn = (daysAgo: number) => toYuanPerJin(getDryPrice(depot, '玉米', daysAgo))
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
-    const price = priceOn(daysAgo)
+    const price = getPriceOn(daysAgo)
     // The change in fen (0.01 yuan). It must match the messages, so calculate it from the rounded prices that they show.
-    const change = Number(((price - priceOn(daysAgo + 1)) * 100).toFixed(1))
+    const change = Number(((price - getPriceOn(daysAgo + 1)) * 100).toFixed(1))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
     return createMessage(
-      `${dateFromToday(-daysAgo)} 07:30:00`,
+      `${getDateFromToday(-daysAgo)} 07:30:00`,
       `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${changeText}。`,
       daysAgo > 2,
     )
@@ -79,13 +79,13 @@ function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
   const { load, isPaid } = step
   // An enterprise's menu has no sales records (售粮详情), so also name the settlement list on its home page.
   const pageNames = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
-  const card = payeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
+  const card = findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
   return createMessage(
     getStepTime(step),
     isPaid
       ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
       : `您在${load.depot}的一车${load.grain}已经算好金额，请到${pageNames}里核对，您同意结算后，公司付款给您。`,
-    isPaid && getStepTime(step) < dateFromToday(),
+    isPaid && getStepTime(step) < getDateFromToday(),
   )
 }
 
@@ -100,7 +100,7 @@ function createNewLoadMessages(request: ApiRequest): Message[] {
 
 const createProofMessages = (request: ApiRequest): Message[] =>
   !isEnterpriseNumber(getSalesData(request).idNumber) && isProofRefused(request.user)
-    ? [createMessage(`${dateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
+    ? [createMessage(`${getDateFromToday(-4)} 16:20:00`, '自产自销证明没有通过审核，会影响粮款到账，请尽快到补充信息里重新上传。')]
     : []
 
 function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
@@ -117,14 +117,14 @@ function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
   ]
 }
 
-const getSignUpTime = perUserFromSignIn(() => timestamp())
+const getSignUpTime = createDataAtSignIn(() => getTimestamp())
 
 /** The senders with their messages about the user's own sales. New users only get a welcome message. */
 function createSenders(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
   const isExisting = isExistingCustomer(request.user.phone)
   // Enterprises need no identity check, because their application was reviewed.
-  const personalStep = accountOf(request.user).person.hasVerify ? '现在就可以预约售粮' : '完成实名认证后就可以预约售粮'
+  const personalStep = getAccount(request.user).person.hasVerify ? '现在就可以预约售粮' : '完成实名认证后就可以预约售粮'
   const nextStep = isEnterpriseNumber(salesData.idNumber) ? '现在就可以预约送粮' : personalStep
   const welcome = `欢迎使用Tillmora。${nextStep}、签订订单。`
   return [
@@ -136,7 +136,9 @@ function createSenders(request: ApiRequest): Sender[] {
       nickname: '系统通知',
       picture: 'message',
       messages: [
-        isExisting ? createMessage(`${dateFromToday(-30)} 10:00:00`, welcome, true) : createMessage(getSignUpTime(request.user), welcome),
+        isExisting
+          ? createMessage(`${getDateFromToday(-30)} 10:00:00`, welcome, true)
+          : createMessage(getSignUpTime(request.user), welcome),
       ],
     },
   ]
@@ -144,8 +146,8 @@ function createSenders(request: ApiRequest): Sender[] {
 
 const sendersBySalesData = new WeakMap<SalesData, Sender[]>()
 
-/** The messages of the signed-in person or enterprise. */
-function sendersOf(request: ApiRequest): Sender[] {
+/** The senders who wrote to the signed-in person or enterprise, with their messages. */
+function getSenders(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
   const senders = sendersBySalesData.get(salesData) ?? createSenders(request)
   sendersBySalesData.set(salesData, senders)
@@ -173,33 +175,33 @@ const chatResponse = ok({ url: '/gw/quarn/pages/shop.html?env=minapp#/qiYu' })
 export default requireSignIn({
   'POST misc-center/api/notice/noticeGroupByCategory': (request) =>
     ok(
-      sendersOf(request)
+      getSenders(request)
         .filter((sender) => sender.messages.length)
         .map(toCategory),
     ),
   'POST misc-center/api/notice/noticeGroupByCategoryList': (request) => {
-    const sender = sendersOf(request).find((candidate) => candidate.id === request.query.categoryId)
+    const sender = getSenders(request).find((candidate) => candidate.id === request.query.categoryId)
     return ok({ noticeList: sender?.messages ?? [] })
   },
   'POST misc-center/api/notice/unRead': (request) =>
     ok(
-      sendersOf(request)
+      getSenders(request)
         .flatMap((sender) => sender.messages)
         .filter((notice) => !notice.isRead).length,
     ),
-  'POST misc-center/api/notice/clearUnRead': (request) => markRead(sendersOf(request)),
+  'POST misc-center/api/notice/clearUnRead': (request) => markRead(getSenders(request)),
   'POST misc-center/api/notice/clearUnReadByCategoryId': (request) =>
-    markRead(sendersOf(request).filter((sender) => sender.id === request.query.categoryId)),
+    markRead(getSenders(request).filter((sender) => sender.id === request.query.categoryId)),
   'POST misc-center/api/notice/delete': (request) => {
-    const sender = sendersOf(request).find((candidate) => candidate.messages.some(({ id }) => id === request.query.noticeId))
+    const sender = getSenders(request).find((candidate) => candidate.messages.some(({ id }) => id === request.query.noticeId))
     if (!sender) return refuse('这条消息已经删除')
     sender.messages = sender.messages.filter(({ id }) => id !== request.query.noticeId)
     return emptyResponse
   },
   'POST misc-center/api/notice/push': (request) => {
-    sendersOf(request)
+    getSenders(request)
       .find(({ id }) => id === SYSTEM_SENDER)
-      ?.messages.unshift(createMessage(timestamp(), '您关注的库点库存不足，请留意后续通知。'))
+      ?.messages.unshift(createMessage(getTimestamp(), '您关注的库点库存不足，请留意后续通知。'))
     return emptyResponse
   },
 

@@ -1,7 +1,7 @@
 // Add-ons that a seller buys for a contract (Plumyr, Trovell and second pricings): price quotes, purchase and subsidy.
 import type { OptionPricingType, Quote, QuoteConfig, QuoteRequest, SubsidyOffer } from '@/api/optionQuote'
 import { add, sub } from '@/utils/decimal'
-import { dateFromToday, timestamp, newId, ok, perUser, refuse, requireSignIn } from '../core'
+import { getDateFromToday, getTimestamp, createId, ok, createOncePerUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, Handler } from '../core'
 import type { SalesData, ContractAddOn } from '../trade/records'
 import {
@@ -15,7 +15,7 @@ import {
   getPureWeight,
   sumTonnes,
 } from '../trade/find'
-import { futuresCodes, lastPricingDay } from '../data/prices'
+import { listFuturesCodes, getLastPricingDay } from '../data/prices'
 import { listFuturesCodesFor, getFuturesPrice } from '../trade/market'
 import { calculateAddOnCost } from '../trade/amounts'
 import { createAddOn } from '../trade/createRecords'
@@ -36,11 +36,11 @@ interface Inquiry {
   validUntil: number
 }
 
-const inquiriesOf = perUser(() => new Map<string, Inquiry>())
+const getInquiries = createOncePerUser(() => new Map<string, Inquiry>())
 
 function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCode: string; optionPricingType: OptionPricingType }) {
   // An add-on can't last longer than trading in its futures contract.
-  const endDates = new Set([30, 60, 90].map((days) => [dateFromToday(days), lastPricingDay(underlyingCode)].sort()[0]))
+  const endDates = new Set([30, 60, 90].map((days) => [getDateFromToday(days), getLastPricingDay(underlyingCode)].sort()[0]))
   return [...endDates].map((endDate): QuoteConfig => ({
     configCode: `${underlyingCode}-${endDate.replaceAll('-', '')}`,
     endDate,
@@ -60,7 +60,7 @@ function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCod
  * The price of an add-on in yuan per tonne: its current value, and an extra charge that is higher for a late deadline and for a
  * base price near the market price.
  */
-function calculatePremium({ underlyingCode, basePrice, endDate = dateFromToday(30), optionPricingType }: QuoteRequest): number {
+function calculatePremium({ underlyingCode, basePrice, endDate = getDateFromToday(30), optionPricingType }: QuoteRequest): number {
   const market = getFuturesPrice(underlyingCode)
   const priceDifference = market - (Number(basePrice) || market)
   const currentValue = Math.max(0, optionPricingType === 'VANILLA_EURO_PUT' ? -priceDifference : priceDifference)
@@ -77,8 +77,8 @@ const requestQuote =
     if (Number(body.basePrice) > body.strikePriceUp || Number(body.basePrice) < body.strikePriceDown) {
       return refuse('基准价超出可报价范围，请重新输入')
     }
-    const id = newId()
-    inquiriesOf(user).set(id, { request: body, isTrial, requestedAt: Date.now(), validUntil: 0 })
+    const id = createId()
+    getInquiries(user).set(id, { request: body, isTrial, requestedAt: Date.now(), validUntil: 0 })
     return ok(id)
   }
 
@@ -91,14 +91,14 @@ function createQuote(inquiry: Inquiry): void {
     deliveryQuotePrice: deliveryPrice,
     discountRate: 9.5,
     countdownSeconds: COUNTDOWN_SECONDS,
-    pricingTime: timestamp(),
+    pricingTime: getTimestamp(),
   }
   // Accept the quote for five more seconds, because of slow connections.
   inquiry.validUntil = Date.now() + (COUNTDOWN_SECONDS + 5) * 1000
 }
 
 const pollQuote: Handler = async ({ user, body }) => {
-  const inquiry = inquiriesOf(user).get(body.deliveryId)
+  const inquiry = getInquiries(user).get(body.deliveryId)
   if (!inquiry) return refuse('询价已失效，请重新获取报价')
   // The simulated quote takes a second. Until then, respond with a delay, because some pages repeat the request immediately.
   if (Date.now() < inquiry.requestedAt + 1000) await new Promise((resolve) => setTimeout(resolve, 500))
@@ -109,8 +109,8 @@ const pollQuote: Handler = async ({ user, body }) => {
 /** Uses up a quote and returns the fields of the add-on that is bought with it. Returns undefined if the quote has expired. */
 export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>): Partial<ContractAddOn> | undefined {
   const { deliveryId } = body
-  const { request, quote, isTrial, validUntil } = inquiriesOf(user).get(deliveryId) ?? {}
-  inquiriesOf(user).delete(deliveryId)
+  const { request, quote, isTrial, validUntil } = getInquiries(user).get(deliveryId) ?? {}
+  getInquiries(user).delete(deliveryId)
   if (!request || !quote || isTrial || !validUntil || Date.now() > validUntil) return undefined
   return {
     deliveryId,
@@ -119,7 +119,7 @@ export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>):
     basePrice: Number(request.basePrice) || getFuturesPrice(request.underlyingCode),
     deliveryPrice: quote.deliveryPrice,
     deadline: `${request.endDate} 15:00:00`,
-    applicationTime: timestamp(),
+    applicationTime: getTimestamp(),
   }
 }
 
@@ -128,7 +128,7 @@ export function takeTrialQuote(
   { user }: ApiRequest,
   terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,
 ): boolean {
-  const inquiries = inquiriesOf(user)
+  const inquiries = getInquiries(user)
   for (const [id, { request, isTrial, quote, validUntil }] of inquiries) {
     const quotedTerms: Partial<typeof terms> = { ...request, ...quote }
     const hasSameTerms = (Object.keys(terms) as (keyof typeof terms)[]).every((key) => String(quotedTerms[key]) === String(terms[key]))
@@ -164,7 +164,7 @@ const buyAddOn: Handler = (request) => {
 // ---- subsidy ----
 
 /** Returns the subsidy that the seller can use for an unsigned add-on. `key` identifies the add-on, or the contract it was bought with. */
-function offerSubsidy(salesData: SalesData, key: string): { addOn: ContractAddOn; terms: SubsidyOffer } | undefined {
+function findSubsidyOffer(salesData: SalesData, key: string): { addOn: ContractAddOn; terms: SubsidyOffer } | undefined {
   const addOn = findAddOn(salesData, key) ?? findContract(salesData, key)?.addOns.find(({ firstPurchaseFlag }) => firstPurchaseFlag)
   if (!addOn || Number(addOn.status) !== 1 || addOn.orderScoreDeduction !== undefined || !salesData.subsidy) return undefined
   const cost = calculateAddOnCost(addOn)
@@ -176,7 +176,7 @@ const decideSubsidy =
   (isAccepted: boolean): Handler =>
   (request) => {
     const salesData = getSalesData(request)
-    const subsidyOffer = offerSubsidy(salesData, request.params.id)
+    const subsidyOffer = findSubsidyOffer(salesData, request.params.id)
     if (!subsidyOffer) return refuse('该补贴已处理')
     const usedSubsidy = isAccepted ? subsidyOffer.terms.canUseScore : 0
     salesData.subsidy = sub(salesData.subsidy, usedSubsidy)
@@ -189,8 +189,8 @@ const inquiryPath = 'order-center/api/order/futures/options/inquiry'
 export default requireSignIn({
   [`POST ${inquiryPath}/queryConfigs`]: ({ body }) => ok(listQuoteConfigs(body)),
   [`POST ${inquiryPath}/queryUnderlyingCodeListByGrainTypeName`]: ({ body }) => ok(listFuturesCodesFor(body.grainTypeName ?? '')),
-  [`POST ${inquiryPath}/queryUnderlyingCodeList`]: () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
-  'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...futuresCodes('c'), ...futuresCodes('a')]),
+  [`POST ${inquiryPath}/queryUnderlyingCodeList`]: () => ok([...listFuturesCodes('c'), ...listFuturesCodes('a')]),
+  'POST task-center/api/option/getEffectiveIntervalConfigCode': () => ok([...listFuturesCodes('c'), ...listFuturesCodes('a')]),
   // In the sandbox the futures exchange is always open, so that the app can be tested at any time.
   'POST order-center/api/order/AgriculturalOrderTradeDate/checkTradeTime': ok(true),
 
@@ -201,7 +201,7 @@ export default requireSignIn({
   'POST order-center/api/order/futures/summerFutures/inquiry/add': buyAddOn,
   'POST order-center/api/order/futures/increases/inquiry/add': buyAddOn,
   [`POST ${inquiryPath}/cancel`]: ({ user, body }) => {
-    inquiriesOf(user).delete(body.deliveryId)
+    getInquiries(user).delete(body.deliveryId)
     return ok()
   },
 
@@ -288,7 +288,8 @@ export default requireSignIn({
     const { subsidy } = getSalesData(request)
     return ok({ remainScore: subsidy, quantity: Math.floor(subsidy / (request.body.premium || 1)) })
   },
-  'POST order-center/api/order/score/judgeOrderScoreConfirm': (request) => ok(offerSubsidy(getSalesData(request), request.body.id)?.terms),
+  'POST order-center/api/order/score/judgeOrderScoreConfirm': (request) =>
+    ok(findSubsidyOffer(getSalesData(request), request.body.id)?.terms),
   'POST order-center/api/order/score/confirmOrderScore/:id': decideSubsidy(true),
   'POST order-center/api/order/score/cancelOrderScore/:id': decideSubsidy(false),
 } satisfies RouteTable)

@@ -1,6 +1,6 @@
 // Orders and billing, and the record of the signed-in enterprise.
 import type { BillingApplication, CompanyRecord } from '@/api/order'
-import { currentIdentity } from '../account'
+import { getCurrentIdentity } from '../account'
 import { emptyList, emptyPage, emptyRecord, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import { staff } from '../data/staff'
 import type { RouteTable, ApiRequest } from '../core'
@@ -11,7 +11,7 @@ import { getSalesData } from '../trade/salesData'
 
 export default requireSignIn({
   'POST user-base/api/company/getCompanyInfo': (request) => {
-    const { enterprise, customerId: companyId } = currentIdentity(request)
+    const { enterprise, customerId: companyId } = getCurrentIdentity(request)
     if (!enterprise) return refuse('当前登录的不是企业账号')
     return ok({
       companyDTO: { ...enterprise.company, id: companyId },

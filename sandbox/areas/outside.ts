@@ -1,15 +1,15 @@
 // Pages outside the app: file viewer, signing page, agreements, and other companies' sites.
-import { currentIdentity } from '../account'
-import { RawResponse, ok, refuse, signInRequired } from '../core'
+import { getCurrentIdentity } from '../account'
+import { RawResponse, ok, refuse, refuseWithoutSignIn } from '../core'
 import type { RouteTable } from '../core'
 import { signDocument, findDocumentToSign } from '../esign'
 import { mallAgreementPage, privacyAgreementPage, serviceAgreementPage } from '../pages/agreements'
-import { authorizationLetter, getDocument, createPdf, findStoredDocument } from '../pages/documents'
-import { freightPage } from '../pages/freight'
+import { createAuthorizationLetter, getDocument, createPdf, findStoredDocument } from '../pages/documents'
+import { createFreightPage } from '../pages/freight'
 import { mallPage, mallCouponsPage } from '../pages/mall'
 import { plotMapPage } from '../pages/plotMap'
 import { customerServicePage } from '../pages/service'
-import { signingPage } from '../pages/signing'
+import { createSigningPage } from '../pages/signing'
 import { farmingStationPage, gatewayPage, insurancePage, sharedArticlePage } from '../pages/sites'
 import { viewerPage } from '../pages/viewer'
 import { getWarehouseDocuments, warehouseSitePage } from '../pages/warehouseSite'
@@ -22,14 +22,16 @@ export default {
     const { ossUrlId = '' } = request.query
     // Stored contracts can be read without a session. Their id in the address is enough.
     const storedDocument = findStoredDocument(ossUrlId)
-    if (!storedDocument && !request.session) return signInRequired()
-    const document = storedDocument ?? getDocument(ossUrlId, currentIdentity(request).name)
+    if (!storedDocument && !request.session) return refuseWithoutSignIn()
+    const document = storedDocument ?? getDocument(ossUrlId, getCurrentIdentity(request).name)
     return request.query.as === 'text' ? ok(document) : new RawResponse('application/pdf', createPdf(document))
   },
   'GET user-base/api/company-authorization-letter-config/downloadCompanyAuthorizationLetter': (request) =>
-    request.session ? new RawResponse('application/pdf', createPdf(authorizationLetter(currentIdentity(request).name))) : signInRequired(),
+    request.session
+      ? new RawResponse('application/pdf', createPdf(createAuthorizationLetter(getCurrentIdentity(request).name)))
+      : refuseWithoutSignIn(),
 
-  'GET /esign/sign': ({ query }) => signingPage(findDocumentToSign(query.flow)),
+  'GET /esign/sign': ({ query }) => createSigningPage(findDocumentToSign(query.flow)),
   'POST /esign/sign': ({ query }) => {
     const refusal = signDocument(query.flow)
     return refusal ? refuse(refusal) : ok()
@@ -41,7 +43,7 @@ export default {
 
   'GET /h5/': warehouseSitePage,
   'GET /h5/papers': getWarehouseDocuments,
-  'GET /logistics/': ({ query }) => freightPage(findSaleBooking(query.customerNo)),
+  'GET /logistics/': ({ query }) => createFreightPage(findSaleBooking(query.customerNo)),
   'POST /logistics/': ({ query, body }) => assignTruck(findSaleBooking(query.customerNo), body),
   'GET index.html': gatewayPage,
   'GET article.html': sharedArticlePage,

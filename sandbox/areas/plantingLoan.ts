@@ -33,12 +33,12 @@ const sortValues: Record<string, (product: PlantingOffer) => number> = {
 const sumDebts = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
 const toLoanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
-function withLoan(request: ApiRequest, id: unknown, getData: (loan: PlantingLoan) => unknown) {
+function respondWithLoan(request: ApiRequest, id: unknown, getData: (loan: PlantingLoan) => unknown) {
   const loan = findPlantingLoan(request, id)
   return loan ? financeOk(getData(loan)) : financeRefuse('没有找到该借款')
 }
 /** Runs a step on a planting loan, such as cancelling it. `runStep` returns a reason if it refuses the step. */
-function withStep(request: ApiRequest, id: unknown, runStep: (loan: PlantingLoan) => string | undefined) {
+function changeLoan(request: ApiRequest, id: unknown, runStep: (loan: PlantingLoan) => string | undefined) {
   const loan = findPlantingLoan(request, id)
   const objection = loan ? runStep(loan) : '没有找到该借款'
   return objection ? financeRefuse(objection) : financeOk()
@@ -73,14 +73,15 @@ export default {
     const loan = applyForPlantingLoan(request.user, getPlantingLoans(request), request.body)
     return typeof loan === 'string' ? financeRefuse(loan) : financeOk(toLoanStatus(loan))
   },
-  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (request) => withLoan(request, request.params.creditId, toLoanStatus),
+  'GET finance-platform/api/plantLoan/checkRisk/:userId/:creditId': (request) =>
+    respondWithLoan(request, request.params.creditId, toLoanStatus),
   'GET finance-platform/api/plantLoan/applyHistory/:customerId': (request) => financeOk(getPlantingLoans(request).map(toApplication)),
-  'GET finance-platform/api/plantLoan/credit/:creditId': (request) => withLoan(request, request.params.creditId, toLoanDetail),
+  'GET finance-platform/api/plantLoan/credit/:creditId': (request) => respondWithLoan(request, request.params.creditId, toLoanDetail),
   'GET finance-platform/api/plantLoan/giveUp/:loanId/:type': (request) =>
-    withStep(request, request.params.loanId, (loan) => cancelApplication(loan, request.params.type)),
+    changeLoan(request, request.params.loanId, (loan) => cancelApplication(loan, request.params.type)),
 
   'GET finance-platform/api/plantLoan/:loanId': (request) =>
-    withLoan(request, request.params.loanId, (loan) => {
+    respondWithLoan(request, request.params.loanId, (loan) => {
       // Some sample loans wait for their guarantee fee. Simulate its payment when the user opens such a loan.
       if (loan.status === 'GUARANTEEPAY' && !loan.isFeeRequested) requestGuaranteeFee(request.user, loan)
       return toLoanDetail(loan)
@@ -101,7 +102,7 @@ export default {
     })
   },
   'GET finance-platform/api/plantLoan/repay/:loanId': (request) =>
-    withLoan(request, request.params.loanId, (loan) => {
+    respondWithLoan(request, request.params.loanId, (loan) => {
       scheduleRepayment(request.user, loan)
       const {
         id: loanId,
@@ -110,7 +111,7 @@ export default {
       return { loanId, entName, bankOfDeposit, bankOfDepositNum }
     }),
   'GET finance-platform/api/plantLoan/replyCalculate/:loanId': (request) =>
-    withLoan(request, request.params.loanId, (loan) => ({
+    respondWithLoan(request, request.params.loanId, (loan) => ({
       loanId: loan.id,
       planRepayDate: loan.dueOn,
       planRepayTotal: remainingDebt(loan),
@@ -118,9 +119,10 @@ export default {
       planRepayInterest: sub(remainingDebt(loan), owedCapital(loan)),
     })),
 
-  'POST finance-platform/finance/finLoan/getContractByStatus': (request) => withLoan(request, request.body.id, listUnsignedContracts),
+  'POST finance-platform/finance/finLoan/getContractByStatus': (request) =>
+    respondWithLoan(request, request.body.id, listUnsignedContracts),
   'POST finance-platform/finance/finLoan/plantContractSign': (request) =>
-    withStep(request, request.body.id, (loan) => createNextContract(request.user, loan)),
+    changeLoan(request, request.body.id, (loan) => createNextContract(request.user, loan)),
   'POST finance-platform/finance/finLoan/getContractSignUrl': (request) => {
     const loan = findPlantingLoan(request, request.body.id)
     const address = loan && startSigning(request.user, loan)

@@ -2,7 +2,7 @@
 import { emptyRecord, ok } from '../core'
 import { depots } from '../data/depots'
 import type { DepotRecord, Grain } from '../data/depots'
-import { basisPrices, findGrain, grainSpecs, platformPrices, postedPriceDetail, postedPrices } from '../data/prices'
+import { listBasisPrices, findGrain, grainSpecs, listPlatformPrices, findPostedPriceDetail, listPostedPrices } from '../data/prices'
 import type { RouteTable, ApiRequest, Handler } from '../core'
 
 /** Creates a handler that lists a depot's prices for a grain. Without a grain in the request, it uses the depot's main grain. */
@@ -20,15 +20,15 @@ export default {
     const grains = depots.find((depot) => depot.id === Number(body.warehouseId))?.grains ?? []
     return ok(grains.map((grain) => ({ categoryId: grainSpecs[grain].categoryId, categoryName: grain })))
   },
-  'POST product-center/api/grain/grain-wechat/queryPriceRrcord': createPriceHandler(postedPrices),
-  'POST product-center/api/grain/grain-wechat/queryDopraPrice': createPriceHandler(platformPrices),
+  'POST product-center/api/grain/grain-wechat/queryPriceRrcord': createPriceHandler(listPostedPrices),
+  'POST product-center/api/grain/grain-wechat/queryDopraPrice': createPriceHandler(listPlatformPrices),
   'POST product-center/api/grain/grain-wechat/queryPriceDetail': ({ body }) => {
-    const detail = postedPriceDetail(body.priceRecordId)
+    const detail = findPostedPriceDetail(body.priceRecordId)
     return detail ? ok(detail) : emptyRecord
   },
   'POST order-center/api/grain/personalSale/queryHomepageBasis': ({ body }) => {
     const depot = depots.find((candidate) => candidate.name === body.warehouseName)
     const grain = depot?.grains.find((candidate) => candidate === body.variety)
-    return ok(depot && grain ? basisPrices(depot, grain) : [])
+    return ok(depot && grain ? listBasisPrices(depot, grain) : [])
   },
 } satisfies RouteTable

@@ -1,7 +1,7 @@
 import { ok } from '../core'
 import type { RouteTable } from '../core'
-import { placesIn } from '../regions'
+import { listPlaces } from '../regions'
 
 export default {
-  'GET user-center/api/user/address': ({ query }) => ok(placesIn(query.code)),
+  'GET user-center/api/user/address': ({ query }) => ok(listPlaces(query.code)),
 } satisfies RouteTable

@@ -9,8 +9,8 @@ import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/reservation'
 import { add, sub } from '@/utils/decimal'
 import {
-  openOrders,
-  openOrdersAt,
+  listOpenOrders,
+  listOpenOrdersAt,
   bookSale,
   bookReservation,
   closeSaleBooking,
@@ -42,7 +42,7 @@ function listSaleDepots(
   const acceptingDepots: SaleDepot[] = sortDepotsByDistance(body).filter(({ name, grains }) =>
     order ? name === order.depot : !grain || grains.includes(grain),
   )
-  const openOrdersOf = (name: string) => openOrdersAt(salesData, name, grain)
+  const openOrdersOf = (name: string) => listOpenOrdersAt(salesData, name, grain)
   if (body.grainTypeCode)
     return acceptingDepots.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && openOrdersOf(depot.name).length > 0 }))
   const hasOpenOrders = ({ name }: SaleDepot) => openOrdersOf(name).length > 0
@@ -63,7 +63,7 @@ function listSaleDepots(
 /** Describes how much grain can use the depot's green channel. If the request has a weight, it adds the confirmation dialog's text. */
 function describeGreenChannel(request: ApiRequest): GreenChannelMessage {
   const { grainCategoryDesc, warehouseName, grainWeight } = request.body as Record<string, string>
-  const orders = openOrdersAt(getSalesData(request), warehouseName, parseGrain(grainCategoryDesc))
+  const orders = listOpenOrdersAt(getSalesData(request), warehouseName, parseGrain(grainCategoryDesc))
   if (!orders.length) return { tip: '', greenChannelQuantity: 0, checkInMsg: '' }
   const undeliveredTonnes = add(0, ...orders.map((openOrder) => openOrder.undeliveredTonnes))
   const bookableTonnes = add(0, ...orders.map((openOrder) => openOrder.bookableTonnes))
@@ -83,7 +83,7 @@ function describeGreenChannel(request: ApiRequest): GreenChannelMessage {
 
 /** Lists the orders for which the seller can book deliveries, with their depot and company. */
 const listOrdersWithDepot = (request: ApiRequest) =>
-  openOrders(getSalesData(request)).map(({ contract, undeliveredTonnes }) => {
+  listOpenOrders(getSalesData(request)).map(({ contract, undeliveredTonnes }) => {
     const company = companies.find(({ depots }) => depots.some(({ name }) => name === contract.depot))!
     const depot = company.depots.find(({ name }) => name === contract.depot)!
     return { contract, undeliveredTonnes, company, depot }
@@ -110,7 +110,7 @@ function getDeliveryQuota(request: ApiRequest) {
 const canUseGreenChannel = (request: ApiRequest) => {
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(request.params.warehouseId))
   // The real backend sends "true" or "false" as text.
-  return ok(String(!!depot && openOrdersAt(getSalesData(request), depot.name).length > 0))
+  return ok(String(!!depot && listOpenOrdersAt(getSalesData(request), depot.name).length > 0))
 }
 
 /** Returns how much of a grain the depot still accepts through its green channel, in jin (0.5 kg). */
@@ -119,7 +119,7 @@ function getGreenQuota(request: ApiRequest): GreenChannelTips {
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
   const bookableTonnes = add(
     0,
-    ...(depot ? openOrdersAt(getSalesData(request), depot.name, findGrain(grainCategoryId)) : []).map(
+    ...(depot ? listOpenOrdersAt(getSalesData(request), depot.name, findGrain(grainCategoryId)) : []).map(
       (openOrder) => openOrder.bookableTonnes,
     ),
   )
@@ -136,7 +136,7 @@ function getBookingDetail(request: ApiRequest): BookingDetail | null {
   // Less grain may fit into the green channel now than when the user booked it, so check again.
   const undeliveredTotal = add(
     0,
-    ...openOrdersAt(salesData, booking.warehouseName, booking.grainCategoryDesc).map(({ undeliveredTonnes }) => undeliveredTonnes),
+    ...listOpenOrdersAt(salesData, booking.warehouseName, booking.grainCategoryDesc).map(({ undeliveredTonnes }) => undeliveredTonnes),
   )
   const codeColorFlag = String(booking.greenChannel) === 'true' && undeliveredTotal < booking.grainWeight ? 1 : 0
   return {

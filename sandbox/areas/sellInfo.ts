@@ -5,19 +5,19 @@ import { grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
 import type { DeliveryQuota } from '@/api/sellInfo'
-import { openOrders, convertTonnesToJin } from '../sales/bookings'
+import { listOpenOrders, convertTonnesToJin } from '../sales/bookings'
 import { createCampaigns, claimCoupon, listExpiredCoupons, listCoupons } from '../sales/coupons'
 import {
   getAssay,
   getTruckRegistration,
   filterLoads,
-  firstSettlement,
+  getFirstSettlement,
   getSaleRecord,
-  seasons,
-  secondSettlement,
-  saleSteps,
+  listSeasons,
+  getSecondSettlement,
+  listSaleSteps,
   calculateSaleTotals,
-  weighing,
+  getWeighing,
 } from '../sales/records'
 import { isInForce, isOrder, listContractLoads, findLoads, sumTonnes } from '../trade/find'
 import { calculatePlantedArea } from '../trade/market'
@@ -25,7 +25,7 @@ import { confirmAndPay } from '../trade/signing'
 import { listDeliverableContracts, listDeliveryQuotas } from '../trade/quotas'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
-import { refuseWithoutBankCard, payeeCard } from '../bankCards'
+import { refuseWithoutBankCard, findPayeeCard } from '../bankCards'
 
 /** Returns the tonnes that the seller can still deliver, by grain and by order. */
 function getReturnableGrain(request: ApiRequest): ReturnableGrain {
@@ -39,7 +39,7 @@ function getReturnableGrain(request: ApiRequest): ReturnableGrain {
       grainBooking: booked,
       grainSurplus: surplus,
     })),
-    orderFarmerDTOS: openOrders(salesData).map(({ contract, bookableTonnes }) => ({
+    orderFarmerDTOS: listOpenOrders(salesData).map(({ contract, bookableTonnes }) => ({
       id: contract.orderId,
       orderNo: contract.number,
       orderType: contract.kind === 4 ? 1 : 2,
@@ -108,20 +108,20 @@ export default requireSignIn({
     const { data } = okPage(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }
     return ok({ ...data, list: data.list.map((load) => getSaleRecord(salesData, load)), empty: !data.total })
   },
-  'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(createLoadHandler(saleSteps)(request)),
+  'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(createLoadHandler(listSaleSteps)(request)),
   'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(listDeliveredValues(request, 'grain')),
   'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(listDeliveredValues(request, 'depot')),
   'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(calculateSaleTotals(getSalesData(request), request.body)),
-  'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(seasons()),
+  'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(listSeasons()),
   'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,
 
   'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (request: ApiRequest) =>
     // Return the bank card that was selected when the seller confirmed the settlement, or the current card before that.
-    createLoadHandler((_, load) => [getTruckRegistration(load, payeeCard(request, load.confirmedAt))])(request),
-  'POST order-center/api/vqFinanceManagePurchaseWeight/query': createLoadHandler((_, load) => [weighing(load)]),
+    createLoadHandler((_, load) => [getTruckRegistration(load, findPayeeCard(request, load.confirmedAt))])(request),
+  'POST order-center/api/vqFinanceManagePurchaseWeight/query': createLoadHandler((_, load) => [getWeighing(load)]),
   'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': createLoadHandler((salesData, load) => [getAssay(salesData, load)]),
-  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': createLoadHandler(firstSettlement),
-  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': createLoadHandler(secondSettlement),
+  'POST order-center/api/vqFinanceManagePurchaseSettlement/query': createLoadHandler(getFirstSettlement),
+  'POST order-center/api/vqFinanceManagePurchaseSecondSettlement/query': createLoadHandler(getSecondSettlement),
   'POST order-center/api/vqFinanceManagePurchasePayment/query': createLoadHandler(() => []),
 
   'POST order-center/api/mall/promotion-coupon/listGrainReturnCoupon': () => ok(createCampaigns()),

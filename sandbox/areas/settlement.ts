@@ -1,8 +1,8 @@
 // Settlement of delivered loads: settlement method, price, confirmation, signature and payment.
 import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
-import { timestamp, newId, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
-import { basisPrices, grainSpecs } from '../data/prices'
+import { getTimestamp, createId, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
+import { listBasisPrices, grainSpecs } from '../data/prices'
 import { refuseWithoutBankCard } from '../bankCards'
 import { getSigningUrl } from '../warehouse/bank/agreements'
 import type { RouteTable, ApiRequest } from '../core'
@@ -86,7 +86,7 @@ function summarizeUndeliveredGrain(salesData: SalesData) {
     (contract) => contract.kind === 5 && isInForce(contract) && calculateUndeliveredTonnes(salesData, contract),
   )
   if (!openContracts.length) return {}
-  const [{ deliveryDeadline, confirmedAt = timestamp() }] = openContracts.sort(
+  const [{ deliveryDeadline, confirmedAt = getTimestamp() }] = openContracts.sort(
     (first, second) => parseTime(first.deliveryDeadline) - parseTime(second.deliveryDeadline),
   )
   const undeliveredTotal = add(0, ...openContracts.map((contract) => calculateUndeliveredTonnes(salesData, contract)))
@@ -189,7 +189,7 @@ function listBasisContracts({ warehouseName, variety }: { warehouseName: string;
     { standard: '≥39', actualMin: 39, actualMax: 41, increment: 0 },
     { standard: '≥39', actualMin: 37, actualMax: 39, increment: -30 },
   ]
-  return basisPrices(findDepot(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(proteinSteps) }))
+  return listBasisPrices(findDepot(warehouseName), variety).map((price) => ({ ...price, extendProperties: JSON.stringify(proteinSteps) }))
 }
 
 /** Returns the smallest and largest quantity of a futures contract for these loads. It can include later deliveries for their order. */
@@ -362,7 +362,7 @@ export default requireSignIn({
       const draft = advanceDrafts.get(fileId)
       const loads = findAllLoads(salesData, draft?.loadCodes)
       if (!draft || !loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
-      advance = { id: newId(), advanceNo: createNumber('YF'), status: 1, createdAt: timestamp(), ...draft, fileId }
+      advance = { id: createId(), advanceNo: createNumber('YF'), status: 1, createdAt: getTimestamp(), ...draft, fileId }
       salesData.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo
     }

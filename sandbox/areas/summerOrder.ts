@@ -1,7 +1,7 @@
 // Summer orders, and the to-dos for all of the seller's orders.
 import type { OrderTodo } from '@/api/summerOrder'
 import { add } from '@/utils/decimal'
-import { dateFromToday, emptyList, emptyResponse, ok, refuse, requireSignIn } from '../core'
+import { getDateFromToday, emptyList, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import { findOrderRule } from '../data/orderRules'
 import type { RouteTable, ApiRequest } from '../core'
 import type { ContractKind, SalesData, SalesContract } from '../trade/records'
@@ -33,7 +33,7 @@ import {
   submitOrder,
 } from '../trade/orders'
 
-/** The `pricingType` of a to-do to price an add-on, by the kind of its contract. */
+/** The backend's `pricingType` for the to-do "fix an add-on's price", by the kind of contract. */
 const pricingTypes: Record<ContractKind, number> = { 1: 1, 4: 1, 5: 4, 6: 3, 7: 2, 9: 5 }
 
 /** Returns the tonnes delivered under a futures contract that have neither an add-on nor a pricing. */
@@ -76,7 +76,7 @@ function createTodo(request: ApiRequest): OrderTodo | null {
   if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
     toDoNum: documents.length,
-    ...(firstDocument && { type: firstDocument.todoCode, ...firstDocument.fields, signDeadline: `${dateFromToday(2)}T18:00:00` }),
+    ...(firstDocument && { type: firstDocument.todoCode, ...firstDocument.fields, signDeadline: `${getDateFromToday(2)}T18:00:00` }),
     // The pricing's contract number overwrites that of the document to sign, which the app doesn't need.
     ...pricing,
     ...(loadsWithoutMethod.length && {
@@ -95,8 +95,8 @@ function createTodo(request: ApiRequest): OrderTodo | null {
 
 export default requireSignIn({
   'POST order-center/admin/orderRule/find': ({ body }) => {
-    const rule = findOrderRule(body.id)
-    return rule ? ok(rule) : refuse('没有找到该订单方案，请返回刷新')
+    const orderRule = findOrderRule(body.id)
+    return orderRule ? ok(orderRule) : refuse('没有找到该订单方案，请返回刷新')
   },
   'POST order-center/api/order/summerStock/signWarehouse': listFixedPriceDepots,
   'POST order-center/admin/order/summer/getWarehouseByCompanyId': listFuturesDepots,

@@ -1,7 +1,7 @@
 // Services that staff provide on the farm, such as field measurements: their records, and the farmer's evaluations.
 import type { Evaluation, FormFields } from '@/api/user'
-import { accountOf, currentIdentity, isExistingCustomer } from '../account'
-import { dateFromToday, timestamp, newId, ok, okPage, perUser, refuse, requireSignIn } from '../core'
+import { getAccount, getCurrentIdentity, isExistingCustomer } from '../account'
+import { getDateFromToday, getTimestamp, createId, ok, okPage, createOncePerUser, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { sampleFiles } from '../files'
 import { currentSeason } from '../land/season'
@@ -55,7 +55,7 @@ const forms: Record<string, FormFields> = {
 }
 
 const getFarmerPlace = ({ user }: ApiRequest) => {
-  const { districtName = '', streetName = '', villageName = '' } = accountOf(user).person
+  const { districtName = '', streetName = '', villageName = '' } = getAccount(user).person
   return districtName + streetName + villageName || '兴隆镇永胜村'
 }
 
@@ -75,9 +75,9 @@ const recordedData: Record<string, (request: ApiRequest) => Record<string, unkno
     photos: sampleFiles.landProof,
     advice: '籽粒水分约27%，建议再站秆晾晒一周收割。\n收后尽快烘干，不要长时间堆放。',
   }),
-  planting: (request) => ({ name: currentIdentity(request).name, phone: request.user.phone, area: 58.5, variety: '先农玉8号' }),
+  planting: (request) => ({ name: getCurrentIdentity(request).name, phone: request.user.phone, area: 58.5, variety: '先农玉8号' }),
   acreage: (request) => ({
-    name: currentIdentity(request).name,
+    name: getCurrentIdentity(request).name,
     place: getFarmerPlace(request),
     crops: [
       { crop: '玉米', area: 58.5 },
@@ -91,34 +91,39 @@ const taskKinds = {
   acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
 }
 
-const evaluations = perUser<Evaluation[]>(({ phone }) => {
+const getEvaluations = createOncePerUser<Evaluation[]>(({ phone }) => {
   if (!isExistingCustomer(phone)) return []
-  const row = (kind: keyof typeof taskKinds, assigneeName: string, submitTime: string, response: Partial<Evaluation> = {}) => ({
+  const createTask = (kind: keyof typeof taskKinds, assigneeName: string, submitTime: string, response: Partial<Evaluation> = {}) => ({
     ...taskKinds[kind],
-    insId: newId(),
-    recordId: newId(),
-    nodeId: newId(),
+    insId: createId(),
+    recordId: createId(),
+    nodeId: createId(),
     status: 'New',
     assigneeName,
     submitTime,
     ...response,
   })
-  const evaluated = (response: Partial<Evaluation>) => ({ status: 'Done', ...response })
+  const createResponse = (response: Partial<Evaluation>) => ({ status: 'Done', ...response })
   return [
-    row('yield', '孙立新', timestamp(-130)),
-    row('acreage', '赵海燕', `${dateFromToday(-2)} 10:20:36`),
-    row('yield', '孙立新', `${dateFromToday(-368)} 09:41:05`, evaluated({ rating: 8, description: '测得很仔细，就是来晚了两天' })),
-    row('acreage', '赵海燕', `${dateFromToday(-371)} 15:02:47`, evaluated({ conform: '1', description: '面积没问题' })),
-    row('acreage', '周志军', `${dateFromToday(-735)} 14:30:12`, evaluated({ conform: '2', description: '大豆少记了3亩' })),
+    createTask('yield', '孙立新', getTimestamp(-130)),
+    createTask('acreage', '赵海燕', `${getDateFromToday(-2)} 10:20:36`),
+    createTask(
+      'yield',
+      '孙立新',
+      `${getDateFromToday(-368)} 09:41:05`,
+      createResponse({ rating: 8, description: '测得很仔细，就是来晚了两天' }),
+    ),
+    createTask('acreage', '赵海燕', `${getDateFromToday(-371)} 15:02:47`, createResponse({ conform: '1', description: '面积没问题' })),
+    createTask('acreage', '周志军', `${getDateFromToday(-735)} 14:30:12`, createResponse({ conform: '2', description: '大豆少记了3亩' })),
   ]
 })
 
 export default {
   ...requireSignIn({
-    'POST task-center/api/task/taskEvaluate/page': ({ user, body }) => okPage(evaluations(user), body),
+    'POST task-center/api/task/taskEvaluate/page': ({ user, body }) => okPage(getEvaluations(user), body),
     'POST task-center/api/task/taskEvaluate/submit': ({ user, body }) => {
       const { instanceId, nodeId, rating, conform, description } = body
-      const task = evaluations(user).find((evaluation) => evaluation.insId === instanceId && evaluation.nodeId === nodeId)
+      const task = getEvaluations(user).find((evaluation) => evaluation.insId === instanceId && evaluation.nodeId === nodeId)
       if (task?.status !== 'New') return refuse('该服务已评价')
       Object.assign(task, { status: 'Done', rating, conform, description })
       return ok()
@@ -126,7 +131,7 @@ export default {
 
     // A field measurement links to the farmer's planting data.
     'POST task-center/api/task-instance/detailById': ({ user, body }) => {
-      const task = evaluations(user).find(({ insId }) => insId === body.id)
+      const task = getEvaluations(user).find(({ insId }) => insId === body.id)
       if (task?.enId !== 'yield') return ok({ extraRef: 0 })
       const domainUrl = 'https://gateway.varrow.example/gw/'
       return ok({ extraRef: 1, extraRefId: 'planting', domainUrl, extraRefUrl: 'task-center/api/planting/{bizId}', refBizId: task.insId })

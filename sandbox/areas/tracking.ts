@@ -1,7 +1,7 @@
 // Usage statistics that the app reports.
-import { newId, ok } from '../core'
+import { createId, ok } from '../core'
 import type { RouteTable } from '../core'
 
 export default {
-  'POST report-center/api/dataTracking/pageTracking': () => ok(newId()),
+  'POST report-center/api/dataTracking/pageTracking': () => ok(createId()),
 } satisfies RouteTable

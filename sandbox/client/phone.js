@@ -30,7 +30,7 @@
   /** Elements that a message must not cover, because the user needs them next. */
   const tappable = 'a, button, input, textarea, [role=button], [role=checkbox], .van-cell--clickable'
 
-  /** Finds a vertical position below the page's title where the message covers no such element. Returns 10 if there is none. */
+  /** Finds a vertical position below the page's title where the message covers nothing that can be tapped. Returns 10 if there is none. */
   function findFreeTop(currentTop, height) {
     const targets = [...document.querySelectorAll(tappable)]
       .filter((element) => !element.closest('[inert], .sandbox-note') && element.checkVisibility())

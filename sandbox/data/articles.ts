@@ -1,13 +1,13 @@
 // Sample articles of the content service. Their dates are relative to today.
-import { dateFromToday } from '../core'
+import { getDateFromToday } from '../core'
 import { depots } from './depots'
-import { notAfterNow, dryPrice } from './prices'
+import { limitToNow, getDryPrice } from './prices'
 import { mul, sub } from '@/utils/decimal'
 import type { Article } from '@/api/home'
 import type { PageRoute } from '@/navigation'
 
-const pictureAddress = (name: string) => `/pictures/static/content/${name}.svg`
-const menuPictureAddress = (name: string) => `/pictures/static/menu/${name}.svg`
+const getPictureAddress = (name: string) => `/pictures/static/content/${name}.svg`
+const getMenuPictureAddress = (name: string) => `/pictures/static/menu/${name}.svg`
 
 /** Converts text to HTML. Each line is a paragraph, "# …" is a heading, and "! banner-3 …" a picture with its description. */
 const toHtml = (text: string) =>
@@ -16,9 +16,9 @@ const toHtml = (text: string) =>
     .split('\n')
     .map((line) => line.trim())
     .map((line) => {
-      const [sign, name, description] = line.split(' ')
-      if (sign === '!') return `<p><img src="${pictureAddress(name)}" alt="${description}"></p>`
-      return sign === '#' ? `<h3>${line.slice(2)}</h3>` : `<p>${line}</p>`
+      const [marker, name, description] = line.split(' ')
+      if (marker === '!') return `<p><img src="${getPictureAddress(name)}" alt="${description}"></p>`
+      return marker === '#' ? `<h3>${line.slice(2)}</h3>` : `<p>${line}</p>`
     })
     .join('')
 
@@ -41,21 +41,21 @@ const NO_LINK = 5
 const HOW_TO_BOOK = '1786500000000002001'
 
 /** Creates the title and text of an article about last week's corn prices, with the current figures. */
-function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
+function createPriceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const cornDepots = depots.filter((depot) => depot.grains.includes('玉米'))
   /** Yuan per jin (0.5 kg), rounded as in the text, so that the change is the difference of the two prices that the text names. */
   const getAveragePrice = (daysAgo: number) =>
-    (cornDepots.reduce((sum, depot) => sum + dryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length / 2).toFixed(3)
+    (cornDepots.reduce((sum, depot) => sum + getDryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length / 2).toFixed(3)
   const change = mul(sub(getAveragePrice(0), getAveragePrice(7)), 100)
   const changeText = change === 0 ? '保持平稳' : `${change > 0 ? '上涨' : '回落'}${Math.abs(change)}分钱`
-  const highestDepot = [...cornDepots].sort((first, second) => dryPrice(second, '玉米') - dryPrice(first, '玉米'))[0]
+  const highestDepot = [...cornDepots].sort((first, second) => getDryPrice(second, '玉米') - getDryPrice(first, '玉米'))[0]
   return {
     conTitle: `一周粮价：玉米${change ? '每斤' : ''}${changeText}，${highestDepot.name}报价最高`,
     jumpNewText: toHtml(`
       过去七天，公司${cornDepots.length}个收购库点的玉米挂牌价平均${changeText}。按14%水分折算，今天的平均价是每斤${getAveragePrice(0)}元，一周前是${getAveragePrice(7)}元。
       ! banner-3 近一周价格走势
       # 哪里报价高
-      今天报价最高的是${highestDepot.name}，每斤${(dryPrice(highestDepot, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
+      今天报价最高的是${highestDepot.name}，每斤${(getDryPrice(highestDepot, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
       # 潮粮怎么看价
       首页挂出的玉米价按30%水分计。您的粮更干，价格会更高；点开当天的“详情”，能看到每个水分对应的收购价。
       价格每天早上更新，以送粮当天库点公示为准。
@@ -63,12 +63,12 @@ function priceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   }
 }
 
-const news = (): PublishedArticle[] => [
+const createNews = (): PublishedArticle[] => [
   {
     id: '1786500000000001001',
-    ...priceNews(),
-    conPicture: pictureAddress('news-1'),
-    publishTime: notAfterNow(`${dateFromToday()} 07:55:00`),
+    ...createPriceNews(),
+    conPicture: getPictureAddress('news-1'),
+    publishTime: limitToNow(`${getDateFromToday()} 07:55:00`),
     titleConfig: createTag('行情', '#D80C1E'),
     linkType: ARTICLE,
     conSource: 'Varrow粮食贸易部',
@@ -84,8 +84,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001002',
     conTitle: '大风天要来，露天粮堆先做好这四件事',
-    conPicture: pictureAddress('news-4'),
-    publishTime: `${dateFromToday(-1)} 16:20:00`,
+    conPicture: getPictureAddress('news-4'),
+    publishTime: `${getDateFromToday(-1)} 16:20:00`,
     titleConfig: createTag('天气', '#1F6FB2'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
@@ -112,8 +112,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001009',
     conTitle: '双城库地磅检修完毕，今天起照常卸车',
-    conPicture: pictureAddress('dopra-5'),
-    publishTime: `${dateFromToday(-1)} 13:00:00`,
+    conPicture: getPictureAddress('dopra-5'),
+    publishTime: `${getDateFromToday(-1)} 13:00:00`,
     titleConfig: createTag('通知', '#8A5A00'),
     linkType: NO_LINK,
     ilookCount: 412,
@@ -122,8 +122,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001003',
     conTitle: '包别人的地种，补贴归谁？签合同时先写清',
-    conPicture: pictureAddress('news-3'),
-    publishTime: `${dateFromToday(-2)} 09:30:00`,
+    conPicture: getPictureAddress('news-3'),
+    publishTime: `${getDateFromToday(-2)} 09:30:00`,
     titleConfig: createTag('政策', '#2E7D32'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
@@ -159,8 +159,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001004',
     conTitle: '大豆多一个点蛋白，一车能多卖多少钱',
-    conPicture: pictureAddress('news-2'),
-    publishTime: `${dateFromToday(-4)} 10:15:00`,
+    conPicture: getPictureAddress('news-2'),
+    publishTime: `${getDateFromToday(-4)} 10:15:00`,
     titleConfig: createTag('知识', '#8A5A00'),
     linkType: ARTICLE,
     conSource: 'Varrow质检中心',
@@ -184,8 +184,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001010',
     conTitle: '送粮满十吨，回粮优惠券开始领取',
-    conPicture: pictureAddress('news-9'),
-    publishTime: `${dateFromToday(-5)} 09:00:00`,
+    conPicture: getPictureAddress('news-9'),
+    publishTime: `${getDateFromToday(-5)} 09:00:00`,
     titleConfig: createTag('活动', '#D80C1E'),
     linkType: PAGE,
     jumpInnerUrl: '/pages-info/coupon',
@@ -196,8 +196,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001005',
     conTitle: '送粮高峰少排队：先预约，再出发',
-    conPicture: pictureAddress('news-6'),
-    publishTime: `${dateFromToday(-6)} 08:40:00`,
+    conPicture: getPictureAddress('news-6'),
+    publishTime: `${getDateFromToday(-6)} 08:40:00`,
     linkType: LINKED_ARTICLE,
     linkInfoId: HOW_TO_BOOK,
     ilookCount: 975,
@@ -208,8 +208,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001011',
     conTitle: '农技站：秋整地，深翻还是深松？',
-    conPicture: pictureAddress('news-10'),
-    publishTime: `${dateFromToday(-7)} 10:20:00`,
+    conPicture: getPictureAddress('news-10'),
+    publishTime: `${getDateFromToday(-7)} 10:20:00`,
     titleConfig: createTag('农技', '#2E7D32'),
     linkType: WEB_PAGE,
     jumpOutUrl: '/farming-station/tillage.html',
@@ -220,8 +220,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001006',
     conTitle: '雇无人机打药，谈价之前先问清四件事',
-    conPicture: pictureAddress('news-5'),
-    publishTime: `${dateFromToday(-9)} 14:05:00`,
+    conPicture: getPictureAddress('news-5'),
+    publishTime: `${getDateFromToday(-9)} 14:05:00`,
     titleConfig: createTag('农技', '#2E7D32'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
@@ -248,8 +248,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001007',
     conTitle: '“基差”是什么意思？拿一车玉米讲明白',
-    conPicture: pictureAddress('news-8'),
-    publishTime: `${dateFromToday(-13)} 11:00:00`,
+    conPicture: getPictureAddress('news-8'),
+    publishTime: `${getDateFromToday(-13)} 11:00:00`,
     titleConfig: createTag('知识', '#8A5A00'),
     linkType: ARTICLE,
     conSource: 'Varrow粮食贸易部',
@@ -272,8 +272,8 @@ const news = (): PublishedArticle[] => [
   {
     id: '1786500000000001008',
     conTitle: '拖拉机下地前查五处，农忙不趴窝',
-    conPicture: pictureAddress('news-7'),
-    publishTime: `${dateFromToday(-17)} 15:30:00`,
+    conPicture: getPictureAddress('news-7'),
+    publishTime: `${getDateFromToday(-17)} 15:30:00`,
     titleConfig: createTag('农机', '#2E7D32'),
     linkType: ARTICLE,
     conSource: 'Varrow农业服务部',
@@ -297,11 +297,11 @@ const news = (): PublishedArticle[] => [
   },
 ]
 
-const help = (): PublishedArticle[] => [
+const createHelp = (): PublishedArticle[] => [
   {
     id: HOW_TO_BOOK,
     conTitle: '怎样预约送粮',
-    publishTime: `${dateFromToday(-40)} 09:00:00`,
+    publishTime: `${getDateFromToday(-40)} 09:00:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       预约以后再出发，库点会提前安排卸车，到了不用干等。
@@ -317,7 +317,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002010',
     conTitle: '粮食拉到库点被退回，怎么办',
-    publishTime: `${dateFromToday(-39)} 10:30:00`,
+    publishTime: `${getDateFromToday(-39)} 10:30:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       先别急着往回拉。请化验员把检验单给您看，上面写着是哪一项没过：多数是水分、霉变或者杂质。
@@ -335,7 +335,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002002',
     conTitle: '实名认证要准备什么',
-    publishTime: `${dateFromToday(-40)} 09:10:00`,
+    publishTime: `${getDateFromToday(-40)} 09:10:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       准备好本人的身份证，找个光线亮、不反光的地方。
@@ -346,7 +346,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002003',
     conTitle: '首页的粮价是怎么标的',
-    publishTime: `${dateFromToday(-38)} 10:00:00`,
+    publishTime: `${getDateFromToday(-38)} 10:00:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       首页显示离您最近库点的挂牌价，单位是元/斤。玉米按30%水分标价，大豆按13%水分、39.5%蛋白标价，水稻按15%水分、65%出米率标价。
@@ -357,7 +357,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002004',
     conTitle: '粮款什么时候到账',
-    publishTime: `${dateFromToday(-35)} 14:00:00`,
+    publishTime: `${getDateFromToday(-35)} 14:00:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       库点算好金额后，您会收到一条消息。到“售粮详情”的“待结算”里核对重量、水分和单价，没有问题就点“同意结算”。
@@ -368,7 +368,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002005',
     conTitle: '收不到短信验证码怎么办',
-    publishTime: `${dateFromToday(-30)} 09:20:00`,
+    publishTime: `${getDateFromToday(-30)} 09:20:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       先看手机号有没有输错，再看短信是不是被拦截到了垃圾箱。
@@ -379,7 +379,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002006',
     conTitle: '个人账号和企业账号怎样切换',
-    publishTime: `${dateFromToday(-26)} 16:45:00`,
+    publishTime: `${getDateFromToday(-26)} 16:45:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       打开“我的”，点最下面的“切换账号”，会列出这个手机号名下的个人账号和企业账号，点一下就能换。
@@ -390,7 +390,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002007',
     conTitle: '化验单怎么看：水分差几个点，到手差多少',
-    publishTime: `${dateFromToday(-22)} 10:15:00`,
+    publishTime: `${getDateFromToday(-22)} 10:15:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       同一块地的玉米，张家卖的价比李家高，多半差在水分上。
@@ -407,7 +407,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002008',
     conTitle: '收粮先交“保证金”？接到这种电话请挂断',
-    publishTime: `${dateFromToday(-20)} 15:30:00`,
+    publishTime: `${getDateFromToday(-20)} 15:30:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       近来有人冒充收粮企业给乡亲打电话，说高价上门收粮，要先交几百元“排车费”或“保证金”。已经有人上当，请大家互相转告。
@@ -422,7 +422,7 @@ const help = (): PublishedArticle[] => [
   {
     id: '1786500000000002009',
     conTitle: '粮堆发热早发现：一根铁钎就能查',
-    publishTime: `${dateFromToday(-18)} 14:05:00`,
+    publishTime: `${getDateFromToday(-18)} 14:05:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       粮食堆起来以后自己还在喘气。水分越大，喘得越厉害，热量散不出去，就会结块、发霉。
@@ -438,11 +438,11 @@ const help = (): PublishedArticle[] => [
   },
 ]
 
-const about = (): PublishedArticle[] => [
+const createAbout = (): PublishedArticle[] => [
   {
     id: '1786500000000003003',
     conTitle: '公司介绍',
-    publishTime: `${dateFromToday(-200)} 09:00:00`,
+    publishTime: `${getDateFromToday(-200)} 09:00:00`,
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       Varrow粮食集团在黑龙江和周边收粮、存粮、卖粮，也给种粮的乡亲提供农资、保险和资金服务。
@@ -458,7 +458,7 @@ const about = (): PublishedArticle[] => [
 ]
 
 /** Articles that link to the pages that sellers use most. */
-const popularFunctions = (): PublishedArticle[] => {
+const createPopularFunctions = (): PublishedArticle[] => {
   const functions: [name: string, icon: string, route: PageRoute][] = [
     ['预约售粮', 'sell', '/pages-sell/index'],
     ['粮款结算', 'settlement', '/pages-settlement/home/index'],
@@ -468,36 +468,36 @@ const popularFunctions = (): PublishedArticle[] => {
   return functions.map(([conTitle, icon, jumpInnerUrl], index) => ({
     id: `178650000000000400${index + 1}`,
     conTitle,
-    conPicture: menuPictureAddress(icon),
+    conPicture: getMenuPictureAddress(icon),
     linkType: PAGE,
     jumpInnerUrl,
   }))
 }
 
-const activities = (): PublishedArticle[] => [
+const createActivities = (): PublishedArticle[] => [
   {
     id: '1786500000000005001',
     conTitle: '送粮满十吨，领回粮优惠券',
-    conPicture: pictureAddress('banner-2'),
-    publishTime: `${dateFromToday(-8)} 09:00:00`,
+    conPicture: getPictureAddress('banner-2'),
+    publishTime: `${getDateFromToday(-8)} 09:00:00`,
     linkType: PAGE,
     jumpInnerUrl: '/pages-info/coupon',
   },
   {
     id: '1786500000000005002',
     conTitle: '预约回粮，每吨返5元农资代金券',
-    conPicture: pictureAddress('activity'),
-    publishTime: `${dateFromToday(-12)} 09:00:00`,
+    conPicture: getPictureAddress('activity'),
+    publishTime: `${getDateFromToday(-12)} 09:00:00`,
     linkType: PAGE,
     jumpInnerUrl: '/pages-reservation/reservation-coupon',
   },
 ]
 
-const warehouseBanners = (): PublishedArticle[] => [
+const createWarehouseBanners = (): PublishedArticle[] => [
   {
     id: '1786500000000006001',
     conTitle: '粮食存进库，想卖再卖',
-    conPicture: pictureAddress('dopra-1'),
+    conPicture: getPictureAddress('dopra-1'),
     linkType: ARTICLE,
     jumpNewText: toHtml(`
       场院小、天气变，粮食放在家里总不踏实。您可以先把粮存进公司的库点，等价格合适再卖。
@@ -512,18 +512,18 @@ const warehouseBanners = (): PublishedArticle[] => [
   {
     id: '1786500000000006002',
     conTitle: '手机上预约入粮，到库就卸',
-    conPicture: pictureAddress('dopra-6'),
+    conPicture: getPictureAddress('dopra-6'),
     linkType: PAGE,
     jumpInnerUrl: '/pages-dopra/beforehand/index',
   },
-  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: pictureAddress('dopra-2'), linkType: NO_LINK },
+  { id: '1786500000000006003', conTitle: '库内测温，每日巡查', conPicture: getPictureAddress('dopra-2'), linkType: NO_LINK },
 ]
 
-const warehouseGrain = (): PublishedArticle[] => [
+const createWarehouseSaleGuide = (): PublishedArticle[] => [
   {
     id: '1786500000000007001',
     conTitle: '存粮怎么卖',
-    conPicture: pictureAddress('sell-stored'),
+    conPicture: getPictureAddress('sell-stored'),
     linkType: NO_LINK,
     // The page shows this text only to screen readers. Others see it in the picture.
     jumpNewText: toHtml(`
@@ -537,33 +537,33 @@ const warehouseGrain = (): PublishedArticle[] => [
       各方用印以后货权转给买方，粮不用再拉一趟。
     `),
   },
-  { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: pictureAddress('dopra-4'), linkType: NO_LINK },
+  { id: '1786500000000007002', conTitle: '大豆存粮怎么卖', conPicture: getPictureAddress('dopra-4'), linkType: NO_LINK },
 ]
 
-const warehouseGuide = (): PublishedArticle[] => [
-  { id: '1786500000000008001', conTitle: '入粮当天：先过磅，再化验', conPicture: pictureAddress('dopra-5'), linkType: NO_LINK },
+const createWarehouseIntakeGuide = (): PublishedArticle[] => [
+  { id: '1786500000000008001', conTitle: '入粮当天：先过磅，再化验', conPicture: getPictureAddress('dopra-5'), linkType: NO_LINK },
 ]
 
-const background = (): PublishedArticle[] => [
-  { id: '1786500000000009001', conTitle: '首页背景', conPicture: pictureAddress('page-bg'), linkType: NO_LINK },
+const createBackground = (): PublishedArticle[] => [
+  { id: '1786500000000009001', conTitle: '首页背景', conPicture: getPictureAddress('page-bg'), linkType: NO_LINK },
 ]
 
 /** The articles by column number. Requests contain the number with the prefix "01000" or "02000". */
 const columns: Record<string, () => PublishedArticle[]> = {
-  2: news,
-  4: background,
-  5: activities,
-  6: popularFunctions,
-  7: help,
-  8: about,
-  10: activities,
-  12: warehouseBanners,
-  13: warehouseGrain,
-  14: warehouseGuide,
+  2: createNews,
+  4: createBackground,
+  5: createActivities,
+  6: createPopularFunctions,
+  7: createHelp,
+  8: createAbout,
+  10: createActivities,
+  12: createWarehouseBanners,
+  13: createWarehouseSaleGuide,
+  14: createWarehouseIntakeGuide,
 }
 
-export const articlesInColumn = (colCode = ''): PublishedArticle[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
+export const listArticlesInColumn = (colCode = ''): PublishedArticle[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
 
-export const allArticles = () => Object.values(columns).flatMap((column) => column())
+export const listAllArticles = () => Object.values(columns).flatMap((column) => column())
 
-export const findArticle = (id: unknown) => allArticles().find((article) => article.id === id)
+export const findArticle = (id: unknown) => listAllArticles().find((article) => article.id === id)

@@ -82,8 +82,8 @@ export function sortDepotsByDistance(position: { latitude?: number | string; lon
   const latitude = Number(position.latitude) || HARBIN.latitude
   const longitude = Number(position.longitude) || HARBIN.longitude
   // At these latitudes a degree of longitude is about 0.7 of a degree of latitude.
-  const distance = (depot: DepotRecord) => Math.hypot(depot.latitude - latitude, (depot.longitude - longitude) * 0.7)
-  return [...depots].sort((first, second) => distance(first) - distance(second))
+  const calculateDistance = (depot: DepotRecord) => Math.hypot(depot.latitude - latitude, (depot.longitude - longitude) * 0.7)
+  return [...depots].sort((first, second) => calculateDistance(first) - calculateDistance(second))
 }
 
-export const companyOfDepot = (depot: DepotRecord) => companies.find((candidate) => candidate.depots.includes(depot))!
+export const findCompanyOfDepot = (depot: DepotRecord) => companies.find((candidate) => candidate.depots.includes(depot))!

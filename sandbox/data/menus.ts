@@ -9,7 +9,7 @@ type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${str
 /** The query with which the land pages open the current season. */
 const seasonQuery = `seasonId=${currentSeason.id}` as const
 
-const accessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
+const getAccessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
 
 function createGroup(menuSort: number, menuName: string, entries: Entry[], link?: { route: PageRoute; rights: AccessLevel }): MenuItem {
   const menuId = String(menuSort * 100)
@@ -20,7 +20,7 @@ function createGroup(menuSort: number, menuName: string, entries: Entry[], link?
     menuUrl: link?.route ?? '',
     menuImageOss: '',
     menuSort,
-    ...accessFlags(link?.rights ?? 'everyone'),
+    ...getAccessFlags(link?.rights ?? 'everyone'),
     children: entries.map(([name, icon, route, rights], index) => ({
       menuId: String(menuSort * 100 + index + 1),
       parentId: menuId,
@@ -28,7 +28,7 @@ function createGroup(menuSort: number, menuName: string, entries: Entry[], link?
       menuUrl: route,
       menuImageOss: `/pictures/static/menu/${icon}.svg`,
       menuSort: index + 1,
-      ...accessFlags(rights),
+      ...getAccessFlags(rights),
       children: [],
     })),
   }

@@ -1,26 +1,26 @@
 // The orders that sellers can sign in each region. The backend calls such an offer a signing rule.
 import type { OfferedOrderDetail } from '@/api/summerOrder'
-import { dateFromToday } from '../core'
+import { getDateFromToday } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
 import { grainSpecs } from './prices'
 
 /** The deposit for a summer order, as a share of the order's value. */
-export const depositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
+export const getDepositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
 
 type Offer = Pick<OfferedOrderDetail, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
-  /** Makes the ids of the rules unique. */
-  kind: number
+  /** Distinguishes the ids of a company's rules. */
+  idSuffix: number
   grain: Grain
   deliveryDays: number
 }
 
 const offers: Offer[] = [
-  { kind: 1, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', deliveryDays: 60 },
-  { kind: 2, grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', deliveryDays: 60 },
-  { kind: 3, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, deliveryDays: 75 },
-  { kind: 4, grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', deliveryDays: 95 },
-  { kind: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', deliveryDays: 80 },
+  { idSuffix: 1, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', deliveryDays: 60 },
+  { idSuffix: 2, grain: '黄大豆', orderMode: 1, orderType: '2', settlementMethodCode: '一口价', deliveryDays: 60 },
+  { idSuffix: 3, grain: '玉米', orderMode: 1, orderType: '2', settlementMethodCode: '期货点价', isSummerFuturePrice: 1, deliveryDays: 75 },
+  { idSuffix: 4, grain: '玉米', orderMode: 2, orderType: '1', settlementMethodCode: '回粮日挂牌价/挂牌点价/期货点价', deliveryDays: 95 },
+  { idSuffix: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', deliveryDays: 80 },
 ]
 
 /** The rules of one region. The regional company and the companies at its depots all offer the same orders. */
@@ -30,15 +30,15 @@ function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, d
   return signers.flatMap(({ name, grains }, signerIndex) =>
     offers
       .filter(({ grain }) => grains.includes(grain))
-      .map(({ kind, grain, deliveryDays, ...offer }) => ({
+      .map(({ idSuffix, grain, deliveryDays, ...offer }) => ({
         ...offer,
-        id: `${regionId}${kind}${signerIndex + 1}`,
-        seasonId: dateFromToday().slice(0, 4),
+        id: `${regionId}${idSuffix}${signerIndex + 1}`,
+        seasonId: getDateFromToday().slice(0, 4),
         companyName: name,
         returnCompanyId,
         returnCompanyName,
         grainCategoryName: grain,
-        grainDeliverEndDate: dateFromToday(deliveryDays),
+        grainDeliverEndDate: getDateFromToday(deliveryDays),
         lowerQualityRequire: grainSpecs[grain].standard,
         depositReceiverName: name,
         depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signerIndex + 1}7`,
@@ -49,6 +49,6 @@ function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, d
 
 const rules = companies.map((company) => ({ regionId: company.regionId, list: createRules(company) }))
 
-export const orderRulesIn = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
+export const listOrderRules = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
 
 export const findOrderRule = (id: unknown) => rules.flatMap(({ list }) => list).find((rule) => rule.id === String(id))

@@ -1,5 +1,5 @@
 // The listed prices of the depots. They are calculated from the date, so the price of a day never changes.
-import { dateFromToday, timestamp } from '../core'
+import { getDateFromToday, getTimestamp } from '../core'
 import { depots } from './depots'
 import type { DepotRecord, Grain } from './depots'
 import type { BasisPrice, PlatformPrice, PostedPrice, PostedPriceDetail } from '@/api/home'
@@ -8,14 +8,15 @@ interface GrainSpec {
   categoryId: number
   /** The average price of dry grain over the year, in yuan per kilogram. */
   averagePrice: number
-  /** The largest seasonal difference from `level`. */
+  /** The largest seasonal difference from `averagePrice`. */
   seasonalSwing: number
   /** Moisture of dry grain according to the standard, in percent. */
   dryMoisture: number
   /** Moisture for which the depots list their price, in percent. */
   listedMoisture: number
-  moistures: number[]
-  secondProperty?: { name: string; value: number; steps: number[]; pricePerUnit: number }
+  priceTableMoistures: number[]
+  /** The value that affects the price besides moisture: protein for soy, milling yield for rice. */
+  qualityMeasure?: { name: string; value: number; steps: number[]; pricePerUnit: number }
   futuresLetter?: string
   standard: string
 }
@@ -27,7 +28,7 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     seasonalSwing: 0.07,
     dryMoisture: 14,
     listedMoisture: 30,
-    moistures: [14, 16, 18, 20, 22, 24, 26, 28, 30, 32],
+    priceTableMoistures: [14, 16, 18, 20, 22, 24, 26, 28, 30, 32],
     futuresLetter: 'c',
     standard: '水分按实测计价；杂质1%以内，容重685克/升以上，生霉粒2%以内，无异味、无热损伤。',
   },
@@ -37,8 +38,8 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     seasonalSwing: 0.18,
     dryMoisture: 13,
     listedMoisture: 13,
-    moistures: [11, 12, 13, 14, 15],
-    secondProperty: { name: '蛋白', value: 39.5, steps: [38.5, 39, 39.5, 40], pricePerUnit: 0.06 },
+    priceTableMoistures: [11, 12, 13, 14, 15],
+    qualityMeasure: { name: '蛋白', value: 39.5, steps: [38.5, 39, 39.5, 40], pricePerUnit: 0.06 },
     futuresLetter: 'a',
     standard: '水分13%以内，杂质1%以内，完整粒率85%以上，损伤粒8%以内，无霉变、无异味。',
   },
@@ -48,8 +49,8 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     seasonalSwing: 0.07,
     dryMoisture: 15,
     listedMoisture: 15,
-    moistures: [13, 14, 15, 16, 17],
-    secondProperty: { name: '出米率', value: 65, steps: [61, 63, 65, 67], pricePerUnit: 0.03 },
+    priceTableMoistures: [13, 14, 15, 16, 17],
+    qualityMeasure: { name: '出米率', value: 65, steps: [61, 63, 65, 67], pricePerUnit: 0.03 },
     standard: '水分15%以内，杂质1%以内，黄粒米1%以内，谷外糙米2%以内，色泽、气味正常。',
   },
 }
@@ -58,9 +59,9 @@ export const findGrain = (categoryId: unknown) =>
   (Object.keys(grainSpecs) as Grain[]).find((grain) => grainSpecs[grain].categoryId === Number(categoryId))
 
 /** The depot's price of dry grain `daysAgo` days ago, in yuan per kilogram. */
-export function dryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number {
+export function getDryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number {
   const { averagePrice, seasonalSwing } = grainSpecs[grain]
-  const date = Math.floor(Date.parse(dateFromToday(-daysAgo)) / 86_400_000)
+  const date = Math.floor(Date.parse(getDateFromToday(-daysAgo)) / 86_400_000)
   const seasonalChange = Math.sin(date / 29) * seasonalSwing
   const dailyChange = (Math.sin(date / 1.7 + depot.id) + Math.sin(date / 4.1)) * averagePrice * 0.005
   const depotOffset = ((depot.id * 7) % 9) * 0.005 - 0.02
@@ -74,7 +75,7 @@ function calculateMoistureEffect(grain: Grain, moisture: number) {
 }
 
 /** Converts the price of dry grain to the price of grain with this moisture. */
-export function priceAtMoisture(price: number, grain: Grain, moisture: number): number {
+export function toPriceAtMoisture(price: number, grain: Grain, moisture: number): number {
   const { dryingCost, dryMatterShare } = calculateMoistureEffect(grain, moisture)
   return price * dryMatterShare - dryingCost
 }
@@ -88,81 +89,85 @@ export function toDryPrice(price: number, grain: Grain, moisture: number): numbe
 export const toYuanPerJin = (price: number) => Number((price / 2).toFixed(3))
 
 /** Returns the given time, or the current time if the given time is in the future. */
-export const notAfterNow = (time: string) => (time < timestamp() ? time : timestamp())
+export const limitToNow = (time: string) => (time < getTimestamp() ? time : getTimestamp())
 
-interface Posting {
+/** A change of the depots' listed prices. They change every morning. */
+interface PriceChange {
   daysAgo: number
-  /** The depot changed its price in the afternoon. This is the second price of that day. */
+  /** The prices changed again in the afternoon. */
   isSecond?: true
 }
 
-const postedAt = (depot: DepotRecord, { daysAgo, isSecond }: Posting) =>
-  notAfterNow(`${dateFromToday(-daysAgo)} ${isSecond ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
+const getPostingTime = (depot: DepotRecord, { daysAgo, isSecond }: PriceChange) =>
+  limitToNow(`${getDateFromToday(-daysAgo)} ${isSecond ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
 
-const postingPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isSecond }: Posting) =>
-  dryPrice(depot, grain, daysAgo) + (isSecond ? 0.01 : 0)
+const getPostedPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isSecond }: PriceChange) =>
+  getDryPrice(depot, grain, daysAgo) + (isSecond ? 0.01 : 0)
 
-/** The listed prices of the last eight days, which the chart on the home page shows. One day has two prices. */
-const postings: Posting[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo): Posting[] =>
+/** The price changes of the last eight days, which the chart on the home page shows. One day has two changes. */
+const priceChanges: PriceChange[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo): PriceChange[] =>
   daysAgo === 2 ? [{ daysAgo, isSecond: true }, { daysAgo }] : [{ daysAgo }],
 )
 
 /** The depot's listed prices, newest first, in yuan per jin (0.5 kg). */
-export function postedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
+export function listPostedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
   const { categoryId, listedMoisture, standard } = grainSpecs[grain]
-  return postings.map((posting) => ({
-    id: `${depot.id}${categoryId}${dateFromToday(-posting.daysAgo).replaceAll('-', '')}${posting.isSecond ? 2 : 1}`,
+  return priceChanges.map((priceChange) => ({
+    id: `${depot.id}${categoryId}${getDateFromToday(-priceChange.daysAgo).replaceAll('-', '')}${priceChange.isSecond ? 2 : 1}`,
     warehouseId: depot.id,
     grainCategoryId: categoryId,
-    thirtyPrice: toYuanPerJin(priceAtMoisture(postingPrice(depot, grain, posting), grain, listedMoisture)),
-    activeTime: postedAt(depot, posting),
+    thirtyPrice: toYuanPerJin(toPriceAtMoisture(getPostedPrice(depot, grain, priceChange), grain, listedMoisture)),
+    activeTime: getPostingTime(depot, priceChange),
     qualityStandard: standard,
   }))
 }
 
 /** The depot's listed prices, newest first, in yuan per kilogram. Each has a table of prices by moisture. */
-export function platformPrices(depot: DepotRecord, grain: Grain): PlatformPrice[] {
-  const { listedMoisture, secondProperty, standard } = grainSpecs[grain]
-  return postings.map((posting) => {
-    const price = postingPrice(depot, grain, posting)
-    const postedPrice = Number(priceAtMoisture(price, grain, listedMoisture).toFixed(3))
+export function listPlatformPrices(depot: DepotRecord, grain: Grain): PlatformPrice[] {
+  const { listedMoisture, qualityMeasure, standard } = grainSpecs[grain]
+  return priceChanges.map((priceChange) => {
+    const price = getPostedPrice(depot, grain, priceChange)
+    const postedPrice = Number(toPriceAtMoisture(price, grain, listedMoisture).toFixed(3))
     return {
       warehouseId: depot.id,
       grainPrice: postedPrice,
       thirtyPrice: postedPrice,
-      publishTime: postedAt(depot, posting),
+      publishTime: getPostingTime(depot, priceChange),
       firstInspectionProp: '水分',
       firstInitValue: listedMoisture,
-      secondInspectionProp: secondProperty?.name,
-      secondInitValue: secondProperty?.value,
+      secondInspectionProp: qualityMeasure?.name,
+      secondInitValue: qualityMeasure?.value,
       content: standard,
-      [secondProperty ? 'doubleIndexDetail' : 'singleIndexDetail']: JSON.stringify(priceTable(price, grain)),
+      [qualityMeasure ? 'doubleIndexDetail' : 'singleIndexDetail']: JSON.stringify(createPriceTable(price, grain)),
     }
   })
 }
 
-function priceTable(price: number, grain: Grain): string[][] {
-  const { moistures, secondProperty } = grainSpecs[grain]
-  const row = (moisture: number, ...extras: number[]) => [
+function createPriceTable(price: number, grain: Grain): string[][] {
+  const { priceTableMoistures, qualityMeasure } = grainSpecs[grain]
+  const createRow = (moisture: number, ...extras: number[]) => [
     String(moisture),
-    ...extras.map((extra) => (priceAtMoisture(price, grain, moisture) + extra).toFixed(3)),
+    ...extras.map((extra) => (toPriceAtMoisture(price, grain, moisture) + extra).toFixed(3)),
   ]
-  if (!secondProperty) return [['水分', '价格'], ...moistures.map((moisture) => row(moisture, 0))]
-  const extras = secondProperty.steps.map((step) => (step - secondProperty.value) * secondProperty.pricePerUnit)
-  return [[`水分#${secondProperty.name}`, ...secondProperty.steps.map(String)], ...moistures.map((moisture) => row(moisture, ...extras))]
+  if (!qualityMeasure) return [['水分', '价格'], ...priceTableMoistures.map((moisture) => createRow(moisture, 0))]
+  const extras = qualityMeasure.steps.map((step) => (step - qualityMeasure.value) * qualityMeasure.pricePerUnit)
+  return [
+    [`水分#${qualityMeasure.name}`, ...qualityMeasure.steps.map(String)],
+    ...priceTableMoistures.map((moisture) => createRow(moisture, ...extras)),
+  ]
 }
 
 /** A table of prices by moisture, for one listed price. */
-export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | undefined {
+export function findPostedPriceDetail(priceRecordId: string): PostedPriceDetail | undefined {
   for (const depot of depots) {
     for (const grain of depot.grains) {
-      const posting = postings[postedPrices(depot, grain).findIndex(({ id }) => id === priceRecordId)]
-      if (!posting) continue
-      const price = postingPrice(depot, grain, posting)
-      const list = grainSpecs[grain].moistures.map((moisture) => ({
+      const priceChange = priceChanges[listPostedPrices(depot, grain).findIndex(({ id }) => id === priceRecordId)]
+      if (!priceChange) continue
+      const price = getPostedPrice(depot, grain, priceChange)
+      const list = grainSpecs[grain].priceTableMoistures.map((moisture) => ({
         id: `${priceRecordId}${moisture}`,
         waterPercent: moisture,
-        calcPrice: toYuanPerJin(priceAtMoisture(price, grain, moisture)),
+        calcPrice: toYuanPerJin(toPriceAtMoisture(price, grain, moisture)),
       }))
       return { list, attachedFlag: 0, ossUrlId: '' }
     }
@@ -171,23 +176,23 @@ export function postedPriceDetail(priceRecordId: string): PostedPriceDetail | un
 }
 
 /** The codes of the next three futures contracts, such as "c2703" for corn in March 2027. They end in odd months. */
-export function futuresCodes(letter: string): string[] {
-  const [year, month] = dateFromToday().split('-').map(Number)
+export function listFuturesCodes(letter: string): string[] {
+  const [year, month] = getDateFromToday().split('-').map(Number)
   return [2, 4, 6].map((ahead) => {
-    const odd = month + ahead + ((month + 1) % 2)
-    return `${letter}${String(year + Math.floor((odd - 1) / 12)).slice(2)}${String(((odd - 1) % 12) + 1).padStart(2, '0')}`
+    const oddMonth = month + ahead + ((month + 1) % 2)
+    return `${letter}${String(year + Math.floor((oddMonth - 1) / 12)).slice(2)}${String(((oddMonth - 1) % 12) + 1).padStart(2, '0')}`
   })
 }
 
 /** The last day on which a price can be fixed against a futures contract. */
-export const lastPricingDay = (code: string) => `20${code.slice(-4, -2)}-${code.slice(-2)}-15`
+export const getLastPricingDay = (code: string) => `20${code.slice(-4, -2)}-${code.slice(-2)}-15`
 
 /** The difference between the depot's price and the futures price (basis), for each futures contract. */
-export function basisPrices(depot: DepotRecord, grain: Grain): BasisPrice[] {
+export function listBasisPrices(depot: DepotRecord, grain: Grain): BasisPrice[] {
   const { futuresLetter } = grainSpecs[grain]
-  return (futuresLetter ? futuresCodes(futuresLetter) : []).map((futuresTarget, index) => ({
+  return (futuresLetter ? listFuturesCodes(futuresLetter) : []).map((futuresTarget, index) => ({
     futuresTarget,
     basisDiff: -60 - (depot.id % 3) * 10 - index * 15,
-    effectEndDate: lastPricingDay(futuresTarget),
+    effectEndDate: getLastPricingDay(futuresTarget),
   }))
 }

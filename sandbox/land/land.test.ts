@@ -20,19 +20,19 @@ test('a land record uses area of a proof, and frees it when the record is change
   const reserveArea = (usageArea: number) => post(`${api}/proofMarterialUsage/info/add`, { proofMaterialId: id, usageArea }, farmer)
   expect((await reserveArea(remainArea + 0.1)).message).toContain('一共只有')
   const usage = (await reserveArea(30)).data
-  // No record refers to this part, so the proof's remaining area stays the same.
+  // No land record uses this reserved area yet, so the proof's remaining area stays the same.
   await reserveArea(remainArea)
   expect(await fetchRemainingArea(farmer)).toBe(remainArea)
 
   const record = { seasonId, contractType: '3', totalPlotCnt: 2, proofMaterialUsageIds: [usage] }
   const { farmerLandId, contractId } = (await post(`${api}/farmerLand/landInfo/add?verifyFlg=true`, record, farmer)).data
-  const plots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, farmer)
-  expect([await fetchRemainingArea(farmer), (await plots()).data.plotInfos.length]).toEqual([remainArea - 30, 2])
+  const fetchPlots = () => get(`farmerPlot/plotInfos?seasonId=${seasonId}&contractId=${contractId}`, farmer)
+  expect([await fetchRemainingArea(farmer), (await fetchPlots()).data.plotInfos.length]).toEqual([remainArea - 30, 2])
   // The area that a record already uses is free only for an update of the same record.
   const fullRecord = { ...record, totalPlotCnt: 1, proofMaterialUsageIds: [(await reserveArea(remainArea)).data] }
   expect((await post(`${api}/farmerLand/landInfo/add?verifyFlg=true`, fullRecord, farmer)).message).toContain(`只剩${remainArea - 30}亩`)
   await post(`${api}/farmerLand/landInfo/upd`, { ...fullRecord, farmerLandId }, farmer)
-  expect([await fetchRemainingArea(farmer), (await plots()).data.plotInfos.length]).toEqual([0, 1])
+  expect([await fetchRemainingArea(farmer), (await fetchPlots()).data.plotInfos.length]).toEqual([0, 1])
   expect((await post(`${api}/subsidyDetail/upd`, { seasonId, subsidyDetailId: id, subsidyArea: 9 }, farmer)).message).toContain(
     `已有${remainArea}亩`,
   )

@@ -1,13 +1,13 @@
 // A farmer's land records in each season, their plots and their proofs (transfer contracts, subsidies, farm inputs). Each
 // proof covers a limited area; the records use parts of it.
 import type { RegionCodes } from '@/api/basics'
-import type { FarmPurchase, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import type { FarmInput, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { accountOf, isExistingCustomer } from '../account'
-import { newId, perUser } from '../core'
+import { getAccount, isExistingCustomer } from '../account'
+import { createId, createOncePerUser } from '../core'
 import type { User } from '../core'
 import { sampleFiles } from '../files'
-import { placeName, placesIn } from '../regions'
+import { getPlaceName, listPlaces } from '../regions'
 import { currentSeason, isEditable, getSeasonReview, seasons } from './season'
 import type { Review } from './season'
 
@@ -20,7 +20,7 @@ interface StoredTransfer extends TransferContract {
   circulationContractId: string
 }
 
-interface StoredPurchase extends FarmPurchase {
+interface StoredFarmInput extends FarmInput {
   id: string
 }
 
@@ -29,9 +29,9 @@ export interface LandSeason {
   records: StoredLand[]
   transfers: StoredTransfer[]
   subsidy?: Subsidy
-  purchases: StoredPurchase[]
+  farmInputs: StoredFarmInput[]
   /** The farm inputs bought for a season also prove how much land the farmer has. This is the id of that proof. */
-  purchaseProofId: string
+  farmInputProofId: string
   usages: ProofUsage[]
 }
 
@@ -50,60 +50,62 @@ const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
 /** Kilograms of fertiliser for one mu of land. */
 const FERTILISER_PER_MU = 25
 
-export const totalWeight = ({ fgSpecification, fgQuantity }: FarmPurchase) => mul(fgSpecification, fgQuantity)
+export const calculateTotalWeight = ({ fgSpecification, fgQuantity }: FarmInput) => mul(fgSpecification, fgQuantity)
 
 /** The area in mu that the bought farm inputs prove: enough seed or enough fertiliser, whichever covers more. */
-export function calculateCoveredLandArea({ purchases }: Pick<LandSeason, 'purchases'>): number {
-  const areas = (type: number) =>
-    purchases
+export function calculateCoveredLandArea({ farmInputs }: Pick<LandSeason, 'farmInputs'>): number {
+  const calculateAreas = (type: number) =>
+    farmInputs
       .filter(({ fgType }) => fgType === type)
-      .map((purchase) => div(totalWeight(purchase), type === 1 ? seedPerMu[purchase.seedType] : FERTILISER_PER_MU))
-  return Number(Math.max(add(0, ...areas(1)), add(0, ...areas(2))).toFixed(2))
+      .map((farmInput) => div(calculateTotalWeight(farmInput), type === 1 ? seedPerMu[farmInput.seedType] : FERTILISER_PER_MU))
+  return Number(Math.max(add(0, ...calculateAreas(1)), add(0, ...calculateAreas(2))).toFixed(2))
 }
 
 const calculateUsedArea = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
 
-/** The parts of proofs that a land record claims. */
+/** How much area of which proofs a land record uses. */
 export const findUsages = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
   usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
 
-/** The area of a proof that the land records use. Parts that no record refers to don't count. */
+/** How much of a proof's area the land records use. Usages that no record refers to don't count. */
 export const calculateUsedProofArea = (season: LandSeason, proofId: string) =>
   add(0, ...season.records.map((record) => calculateUsedArea(findUsages(season, record), proofId)))
 
-export function proofMaterials(season: LandSeason): ProofMaterials {
-  const remainingArea = (id: string, area: number) => sub(area, calculateUsedProofArea(season, id))
-  const { subsidy, purchaseProofId } = season
+export function getProofMaterials(season: LandSeason): ProofMaterials {
+  const calculateRemainingArea = (id: string, area: number) => sub(area, calculateUsedProofArea(season, id))
+  const { subsidy, farmInputProofId } = season
   const landArea = calculateCoveredLandArea(season)
   return {
     circulationContracts: season.transfers.map(({ circulationContractId: id, contractName = '', area }) => ({
       id,
       contractName,
       area: Number(area),
-      remainArea: remainingArea(id, Number(area)),
+      remainArea: calculateRemainingArea(id, Number(area)),
     })),
     subsidyDetail: subsidy
       ? {
           id: subsidy.subsidyDetailId,
           subsidyArea: Number(subsidy.subsidyArea),
-          remainArea: remainingArea(subsidy.subsidyDetailId, Number(subsidy.subsidyArea)),
+          remainArea: calculateRemainingArea(subsidy.subsidyDetailId, Number(subsidy.subsidyArea)),
         }
       : null,
-    assetBuyProof: landArea ? { id: purchaseProofId, area: landArea, remainArea: remainingArea(purchaseProofId, landArea) } : null,
+    assetBuyProof: landArea
+      ? { id: farmInputProofId, area: landArea, remainArea: calculateRemainingArea(farmInputProofId, landArea) }
+      : null,
   }
 }
 
 /**
- * Checks whether the proofs cover a land record. Returns the remaining area of the first proof that doesn't. Area that the record's
- * previous version uses counts as free.
+ * Checks whether the proofs cover a land record. Returns the remaining area of the first proof that is too small, or undefined. Area that
+ * the record's previous version uses counts as free.
  */
-export function findShortage(
+export function findInsufficientArea(
   season: LandSeason,
   record: Partial<LandRecord>,
   previousRecord: Partial<LandRecord> = {},
 ): number | undefined {
-  const { circulationContracts, subsidyDetail, assetBuyProof } = proofMaterials(season)
+  const { circulationContracts, subsidyDetail, assetBuyProof } = getProofMaterials(season)
   return [...circulationContracts, subsidyDetail, assetBuyProof]
     .flatMap((proof) =>
       proof
@@ -114,7 +116,7 @@ export function findShortage(
 }
 
 const createPlot = (fields: Partial<Plot> = {}): Plot => ({
-  id: newId(),
+  id: createId(),
   plotCode: '',
   plotArea: '',
   basicFarmland: true,
@@ -126,12 +128,12 @@ const createPlot = (fields: Partial<Plot> = {}): Plot => ({
 
 /** The plots of a contract in a season. At first they are copied from another season of the same contract. */
 export function getPlots(land: FarmerLand, seasonId: string, contractId: string): Plot[] {
-  const key = `${contractId} ${seasonId}`
-  const savedPlots = land.plots.get(key)
+  const contractAndSeason = `${contractId} ${seasonId}`
+  const savedPlots = land.plots.get(contractAndSeason)
   if (savedPlots) return savedPlots
-  const [, previousPlots = []] = [...land.plots].find(([plotsKey]) => plotsKey.startsWith(`${contractId} `)) ?? []
-  const plots = previousPlots.map((plot) => ({ ...plot, id: newId() }))
-  land.plots.set(key, plots)
+  const [, previousPlots = []] = [...land.plots].find(([key]) => key.startsWith(`${contractId} `)) ?? []
+  const plots = previousPlots.map((plot) => ({ ...plot, id: createId() }))
+  land.plots.set(contractAndSeason, plots)
   return plots
 }
 
@@ -146,10 +148,11 @@ const SQUARE_METRES_PER_MU = 666.67
 
 /** A plot's corners on the map, and whether the user can draw them. Submitted plots without a drawing get a generated outline. */
 export function getPlotOutline(land: FarmerLand, plotId: string): { corners: [number, number][]; canDraw: boolean } {
-  const [key = '', plots = []] = [...land.plots].find(([, list]) => list.some(({ id }) => id === plotId)) ?? []
-  const canDraw = isEditable(land.seasons.get(key.split(' ')[1])?.review ?? '未提交')
-  const drawn = land.outlines.get(plotId)
-  if (drawn || canDraw) return { corners: drawn ?? [], canDraw }
+  const [contractAndSeason = '', plots = []] = [...land.plots].find(([, list]) => list.some(({ id }) => id === plotId)) ?? []
+  const [, seasonId] = contractAndSeason.split(' ')
+  const canDraw = isEditable(land.seasons.get(seasonId)?.review ?? '未提交')
+  const savedCorners = land.outlines.get(plotId)
+  if (savedCorners || canDraw) return { corners: savedCorners ?? [], canDraw }
   const side = Math.sqrt(mul(plots.find(({ id }) => id === plotId)?.plotArea ?? 0, SQUARE_METRES_PER_MU))
   const [width, height, left, top] = [side * 1.2, side / 1.2, 180 - side * 0.6, 230 - side / 2.4]
   return {
@@ -172,36 +175,36 @@ const createEmptySeason = (seasonId: string): LandSeason => ({
   review: getSeasonReview(seasonId),
   records: [],
   transfers: [],
-  purchases: [],
-  purchaseProofId: newId(),
+  farmInputs: [],
+  farmInputProofId: createId(),
   usages: [],
 })
 
 /** The region codes of the farmer's own village. */
 function getHomeRegion(user: User): RegionCodes {
-  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = accountOf(user).person
+  const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = getAccount(user).person
   return { provinceCode, cityCode, districtCode, streetCode, villageCode }
 }
 
 function createSampleSeason(user: User, land: FarmerLand, seasonId: string): LandSeason {
   const season = createEmptySeason(seasonId)
-  const { identityCard, person } = accountOf(user)
+  const { identityCard, person } = getAccount(user)
   const farmerId = person.userId
   const region = getHomeRegion(user)
-  const village = placeName(region.villageCode)
-  const neighbour = placesIn(region.streetCode).find(({ code }) => code !== region.villageCode)?.name ?? village
+  const village = getPlaceName(region.villageCode)
+  const neighbour = listPlaces(region.streetCode).find(({ code }) => code !== region.villageCode)?.name ?? village
   const names = {
-    provinceName: placeName(region.provinceCode),
-    cityName: placeName(region.cityCode),
-    districtName: placeName(region.districtCode),
-    streetName: placeName(region.streetCode),
+    provinceName: getPlaceName(region.provinceCode),
+    cityName: getPlaceName(region.cityCode),
+    districtName: getPlaceName(region.districtCode),
+    streetName: getPlaceName(region.streetCode),
     villageName: village,
   }
 
   const createTransfer = (comeFrom: string, area: number): StoredTransfer => ({
     ...region,
     ...names,
-    circulationContractId: newId(),
+    circulationContractId: createId(),
     farmerId,
     seasonId,
     contractName: `${comeFrom}-${identityCard.name}`,
@@ -214,7 +217,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
   })
   season.transfers = [createTransfer('孙长贵', 86.5), createTransfer(`${neighbour}村民委员会`, 120)]
   season.subsidy = {
-    subsidyDetailId: newId(),
+    subsidyDetailId: createId(),
     farmerId,
     seasonId,
     subsidyArea: 64.2,
@@ -224,14 +227,14 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     imageIds: [sampleFiles.landProof],
   }
 
-  const createPurchase = (fields: Partial<FarmPurchase>): StoredPurchase => ({
-    id: newId(),
+  const createFarmInput = (fields: Partial<FarmInput>): StoredFarmInput => ({
+    id: createId(),
     farmerId,
     seasonId,
     fgType: 1,
     seedType: 1,
     fgKind: '',
-    fgId: newId(),
+    fgId: createId(),
     fgSpecification: 4500,
     fgQuantity: 0,
     fgChannel: 2,
@@ -243,18 +246,18 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     status: 1,
     ...fields,
   })
-  season.purchases = [
-    createPurchase({ fgKind: '先玉335', fgQuantity: 150 }),
-    createPurchase({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
-    createPurchase({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
+  season.farmInputs = [
+    createFarmInput({ fgKind: '先玉335', fgQuantity: 150 }),
+    createFarmInput({ fgKind: '黑农84', seedType: 3, fgSpecification: 90_000, fgQuantity: 20, orderFlag: 0 }),
+    createFarmInput({ fgKind: '复合肥 15-15-15', fgType: 2, seedType: 0, fgSpecification: 50, fgQuantity: 130, fgChannel: 1 }),
   ]
 
   const createRecord = (fields: Partial<StoredLand>, proof: Omit<ProofUsage, 'id'>, plots: Partial<Plot>[]): StoredLand => {
-    const usage = { ...proof, id: newId() }
+    const usage = { ...proof, id: createId() }
     season.usages.push(usage)
     const stored: StoredLand = {
       ...region,
-      id: newId(),
+      id: createId(),
       // A land contract runs for years, so it has the same id in every season.
       contractId: `17${farmerId.slice(-11)}00000${fields.contractType}`,
       farmerId,
@@ -337,7 +340,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
   return season
 }
 
-export const landOf = perUser<FarmerLand>((user) => {
+export const getFarmerLand = createOncePerUser<FarmerLand>((user) => {
   const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
   for (const { id } of seasons) {
     land.seasons.set(id, isExistingCustomer(user.phone) ? createSampleSeason(user, land, id) : createEmptySeason(id))

@@ -1,10 +1,10 @@
 // Farming seasons, and the review state of a farmer's land records in each.
 import { formatDate } from '@/utils/format'
-import { dateFromToday } from '../core'
+import { getDateFromToday } from '../core'
 
 const SEASON_COUNT = 5
 
-const [year, month] = dateFromToday().split('-').map(Number)
+const [year, month] = getDateFromToday().split('-').map(Number)
 /** A season starts in March. */
 const currentYear = month < 3 ? year - 1 : year
 

@@ -8,14 +8,14 @@ useFixedClock()
 
 test('a voucher can be used once, and only for an order that is large enough', async () => {
   const person = await signIn('19933000001')
-  const vouchers = async (enable: number) =>
+  const countVouchers = async (enable: number) =>
     (await post('order-center/api/mall/promotion-coupon/currentUserList', { enable }, person)).data.length
   const orderBags = async (bags: number) => (await post('sandbox/mall-order', { productId: '1004', bags }, person)).data
-  const [openBefore, usedBefore] = [await vouchers(0), await vouchers(1)]
+  const [openBefore, usedBefore] = [await countVouchers(0), await countVouchers(1)]
   expect((await orderBags(1)).voucher).toBe(0)
   const { orderNo, voucher } = await orderBags(10)
   expect(voucher).toBe(160)
-  expect([await vouchers(0), await vouchers(1)]).toEqual([openBefore - 1, usedBefore + 1])
+  expect([await countVouchers(0), await countVouchers(1)]).toEqual([openBefore - 1, usedBefore + 1])
   const { orders } = (await post('product-center/api/farmerGoods/order/myGoods', {}, person)).data
   expect(orders.find((order: { orderNo: string }) => order.orderNo === orderNo)).toMatchObject({
     finalPayment: 1180,
@@ -29,14 +29,14 @@ test('a voucher can be used once, and only for an order that is large enough', a
   expect(findStoredDocument(paidOrder.fileOssId)!.paragraphs.join()).toContain('抵扣160元，乙方还需支付1020元')
 
   // A second report of the advance payment doesn't count as the final payment.
-  const status = async () => {
+  const fetchStatus = async () => {
     const { records } = (await post('product-center/api/farmerGoods/farmergoodspickupinfo/getOrderAndPickupInfo', {}, person)).data
     return records.find((order: { orderNo: string }) => order.orderNo === orderNo).status
   }
   await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}` }, person)
-  expect(await status()).toBe(2)
+  expect(await fetchStatus()).toBe(2)
   await post('sandbox/mall-paid', { package: `prepay_id=${orderNo}-rest` }, person)
-  expect(await status()).toBe(3)
+  expect(await fetchStatus()).toBe(3)
 })
 
 test('the pickup notice needs a pickup for all goods, and shows their packagings', async () => {
@@ -47,7 +47,7 @@ test('the pickup notice needs a pickup for all goods, and shows their packagings
   const { id, productInfoDTOList: lines } = (await fetchData('farmergoodspickupinfo/getOrderAndPickupInfo')).data.records.find(
     (order: { productInfoDTOList: object[] }) => order.productInfoDTOList.length === 3,
   )
-  const plan = ({ farmerGoodsOrderDetailId, reserveNum }: { farmerGoodsOrderDetailId: string; reserveNum: number }) =>
+  const savePickup = ({ farmerGoodsOrderDetailId, reserveNum }: { farmerGoodsOrderDetailId: string; reserveNum: number }) =>
     fetchData('farmergoodspickupinfo/saveOrUpdate', {
       id: null,
       userAddressBookId,
@@ -56,10 +56,10 @@ test('the pickup notice needs a pickup for all goods, and shows their packagings
       latestPickupDate: '2099-01-01',
     })
   const writeLetter = () => fetchData('order/signPickupConfirmationLetter', { id, flag: 1 })
-  await plan(lines[0])
-  await plan(lines[1])
+  await savePickup(lines[0])
+  await savePickup(lines[1])
   expect((await writeLetter()).message).toContain('先玉335玉米种')
-  await plan(lines[2])
+  await savePickup(lines[2])
   const text = findStoredDocument((await writeLetter()).data.ossId)!.paragraphs.join()
   for (const part of ['50公斤/袋） 60袋', '500公斤/吨包） 4包']) expect(text).toContain(part)
 })
@@ -75,7 +75,7 @@ test('only one of two phones can sign a pickup notice, and only if the pickups a
   )
   const [{ id: userAddressBookId }] = (await fetchData('userAddressBook/queryAddressBook')).data
   const [firstPickup] = (await fetchOrder()).orderPickupInfoDTOList
-  const plan = (pickupNum: number, pickupId: string | null = null) =>
+  const savePickup = (pickupNum: number, pickupId: string | null = null) =>
     fetchData('farmergoodspickupinfo/saveOrUpdate', {
       id: pickupId,
       userAddressBookId,
@@ -89,11 +89,11 @@ test('only one of two phones can sign a pickup notice, and only if the pickups a
       'flow',
     )!
   }
-  await plan(8)
+  await savePickup(8)
   const oldFlow = await startSigning()
-  await plan(11, firstPickup.id)
+  await savePickup(11, firstPickup.id)
   expect(signDocument(oldFlow)).toContain('提货明细已变化')
-  await plan(1)
+  await savePickup(1)
   const [firstFlow, second] = [await startSigning(), await startSigning()]
   expect([signDocument(firstFlow), signDocument(second)]).toEqual([undefined, expect.stringContaining('已签署')])
   for (let step = 0; step < 4; step += 1) await runPendingSteps(person.phone)

@@ -1,8 +1,8 @@
 // Orders of farm inputs from the mall, with their payments and pickups, and the letters that the farmer signs for them.
 import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { accountOf, isExistingCustomer } from '../account'
-import { dateFromToday, schedule, timestamp, newId, perUser } from '../core'
+import { getAccount, isExistingCustomer } from '../account'
+import { getDateFromToday, schedule, getTimestamp, createId, createOncePerUser } from '../core'
 import type { User } from '../core'
 import { createSigningAddress } from '../esign'
 import { dictionary } from '../data/dictionary'
@@ -85,17 +85,17 @@ interface Mall {
 
 const sumOf = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
 
-export function orderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
+export function calculateOrderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
   const totalAmount = sumOf(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
   const advanceAmount = sumOf(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
   const paidAdvanceAmount = sumOf(lines, ({ paidAdvanceAmount: paid }) => paid)
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
-const getBuyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? accountOf(user).identityCard.name
+const getBuyerName = (user: User, { enterprise }: MallOrder) => enterprise?.name ?? getAccount(user).identityCard.name
 
-function createSalesContract(user: User, order: MallOrder, signedOn = dateFromToday()): string {
-  const { totalAmount, advanceAmount, finalPayment } = orderAmounts(order)
+function createSalesContract(user: User, order: MallOrder, signedOn = getDateFromToday()): string {
+  const { totalAmount, advanceAmount, finalPayment } = calculateOrderAmounts(order)
   return storeDocument({
     title: '农资销售合同',
     signer: getBuyerName(user, order),
@@ -124,33 +124,33 @@ export function payAdvance(user: User, order: MallOrder): void {
 
 /** A voucher pays part of the final payment. Its value beyond that is lost. `fen`: hundredths of a yuan. */
 export function applyVoucher(order: MallOrder, fen: number): void {
-  order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), orderAmounts(order).finalPayment)
+  order.voucher = order.paidFinalPayment = Math.min(div(fen, 100), calculateOrderAmounts(order).finalPayment)
 }
 
 /** One point for fifty yuan. Points belong to an identity number, so enterprises get none. */
-const calculatePoints = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(orderAmounts(order).totalAmount / 50))
+const calculatePoints = (order: MallOrder) => (order.enterprise ? 0 : Math.floor(calculateOrderAmounts(order).totalAmount / 50))
 
 export function payBalance(user: User, order: MallOrder): void {
   if (order.status !== 2) return
-  Object.assign(order, { paidFinalPayment: orderAmounts(order).finalPayment, status: 3, points: calculatePoints(order) })
+  Object.assign(order, { paidFinalPayment: calculateOrderAmounts(order).finalPayment, status: 3, points: calculatePoints(order) })
   if (!order.points) return
-  const { points } = mallOf(user)
+  const { points } = getMall(user)
   points.cerealPointTotal += order.points
   points.changeList.unshift({
-    id: newId(),
+    id: createId(),
     changeType: 3,
     equityType: 0,
     changePoint: order.points,
     changeDesc: `购买${order.lines[0].productName}`,
     changeRefDoc: order.orderNo,
     entryRegistrationNumber: '',
-    changeTime: timestamp(),
+    changeTime: getTimestamp(),
     gmtCreate: '',
   })
 }
 
 function activatePoints(user: User, order: MallOrder): void {
-  const { points } = mallOf(user)
+  const { points } = getMall(user)
   points.cerealPointEffective += order.points
   points.cerealPointUnused += order.points
   order.points = 0
@@ -159,16 +159,16 @@ function activatePoints(user: User, order: MallOrder): void {
 // ---- orders ----
 
 export function createMallOrder(lines: [id: string, bags: number][], fields: Partial<MallOrder> = {}, daysAgo = 0): MallOrder {
-  const id = newId()
+  const id = createId()
   return {
     id,
-    orderNo: `NZ${dateFromToday(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
+    orderNo: `NZ${getDateFromToday(-daysAgo).replaceAll('-', '')}${id.slice(-6)}`,
     status: 1,
     lines: lines.map(([productId, reserveNum]) => {
       const { name, packagingSpec, price, advance } = products.find((product) => product.id === productId)!
       return {
         productId,
-        farmerGoodsOrderDetailId: newId(),
+        farmerGoodsOrderDetailId: createId(),
         productName: name,
         packagingSpec,
         salesPrice: price,
@@ -193,13 +193,13 @@ export function createMallOrder(lines: [id: string, bags: number][], fields: Par
 /** The farmer can change pickups until the pickup notice is signed. */
 export const canChangePickups = ({ status }: MallOrder) => status === 3 || status === 12
 
-export const calculateRemainingBags = (order: MallOrder, lineId: string, except = '') => {
+export const calculateRemainingBags = (order: MallOrder, lineId: string, ignoredPickupId = '') => {
   const line = order.lines.find(({ farmerGoodsOrderDetailId }) => farmerGoodsOrderDetailId === lineId)
-  const planned = order.pickups.filter((pickup) => pickup.farmerGoodsOrderDetailId === lineId && pickup.id !== except)
+  const planned = order.pickups.filter((pickup) => pickup.farmerGoodsOrderDetailId === lineId && pickup.id !== ignoredPickupId)
   return line ? sub(line.reserveNum, ...planned.map(({ pickupNum }) => pickupNum)) : 0
 }
 
-/** Goods that have no pickup yet. The notice can't be signed before all goods have one, because pickups can't be added later. */
+/** Goods that have no pickup yet. The pickup notice can't be signed until all goods have one, because pickups can't be added later. */
 export const listGoodsWithoutPickup = (order: MallOrder): string[] =>
   order.lines.flatMap((line) => {
     const bags = calculateRemainingBags(order, line.farmerGoodsOrderDetailId)
@@ -210,7 +210,7 @@ export const listGoodsWithoutPickup = (order: MallOrder): string[] =>
 export const updatePickupStatus = (order: MallOrder): void => {
   if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
-  // The pickup notice that was created before lists the old pickups.
+  // Delete the previous pickup notice, because it lists the old pickups.
   letterIds.delete(getLetterKey(order, 1))
 }
 
@@ -218,7 +218,7 @@ const DELIVERY_SECONDS = 5
 
 function addDelivery(order: MallOrder, pickup: PickupDetail, deliveryQty: number): void {
   pickup.farmerGoodsPickupDeliveryItemList.push({
-    actualDeliveryTime: timestamp(),
+    actualDeliveryTime: getTimestamp(),
     deliveryAddressDesc: pickup.userAddressBook,
     deliveryQty,
   })
@@ -229,8 +229,8 @@ function addDelivery(order: MallOrder, pickup: PickupDetail, deliveryQty: number
 
 function deliverRest(order: MallOrder): void {
   for (const pickup of order.pickups) {
-    const missing = sub(pickup.pickupNum, ...pickup.farmerGoodsPickupDeliveryItemList.map(({ deliveryQty }) => deliveryQty))
-    if (missing > 0) addDelivery(order, pickup, missing)
+    const missingBags = sub(pickup.pickupNum, ...pickup.farmerGoodsPickupDeliveryItemList.map(({ deliveryQty }) => deliveryQty))
+    if (missingBags > 0) addDelivery(order, pickup, missingBags)
   }
 }
 
@@ -253,9 +253,8 @@ const getDayOfReceipt = (pickup: PickupDetail) => receiptDates.get(pickup) ?? pi
 
 export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail): void {
   pickup.status = 8
-  receiptDates.set(pickup, `${dateFromToday()} 00:00:00`)
+  receiptDates.set(pickup, `${getDateFromToday()} 00:00:00`)
   if (order.pickups.every(({ status }) => status === 8)) order.status = 20
-  // Deliver the other pickups.
   else schedule(user, DELIVERY_SECONDS, () => deliverRest(order))
 }
 
@@ -263,7 +262,7 @@ export function receivePickup(user: User, order: MallOrder, pickup: PickupDetail
 
 const letterTitles = { 1: '提货通知函', 2: '收货确认函' }
 /** Order status in which each letter can be signed. Letters: 1 pickup notice, 2 confirmation of receipt. */
-const statusToSign = { 1: 12, 2: 20 }
+const signableStatuses = { 1: 12, 2: 20 }
 type LetterKind = keyof typeof letterTitles
 
 const letterIds = new Map<string, string>()
@@ -299,8 +298,8 @@ export function getLetter(user: User, order: MallOrder, kind: LetterKind): strin
 
 /** Returns why a letter can't be signed. Since the user read it, another phone may have signed it or changed the pickups. */
 function getLetterRefusal(order: MallOrder, kind: LetterKind, id?: string): string | undefined {
-  if (order.status > statusToSign[kind]) return '该函件已签署，请勿重复签署'
-  return !id || order.status < statusToSign[kind] || letterIds.get(getLetterKey(order, kind)) !== id
+  if (order.status > signableStatuses[kind]) return '该函件已签署，请勿重复签署'
+  return !id || order.status < signableStatuses[kind] || letterIds.get(getLetterKey(order, kind)) !== id
     ? '提货明细已变化，请返回刷新，核对后重新签署'
     : undefined
 }
@@ -315,8 +314,8 @@ export function signLetter(user: User, order: MallOrder, kind: LetterKind): { si
     user,
     letter.title,
     () => {
-      const lateRefusal = getLetterRefusal(order, kind, id)
-      if (lateRefusal) return lateRefusal
+      const currentRefusal = getLetterRefusal(order, kind, id)
+      if (currentRefusal) return currentRefusal
       if (kind === 2) {
         order.status = 30
         for (const pickup of order.pickups) pickup.latestPickupDate = getDayOfReceipt(pickup)
@@ -337,22 +336,22 @@ export function signLetter(user: User, order: MallOrder, kind: LetterKind): { si
 function createPaidOrder(user: User, lines: [string, number][], status: number, daysAgo = 20): MallOrder {
   const order = createMallOrder(lines, { status }, daysAgo)
   for (const line of order.lines) line.paidAdvanceAmount = mul(line.advancePaymentRatio, line.reserveNum)
-  order.contractId = createSalesContract(user, order, dateFromToday(-daysAgo))
-  if (![2, 4].includes(status)) order.paidFinalPayment = orderAmounts(order).finalPayment
+  order.contractId = createSalesContract(user, order, getDateFromToday(-daysAgo))
+  if (![2, 4].includes(status)) order.paidFinalPayment = calculateOrderAmounts(order).finalPayment
   return order
 }
 
 function createPickup(order: MallOrder, line: number, address: string, fields: Partial<PickupDetail>): PickupDetail {
   const { farmerGoodsOrderDetailId, productName, reserveNum } = order.lines[line]
   return {
-    id: newId(),
+    id: createId(),
     // This address is no longer in the user's address book.
-    userAddressBookId: newId(),
+    userAddressBookId: createId(),
     userAddressBook: address,
     farmerGoodsOrderDetailId,
     productName,
     pickupNum: reserveNum,
-    latestPickupDate: `${dateFromToday(20)} 00:00:00`,
+    latestPickupDate: `${getDateFromToday(20)} 00:00:00`,
     status: '',
     farmerGoodsPickupDeliveryItemList: [],
     ...fields,
@@ -360,22 +359,29 @@ function createPickup(order: MallOrder, line: number, address: string, fields: P
 }
 
 const createDelivery = (days: number, address: string, deliveryQty: number) => ({
-  actualDeliveryTime: `${dateFromToday(-days)} 10:20:00`,
+  actualDeliveryTime: `${getDateFromToday(-days)} 10:20:00`,
   deliveryAddressDesc: address,
   deliveryQty,
 })
 
 /** A farmer's initial points. Points for goods whose receipt isn't confirmed yet can't be used. */
 const createInitialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
-  const change = (changeType: number, equityType: number, changePoint: number, changeDesc: string, days: number, extraFields = {}) => ({
-    id: newId(),
+  const createChange = (
+    changeType: number,
+    equityType: number,
+    changePoint: number,
+    changeDesc: string,
+    days: number,
+    extraFields = {},
+  ) => ({
+    id: createId(),
     changeType,
     equityType,
     changePoint,
     changeDesc,
     changeRefDoc: '',
     entryRegistrationNumber: '',
-    changeTime: `${dateFromToday(-days)} 15:08:00`,
+    changeTime: `${getDateFromToday(-days)} 15:08:00`,
     gmtCreate: '',
     ...extraFields,
   })
@@ -385,17 +391,19 @@ const createInitialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => 
     cerealPointUsed: 320,
     cerealPointUnused: 580,
     changeList: [
-      ...paidOrders.map(({ points, lines, orderNo }) => change(3, 0, points, `购买${lines[0].productName}`, 6, { changeRefDoc: orderNo })),
-      change(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
-      change(2, 2, 80, '价格管理服务取消，积分返还', 41),
-      change(1, 3, 200, '费用减免使用积分', 58),
-      change(3, 0, 900, '购买玉米种、大豆种', 240, { changeRefDoc: 'NZ20260402000112' }),
+      ...paidOrders.map(({ points, lines, orderNo }) =>
+        createChange(3, 0, points, `购买${lines[0].productName}`, 6, { changeRefDoc: orderNo }),
+      ),
+      createChange(1, 1, 200, '售粮溢价使用积分', 30, { entryRegistrationNumber: 'RC20261118042' }),
+      createChange(2, 2, 80, '价格管理服务取消，积分返还', 41),
+      createChange(1, 3, 200, '费用减免使用积分', 58),
+      createChange(3, 0, 900, '购买玉米种、大豆种', 240, { changeRefDoc: 'NZ20260402000112' }),
     ],
   }
 }
 
 function createSampleOrders(user: User): MallOrder[] {
-  const village = `${accountOf(user).person.villageName ?? ''}村委会院内`
+  const village = `${getAccount(user).person.villageName ?? ''}村委会院内`
   const depot = '绥化市北林区粮库南门'
   // The same fertiliser in two packagings.
   const orderWithoutPickups = createPaidOrder(
@@ -426,16 +434,16 @@ function createSampleOrders(user: User): MallOrder[] {
   receivedOrder.pickups = [
     createPickup(receivedOrder, 0, village, {
       status: 8,
-      latestPickupDate: `${dateFromToday(-199)} 00:00:00`,
+      latestPickupDate: `${getDateFromToday(-199)} 00:00:00`,
       farmerGoodsPickupDeliveryItemList: [createDelivery(200, village, 30)],
     }),
   ]
   for (const [order, daysAgo] of [[orderInDelivery, 5] as const, [receivedOrder, 205] as const]) {
     const id = getLetter(user, order, 1)
-    findStoredDocument(id)!.signedOn = dateFromToday(-daysAgo)
+    findStoredDocument(id)!.signedOn = getDateFromToday(-daysAgo)
     Object.assign(order, { noticeId: id, noticeName: `提货通知函_${order.orderNo}.pdf` })
   }
-  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = dateFromToday(-199)
+  findStoredDocument(getLetter(user, receivedOrder, 2))!.signedOn = getDateFromToday(-199)
   const orderWithAdvance = createPaidOrder(user, [['1003', 16]], 2)
   // The delivery is completed after ten minutes, so that the user can see the partial one first.
   schedule(user, 600, () => deliverRest(orderInDelivery))
@@ -459,7 +467,7 @@ export const createEmptyPoints = (): Required<GrainPoints> => ({
   changeList: [],
 })
 
-export const mallOf = perUser<Mall>((user) => {
+export const getMall = createOncePerUser<Mall>((user) => {
   if (!isExistingCustomer(user.phone)) return { orders: [], points: createEmptyPoints() }
   const orders = createSampleOrders(user)
   return { orders, points: createInitialPoints(orders.filter(({ points }) => points)) }

@@ -1,12 +1,12 @@
 // The agreements that users accept when they sign in or shop.
-import { escapeHtml, htmlPage } from './html'
+import { escapeHtml, createHtmlPage } from './html'
 
 type Section = [heading: string, ...paragraphs: string[]]
 
 const style = '.paper { margin: 0 auto; box-shadow: none } body { background: #fff }'
 
-const agreement = (title: string, ...sections: Section[]) =>
-  htmlPage(
+const createAgreement = (title: string, ...sections: Section[]) =>
+  createHtmlPage(
     title,
     `<main class="paper">
 <h1>${escapeHtml(title)}</h1>
@@ -18,7 +18,7 @@ ${sections
     { style },
   )
 
-export const serviceAgreementPage = agreement(
+export const serviceAgreementPage = createAgreement(
   '用户服务协议',
   [
     '一、关于本协议',
@@ -46,7 +46,7 @@ export const serviceAgreementPage = agreement(
   ['八、协议的修改与争议', '协议有重要修改时，我们会在应用内提前通知。发生争议时先协商解决；协商不成的，可以向我们所在地的人民法院起诉。'],
 )
 
-export const privacyAgreementPage = agreement(
+export const privacyAgreementPage = createAgreement(
   '用户隐私协议',
   ['一、写在前面', '您的个人信息属于您自己。这份协议说明Tillmora会收集哪些信息、用来做什么、交给谁，以及您怎样管理它们。'],
   [
@@ -70,7 +70,7 @@ export const privacyAgreementPage = agreement(
   ['七、未成年人', 'Tillmora面向成年人。未满十八周岁的，请由监护人代为办理。'],
 )
 
-export const mallAgreementPage = agreement(
+export const mallAgreementPage = createAgreement(
   'Selvane平台服务协议',
   ['一、关于Selvane', 'Selvane是Varrow粮食集团的农资商城，销售种子、化肥、农药、农机配件等商品。您在Selvane下单，即表示同意本协议。'],
   ['二、商品与价格', '商品页面标明规格、价格和库存。农资价格随季节变化，以提交订单时显示的价格为准。'],

@@ -1,5 +1,5 @@
 // Contracts and other documents: their text, and the PDF that is created from it.
-import { newId } from '../core'
+import { createId } from '../core'
 
 export interface StoredDocument {
   title: string
@@ -14,7 +14,7 @@ export interface StoredDocument {
 
 const documents = new Map<string, StoredDocument>()
 
-export function storeDocument(document: StoredDocument, id = newId()): string {
+export function storeDocument(document: StoredDocument, id = createId()): string {
   documents.set(id, document)
   return id
 }
@@ -41,7 +41,7 @@ export const createContractText = (title: string, signer: string, company = 'Var
 })
 
 /** The authorization letter that an enterprise prints, stamps and uploads. */
-export const authorizationLetter = (signer: string): StoredDocument => ({
+export const createAuthorizationLetter = (signer: string): StoredDocument => ({
   title: '企业账号授权书',
   signer,
   paragraphs: [

@@ -1,6 +1,6 @@
 // The freight site. The user finds a truck for a booked sale, and follows it to the depot.
 import type { BookedSale, Truck } from '../trade/records'
-import { escapeHtml, htmlPage, neutralPage } from './html'
+import { escapeHtml, createHtmlPage, createPlaceholderPage } from './html'
 
 const style = `
   main { padding: 12px 14px 24px }
@@ -15,7 +15,7 @@ const style = `
   li { padding: 4px 0; color: #6d6d73 }
   li.done { color: #1d1d1f; font-weight: 600 }
   ol { margin: 0; padding-left: 1.4em }
-  .trouble { margin: 0; color: #c10a1a; text-align: center }`
+  .error { margin: 0; color: #c10a1a; text-align: center }`
 
 const script = `
   const form = document.querySelector('form')
@@ -31,7 +31,7 @@ const script = `
     const response = await fetch(location.href, { method: 'POST', headers: { 'content-type': 'application/json' }, body }).catch(() => undefined)
     const result = await response?.json()
     if (result?.code === '10000') return location.reload()
-    document.querySelector('.trouble').textContent = result?.message ?? '网络连接不上，请再试一次'
+    document.querySelector('.error').textContent = result?.message ?? '网络连接不上，请再试一次'
   })`
 
 const nearbyTrucks: (Truck & { distance: number; price: number })[] = [
@@ -40,7 +40,7 @@ const nearbyTrucks: (Truck & { distance: number; price: number })[] = [
   { plate: '黑L7K306', driver: '孙立军', phone: '13904550306', distance: 19, price: 35 },
 ]
 
-const truckOffer = ({
+const createTruckOffer = ({
   distance,
   price,
   ...truck
@@ -48,19 +48,19 @@ const truckOffer = ({
     <b>${truck.plate}</b>　${truck.driver}<br><span class="note">离您${distance}公里，运费每吨${price}元</span>
   </button>`
 
-const inputField = (name: keyof Truck, label: string, attributes = '') =>
+const createInputField = (name: keyof Truck, label: string, attributes = '') =>
   `<label>${label}<input name="${name}" required ${attributes}></label>`
 
-const truckSearch = `<section><h2>附近的车</h2>${nearbyTrucks.map(truckOffer).join('')}</section>
+const truckSearch = `<section><h2>附近的车</h2>${nearbyTrucks.map(createTruckOffer).join('')}</section>
   <form>
     <section>
       <h2>车辆信息</h2>
-      ${inputField('plate', '车牌号', 'maxlength="8"')}${inputField('driver', '司机姓名', 'maxlength="20"')}${inputField('phone', '司机电话', 'inputmode="tel" maxlength="11"')}
+      ${createInputField('plate', '车牌号', 'maxlength="8"')}${createInputField('driver', '司机姓名', 'maxlength="20"')}${createInputField('phone', '司机电话', 'inputmode="tel" maxlength="11"')}
     </section>
-    <div class="bar"><button>确定用车</button><p class="trouble"></p></div>
+    <div class="bar"><button>确定用车</button><p class="error"></p></div>
   </form>`
 
-function progressSteps({ bookStatus, completeFlag }: BookedSale): string {
+function createProgressSteps({ bookStatus, completeFlag }: BookedSale): string {
   const hasArrived = completeFlag === 2
   const steps = { 已指派车辆: true, 到达库点: hasArrived || bookStatus === 6, 卸粮完成: hasArrived }
   return `<ol>${Object.entries(steps)
@@ -68,19 +68,19 @@ function progressSteps({ bookStatus, completeFlag }: BookedSale): string {
     .join('')}</ol>`
 }
 
-const truckSection = (booking: BookedSale, { plate, driver, phone }: Truck) =>
-  `<section><h2>送粮车辆</h2><p>${escapeHtml(plate)}</p><p>${escapeHtml(driver)}　${escapeHtml(phone)}</p>${progressSteps(booking)}</section>`
+const createTruckSection = (booking: BookedSale, { plate, driver, phone }: Truck) =>
+  `<section><h2>送粮车辆</h2><p>${escapeHtml(plate)}</p><p>${escapeHtml(driver)}　${escapeHtml(phone)}</p>${createProgressSteps(booking)}</section>`
 
 const noTruckSection = '<section><p>这次送粮没有通过平台用车。</p></section>'
 
-export function freightPage(booking?: BookedSale) {
+export function createFreightPage(booking?: BookedSale) {
   if (!booking)
-    return neutralPage(
+    return createPlaceholderPage(
       '运力撮合平台',
       '找车、看运输进度，请返回首页，点“送粮预约单”，再点“运输详情”。送粮的司机，行程在首页的“我的预约”里。',
     )
   const { grainCategoryDesc = '', grainWeight, warehouseName, pickupStartDate, truck, completeFlag } = booking
   const bookingSection = `<section><h2>${escapeHtml(grainCategoryDesc)} ${grainWeight}吨</h2><p class="note">${escapeHtml(pickupStartDate.slice(0, 10))}送到${escapeHtml(warehouseName)}</p></section>`
-  const truckContent = truck ? truckSection(booking, truck) : completeFlag === 1 ? truckSearch : noTruckSection
-  return htmlPage('运力撮合平台', `<main>${bookingSection}${truckContent}</main>`, { style, script })
+  const truckContent = truck ? createTruckSection(booking, truck) : completeFlag === 1 ? truckSearch : noTruckSection
+  return createHtmlPage('运力撮合平台', `<main>${bookingSection}${truckContent}</main>`, { style, script })
 }

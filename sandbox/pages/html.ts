@@ -1,7 +1,6 @@
 // Creates the HTML of pages outside the app, in a common style. They load nothing from other sites.
 import { RawResponse } from '../core'
 
-/** Escapes a text for use in HTML. */
 export const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
 
 const baseStyle = `
@@ -23,7 +22,7 @@ const baseStyle = `
   .bar button:active { opacity: .7 }
   .bar button:disabled { opacity: .5 }`
 
-export const htmlPage = (title: string, body: string, { style = '', script = '' } = {}) =>
+export const createHtmlPage = (title: string, body: string, { style = '', script = '' } = {}) =>
   new RawResponse(
     'text/html; charset=utf-8',
     `<!doctype html>
@@ -43,11 +42,11 @@ ${script && `<script type="module">${script}</script>`}
 
 const windowIcon = '<rect x="6" y="9" width="36" height="30" rx="4"/><path d="M6 18h36M12 13.5h.1M17 13.5h.1M15 27h18M15 32h11"/>'
 
-export const noticeHtml = (title: string, text: string) => `<main class="notice">
+export const createNoticeHtml = (title: string, text: string) => `<main class="notice">
   <svg viewBox="0 0 48 48">${windowIcon}</svg>
   <h1>${escapeHtml(title)}</h1>
   <p class="note">${escapeHtml(text)}</p>
 </main>`
 
 /** A placeholder for another company's site. */
-export const neutralPage = (title: string, text: string) => htmlPage(title, noticeHtml(title, text))
+export const createPlaceholderPage = (title: string, text: string) => createHtmlPage(title, createNoticeHtml(title, text))

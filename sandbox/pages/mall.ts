@@ -1,5 +1,5 @@
 // The mall for farm inputs: product list, product details and orders. The app handles the payment.
-import { htmlPage } from './html'
+import { createHtmlPage } from './html'
 import { products } from '../mall/mall'
 
 const style = `
@@ -31,7 +31,6 @@ const script = `
   const postToApp = (message) => parent.postMessage([message], '*')
   const openInApp = (route) => postToApp({ type: 'open', route })
 
-  /** Creates an element with its text, properties and children. */
   const createElement = (tag, text = '', properties = {}, ...children) => {
     const element = Object.assign(document.createElement(tag), { textContent: text }, properties)
     element.append(...children)
@@ -52,8 +51,8 @@ const script = `
     return (await fetch('../../' + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
   }
 
-  const paymentOf = (orderNo) => ({ timeStamp: String(Date.now()), nonceStr: orderNo, package: 'prepay_id=' + orderNo, signType: 'RSA', paySign: 'sandbox' })
-  const pay = (orderNo) => openInApp('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(paymentOf(orderNo)))))
+  const createPayment = (orderNo) => ({ timeStamp: String(Date.now()), nonceStr: orderNo, package: 'prepay_id=' + orderNo, signType: 'RSA', paySign: 'sandbox' })
+  const pay = (orderNo) => openInApp('/pages-shop/index?payDataStr=' + encodeURIComponent(encodeURIComponent(JSON.stringify(createPayment(orderNo)))))
 
   /** Orders whose advance payment or final payment is still open. */
   async function fetchUnpaidOrders() {
@@ -81,7 +80,7 @@ const script = `
     return (data ?? []).sort((first, second) => second.discount - first.discount)
   }
   let vouchers = fetchVouchers()
-  function voucherFor(sum) {
+  function createVoucherLine(sum) {
     const line = createElement('b', '…')
     vouchers.then((unused) => {
       const voucher = unused.find(({ fullDecrement }) => sum * 100 >= fullDecrement)
@@ -104,7 +103,7 @@ const script = `
       createElement('div', '', { className: 'row bags' }, createElement('span', '数量（袋）'), createElement('span', '', {},
         createElement('button', '−', { ariaLabel: '减少', onclick: () => changeBags(-10) }), createElement('b', bags),
         createElement('button', '+', { ariaLabel: '增加', onclick: () => changeBags(10) }))),
-      createElement('div', '', { className: 'row' }, createElement('span', '回粮优惠券'), voucherFor(item.price * bags)),
+      createElement('div', '', { className: 'row' }, createElement('span', '回粮优惠券'), createVoucherLine(item.price * bags)),
       createElement('button', '返回商品列表', { className: 'back', onclick: showProducts }))],
       createElement('button', '提交订单', { onclick: ({ target }) => submitOrder(item, bags, target) }))
   }
@@ -143,12 +142,12 @@ const script = `
   if (route.startsWith('#/detail') && linkedProduct) showProduct(linkedProduct)
   else showProducts()`
 
-export const mallPage = htmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', {
+export const mallPage = createHtmlPage('Selvane', '<header><b>Selvane</b><p></p></header><main></main><div class="bar" hidden></div>', {
   style,
   script,
 })
 
-export const mallCouponsPage = htmlPage(
+export const mallCouponsPage = createHtmlPage(
   '优惠券',
   `<main><section class="item"><span><b>回粮优惠券</b>每回粮一吨可得5元，在“回粮优惠券”中领取和查看。在Selvane下单时，自动用最大的一张抵扣尾款。</span></section></main>`,
   { style },

@@ -1,5 +1,5 @@
-// The gateway's map of a plot. It shows the plot's outline, or lets the user draw it corner by corner.
-import { htmlPage } from './html'
+// Simulates the backend's page with the map of a plot. It shows the plot's outline, or lets the user draw it corner by corner.
+import { createHtmlPage } from './html'
 
 const style = `
   body { display: flex; flex-direction: column; height: 100vh; height: 100dvh; background: #dfe8cf }
@@ -42,7 +42,7 @@ const script = `
   }
 
   /** The drawn area in mu (666.67 square metres). */
-  const area = () =>
+  const calculateArea = () =>
     Math.abs(corners.reduce((sum, [x, y], index) => {
       const [nextX, nextY] = corners[(index + 1) % corners.length]
       return sum + x * nextY - y * nextX
@@ -52,7 +52,7 @@ const script = `
     shape.setAttribute('points', corners.join(' '))
     dots.innerHTML = !canDraw ? '' : corners.map(([x, y]) => '<circle cx="' + x + '" cy="' + y + '" r="5"/>').join('')
     note.textContent = corners.length > 2
-      ? '图上面积约' + area().toFixed(1) + '亩' + (isSaved ? '' : '，还没有保存')
+      ? '图上面积约' + calculateArea().toFixed(1) + '亩' + (isSaved ? '' : '，还没有保存')
       : '沿着地边，依次点出地块的每个角'
     undo.disabled = !corners.length
     save.disabled = isSaved || corners.length < 3
@@ -94,7 +94,7 @@ const script = `
   }
   open().catch((error) => (note.textContent = error instanceof TypeError ? '地图没有加载出来，请返回后重试' : error.message))`
 
-export const plotMapPage = htmlPage(
+export const plotMapPage = createHtmlPage(
   '地块地图',
   `<header><b>地块地图</b><p>正在加载</p></header>
 <svg class="map" viewBox="0 0 360 460" preserveAspectRatio="xMidYMid slice">${landscape}

@@ -1,5 +1,5 @@
 // The customer service chat. It greets the user by the name in the address, and has fixed replies for a few questions.
-import { htmlPage } from './html'
+import { createHtmlPage } from './html'
 
 /** `pattern` is a regular expression that recognises the question in the user's text. */
 const answers: [question: string, pattern: string, answer: string][] = [
@@ -43,7 +43,7 @@ const script = `
     if (question) ask(question)
   }`
 
-export const customerServicePage = htmlPage(
+export const customerServicePage = createHtmlPage(
   '在线客服',
   `<main></main>
 <form class="bar"><input name="question" placeholder="请输入您的问题" aria-label="您的问题"><button>发送</button></form>`,

@@ -1,9 +1,9 @@
 // Sample pages of other companies' websites, to which articles and menus link.
-import { htmlPage, noticeHtml } from './html'
+import { createHtmlPage, createNoticeHtml } from './html'
 
 const white = 'body { background: #fff }'
 
-export const farmingStationPage = htmlPage(
+export const farmingStationPage = createHtmlPage(
   '秋整地，深翻还是深松？',
   `<main class="paper" style="box-shadow:none">
   <h1>秋整地，深翻还是深松？</h1>
@@ -20,7 +20,7 @@ export const farmingStationPage = htmlPage(
 )
 
 /** The button asks the app to open the insurer's mini-program. */
-export const insurancePage = htmlPage(
+export const insurancePage = createHtmlPage(
   '农业保险',
   `<main class="paper" style="box-shadow:none">
   <h1>种植保险</h1>
@@ -35,7 +35,7 @@ export const insurancePage = htmlPage(
 )
 
 /** The page that a shared article opens for people without the app. */
-export const sharedArticlePage = htmlPage(
+export const sharedArticlePage = createHtmlPage(
   'Tillmora资讯',
   `<main class="paper" style="box-shadow:none"><h1></h1><div></div></main>
 <div class="bar"><button>在Tillmora中打开</button></div>`,
@@ -55,7 +55,7 @@ export const sharedArticlePage = htmlPage(
 )
 
 /** The gateway's start page. Redirects links to a shared article or to the map of a plot. */
-export const gatewayPage = htmlPage('Tillmora', noticeHtml('Tillmora', '这个网页在试用环境里没有内容，请返回Tillmora。'), {
+export const gatewayPage = createHtmlPage('Tillmora', createNoticeHtml('Tillmora', '这个网页在试用环境里没有内容，请返回Tillmora。'), {
   script: `
   const pages = { newsDetail: 'article.html', drawBlocks: 'plot-map.html' }
   const page = pages[location.hash.split(/[/?]/)[2]]

@@ -1,5 +1,5 @@
 // The gateway's viewer for contracts. The query value `file` is the address of the contract.
-import { htmlPage } from './html'
+import { createHtmlPage } from './html'
 
 const style = `
   .paper { min-height: 60vh }
@@ -52,7 +52,7 @@ const script = `
     parent.postMessage({ type: 'open', route }, '*')
   })`
 
-export const viewerPage = htmlPage(
+export const viewerPage = createHtmlPage(
   '查看文件',
   `<main class="paper">${'<div class="wait"></div>'.repeat(9)}</main>
 <div class="bar" hidden><button>签署</button></div>`,

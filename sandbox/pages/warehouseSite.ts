@@ -1,12 +1,12 @@
 // The warehouse platform's site. It shows the documents of the user whose token is in the address.
 import type { GrainTransfer } from '@/api/dopra'
-import { currentIdentity } from '../account'
-import { ok, signInRequired } from '../core'
+import { getCurrentIdentity } from '../account'
+import { ok, refuseWithoutSignIn } from '../core'
 import type { ApiRequest } from '../core'
 import { getWarehouse } from '../warehouse'
 import { findPlatform } from '../warehouse/sites'
 import { listLetters } from '../warehouse/transfers'
-import { htmlPage } from './html'
+import { createHtmlPage } from './html'
 
 interface WarehouseDocument {
   title: string
@@ -24,8 +24,8 @@ const toLetterDocument = ({ transferNo, status, signVariety, quantity, secondPar
 
 /** The user's documents, grouped by the page name in the site's address. */
 export function getWarehouseDocuments(request: ApiRequest) {
-  if (!request.session) return signInRequired()
-  const { idNumber } = currentIdentity(request)
+  if (!request.session) return refuseWithoutSignIn()
+  const { idNumber } = getCurrentIdentity(request)
   const contracts = getWarehouse(request.user).agreements.filter(({ owner, status }) => owner === idNumber && status === 10)
   return ok({
     realRightTransfer: listLetters(request.user, idNumber, [5, 6, 7, 8, 9], []).map(toLetterDocument),
@@ -62,4 +62,4 @@ const script = `
     ...(documents.length ? [] : [createElement('section', result.data ? '暂时没有单据' : result.message)]),
   )`
 
-export const warehouseSitePage = htmlPage('仓储平台', '<main><h1>仓储平台</h1></main>', { style, script })
+export const warehouseSitePage = createHtmlPage('仓储平台', '<main><h1>仓储平台</h1></main>', { style, script })

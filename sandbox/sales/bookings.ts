@@ -2,7 +2,7 @@
 import type { BookingForm } from '@/api/reservation'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { mul, sub } from '@/utils/decimal'
-import { dateFromToday, schedule, newId, ok, refuse, timestamp } from '../core'
+import { getDateFromToday, schedule, createId, ok, refuse, getTimestamp } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
@@ -28,7 +28,7 @@ export interface OpenOrder {
   bookableTonnes: number
 }
 
-export const openOrders = (salesData: SalesData): OpenOrder[] =>
+export const listOpenOrders = (salesData: SalesData): OpenOrder[] =>
   salesData.contracts
     .filter((contract) => countsForQuota(contract) && isInForce(contract) && calculateUndeliveredTonnes(salesData, contract) > 0)
     .map((contract) => ({
@@ -37,8 +37,8 @@ export const openOrders = (salesData: SalesData): OpenOrder[] =>
       bookableTonnes: calculateBookableTonnes(salesData, contract),
     }))
 
-export const openOrdersAt = (salesData: SalesData, depot: string, grain?: string) =>
-  openOrders(salesData).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
+export const listOpenOrdersAt = (salesData: SalesData, depot: string, grain?: string) =>
+  listOpenOrders(salesData).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
 /**
  * Divides a sale's tonnes among orders. If the seller chose an order or agreement, it gets all tonnes; otherwise all open orders for this
@@ -50,12 +50,12 @@ function divideAmongOrders(
 ): BookedSale['tonnesByOrder'] {
   if (booknum) return [{ number: booknum, tonnes: grainWeight }]
   let remainingTonnes = grainWeight
-  const parts = (graintype === 3 ? [] : openOrdersAt(salesData, warehouseName, grainCategoryDesc)).map((order) => {
+  const orderTonnes = (graintype === 3 ? [] : listOpenOrdersAt(salesData, warehouseName, grainCategoryDesc)).map((order) => {
     const tonnes = Math.min(order.bookableTonnes, remainingTonnes)
     remainingTonnes = sub(remainingTonnes, tonnes)
     return { number: order.contract.number, tonnes }
   })
-  return [...parts, { tonnes: remainingTonnes }].filter(({ tonnes }) => tonnes > 0)
+  return [...orderTonnes, { tonnes: remainingTonnes }].filter(({ tonnes }) => tonnes > 0)
 }
 
 // ---- delivery ----
@@ -86,7 +86,7 @@ function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale,
     if (!isOpen()) return
     booking.bookStatus = ARRIVED
     // The sandbox doesn't wait for the booked day, so the booking moves to today.
-    if (booking.pickupStartDate > timestamp()) booking.pickupStartDate = `${dateFromToday()} 00:00:00`
+    if (booking.pickupStartDate > getTimestamp()) booking.pickupStartDate = `${getDateFromToday()} 00:00:00`
   })
   schedule(user, startSeconds + 75, () => deliverSale(salesData, user, booking))
 }
@@ -96,7 +96,7 @@ function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale,
 /** Sample bookings in each state, and completed ones for loads that were delivered. */
 function createSampleBookings({ seller: farmerName, phone: mobile, loads }: SalesData): BookedSale[] {
   const createBooking = (grain: Grain, grainWeight: number, depot: string, date: string, fields: Partial<BookedSale>): BookedSale => ({
-    id: newId(),
+    id: createId(),
     bookStatus: 2,
     completeFlag: 2,
     grainCategoryName: grain,
@@ -112,7 +112,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
     tonnesByOrder: [],
     ...fields,
   })
-  const byTruck = (plate = drivers[0].plate) => ({
+  const createTruckFields = (plate = drivers[0].plate) => ({
     showTransportationDetail: true,
     truck: drivers.find((driver) => driver.plate === plate),
   })
@@ -120,9 +120,9 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
     .filter(({ orderNumber, method }) => orderNumber && method !== 1)
     .sort((first, second) => second.deliveredAt.localeCompare(first.deliveredAt))
   return [
-    createBooking('黄大豆', 32, '巴彦库', dateFromToday(2), { completeFlag: 1, bookStatus: WAITING }),
-    createBooking('玉米', 36.5, '双城库', dateFromToday(1), { completeFlag: 1, bookStatus: EXPECTED, ...byTruck() }),
-    createBooking('水稻', 96.223, '巴彦库', dateFromToday(1), {
+    createBooking('黄大豆', 32, '巴彦库', getDateFromToday(2), { completeFlag: 1, bookStatus: WAITING }),
+    createBooking('玉米', 36.5, '双城库', getDateFromToday(1), { completeFlag: 1, bookStatus: EXPECTED, ...createTruckFields() }),
+    createBooking('水稻', 96.223, '巴彦库', getDateFromToday(1), {
       completeFlag: 1,
       bookStatus: EXPECTED,
       graintype: 1,
@@ -130,7 +130,7 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
       deliveryTimeRange: 4,
       helpCategory: ['4'],
     }),
-    createBooking('玉米', 34, '双城库', dateFromToday(), { completeFlag: 1, bookStatus: ARRIVED, ...byTruck() }),
+    createBooking('玉米', 34, '双城库', getDateFromToday(), { completeFlag: 1, bookStatus: ARRIVED, ...createTruckFields() }),
     ...deliveredLoads
       .slice(0, 13)
       .map((load, index) =>
@@ -139,12 +139,12 @@ function createSampleBookings({ seller: farmerName, phone: mobile, loads }: Sale
           Math.ceil(getPureWeight(load)),
           load.depot,
           load.deliveredAt.slice(0, 10),
-          index % 3 ? byTruck(load.plate) : {},
+          index % 3 ? createTruckFields(load.plate) : {},
         ),
       ),
-    createBooking('玉米', 40, '双城库', dateFromToday(-5), { completeFlag: 3 }),
+    createBooking('玉米', 40, '双城库', getDateFromToday(-5), { completeFlag: 3 }),
     ...Array.from({ length: 4 }, (_, index) =>
-      createBooking('玉米', 33 + index, '双城库', dateFromToday(-300 - index * 9), { isPast: true }),
+      createBooking('玉米', 33 + index, '双城库', getDateFromToday(-300 - index * 9), { isPast: true }),
     ),
   ]
 }
@@ -197,7 +197,7 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
     detailAddress: '',
     pickupStartDate: '',
     ...fields,
-    id: newId(),
+    id: createId(),
     bookStatus: WAITING,
     completeFlag: 1,
     grainCategoryName: grain,
@@ -260,7 +260,7 @@ export function calculateBookableQuantity(
   const agreement =
     Number(kind) === 3
       ? salesData.deliveries.agreements.find((agreement) => agreement.kind === 'loanProtocols' && agreement.number === number)
-      : openOrders(salesData).find(({ contract }) => contract.number === number)?.contract
+      : listOpenOrders(salesData).find(({ contract }) => contract.number === number)?.contract
   return agreement ? { total: agreement.quantity, surplus: calculateBookableTonnes(salesData, agreement) } : { total: 0, surplus: 0 }
 }
 

@@ -1,6 +1,6 @@
 // Coupons for farm inputs. The seller can claim one for each paid load of corn during the campaign.
 import type { Coupon, CouponCampaign, CouponClaim } from '@/api/sellInfo'
-import { dateFromToday, newId, ok, refuse } from '../core'
+import { getDateFromToday, createId, ok, refuse } from '../core'
 import type { Caller, ApiRequest } from '../core'
 import type { SalesData } from '../trade/records'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
@@ -11,8 +11,8 @@ export const createCampaigns = (): CouponCampaign[] => [
   {
     id: '1786600000000000001',
     name: '秋季回粮优惠券',
-    startTime: `${dateFromToday(-40)} 00:00:00`,
-    endTime: `${dateFromToday(50)} 23:59:59`,
+    startTime: `${getDateFromToday(-40)} 00:00:00`,
+    endTime: `${getDateFromToday(50)} 23:59:59`,
     conditionRule: { grainreduce: FEN_PER_TONNE },
     discountRule: { man: 0 },
     promTargetType: 1,
@@ -28,23 +28,23 @@ const coupons = new WeakMap<SalesData, StoredCoupon[]>()
 const listCouponsOf = (salesData: SalesData): StoredCoupon[] => coupons.get(salesData)!
 
 const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
-  code: newId(),
+  code: createId(),
   campaignName: '春耕回粮优惠券',
   discount,
   fullDecrement: 20_000,
-  startDate: `${dateFromToday(-daysAgo)} 00:00:00`,
-  endDate: `${dateFromToday(90 - daysAgo)} 23:59:59`,
+  startDate: `${getDateFromToday(-daysAgo)} 00:00:00`,
+  endDate: `${getDateFromToday(90 - daysAgo)} 23:59:59`,
   state,
 })
 
 /** Creates sample coupons for existing sellers. Newcomers have no loads yet. */
 salesDataCreatedListeners.push((salesData) => {
-  const sampleCoupons = () => [
+  const createSampleCoupons = () => [
     createEarlierCoupon('open', 16_000, 20),
     createEarlierCoupon('used', 15_500, 70),
     createEarlierCoupon('expired', 14_000, 200),
   ]
-  coupons.set(salesData, salesData.loads.length ? sampleCoupons() : [])
+  coupons.set(salesData, salesData.loads.length ? createSampleCoupons() : [])
 })
 
 const listByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
@@ -69,5 +69,5 @@ export function claimCoupon(caller: Caller & { body: CouponClaim }) {
   if (listCouponsOf(salesData).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
   if (!salesData.loads.some((load) => load.code === code && load.state === 'settled')) return refuse('这车粮还不能领取优惠券')
   listCouponsOf(salesData).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
-  return ok(newId())
+  return ok(createId())
 }

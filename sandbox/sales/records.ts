@@ -1,18 +1,18 @@
 // Formats loads as sale records (售粮详情), with weights in kilograms and prices in yuan per kilogram.
 import type {
   Assay,
+  TruckRegistration,
   FirstSettlement,
   SaleFilter,
   SaleRecord,
   SaleStep,
   SecondSettlement,
-  TruckRegistration,
   Weighing,
 } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { dateFromToday } from '../core'
-import { companyOfDepot } from '../data/depots'
+import { getDateFromToday } from '../core'
+import { findCompanyOfDepot } from '../data/depots'
 import { isSettlementAgreed, getPureWeight, sumTonnes } from '../trade/find'
 import { findDepot, getSeasonYear } from '../trade/market'
 import { listSettleableLoads } from '../trade/progress'
@@ -24,12 +24,12 @@ const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
 const calculateNetWeight = (load: DeliveredLoad) => toKilograms(getPureWeight(load))
 
-const seasonId = (year: number) => `SEASON${year}`
+const createSeasonId = (year: number) => `SEASON${year}`
 
-export function seasons() {
-  const currentYear = getSeasonYear(dateFromToday())
+export function listSeasons() {
+  const currentYear = getSeasonYear(getDateFromToday())
   return [currentYear, currentYear - 1, currentYear - 2].map((year) => ({
-    seasonId: seasonId(year),
+    seasonId: createSeasonId(year),
     seasonName: `${year}年产季`,
     seasonFlag: year === currentYear ? 2 : 1,
   }))
@@ -47,7 +47,7 @@ const [READY_TO_SETTLE, SETTLEMENT_CONFIRMED] = [17, 20]
 /** The seller can still fix the price at the listed price of any day. */
 const isAwaitingListedPrice = ({ method, state }: DeliveredLoad) => method === 2 && state === 'open'
 
-const assays = {
+const assayGoods = {
   玉米: { goods: '玉米潮粮', goodsType: 'Y' },
   黄大豆: { goods: '大豆净粮', goodsType: 'D' },
   水稻: { goods: '水稻潮粮', goodsType: 'S' },
@@ -70,14 +70,14 @@ export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRe
     salePersonnelSfzh: salesData.idNumber,
     datePjrq: load.deliveredAt,
     goodsname: load.grain,
-    goodsType: assays[load.grain].goodsType,
+    goodsType: assayGoods[load.grain].goodsType,
     qsCode1Value: String(load.moisture),
     weightJz: calculateNetWeight(load),
     moneyJzdjje: finalPrice,
     ...(isPricedLater && !isOpen && { moneyJzprice: finalPrice }),
     checkState: isPricedLater && !isOpen ? 1 : 0,
     moneySfkje: isOpen ? 0 : amountDue,
-    warehousePhone: companyOfDepot(findDepot(load.depot)).phone,
+    warehousePhone: findCompanyOfDepot(findDepot(load.depot)).phone,
     settlementPrice: load.listPrice,
     ...(isPricedLater
       ? {
@@ -108,7 +108,7 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
   } = filter
   const matches = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
-    (!filter.seasonId || seasonId(getSeasonYear(load.deliveredAt)) === filter.seasonId) &&
+    (!filter.seasonId || createSeasonId(getSeasonYear(load.deliveredAt)) === filter.seasonId) &&
     (!saleType || stages[load.state] === saleType) &&
     (!grainType || Number(grainType) === getSaleKind(load)) &&
     load.plate.includes(plate) &&
@@ -126,16 +126,16 @@ export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
   const loads = filterLoads(salesData, filter)
   const sum = (selectedLoads: DeliveredLoad[]) => add(0, ...selectedLoads.map((load) => calculateAmounts(salesData, load).amountDue))
   // Advance payments count as income, whatever the load's state.
-  const advances = (...statuses: number[]) => {
+  const listAdvances = (...statuses: number[]) => {
     const codes = salesData.advances.filter(({ status }) => statuses.includes(status)).flatMap((advance) => advance.loadCodes)
     return loads.filter(({ code }) => codes.includes(code)).map(calculateAdvance)
   }
   return {
-    totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...advances(SIGNED, PAID)),
-    totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...advances(PAID)),
+    totalSettlement: add(sum(loads.filter(({ state }) => state !== 'open')), ...listAdvances(SIGNED, PAID)),
+    totalPayment: add(sum(loads.filter(({ state }) => state === 'settled')), ...listAdvances(PAID)),
     // In tonnes, like the totals on the pages for settlements and orders.
     totalWeight: sumTonnes(loads),
-    batchCode: seasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? seasons()[0].seasonName,
+    batchCode: listSeasons().find((season) => season.seasonId === filter.seasonId)?.seasonName ?? listSeasons()[0].seasonName,
   }
 }
 
@@ -152,7 +152,7 @@ export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): Truc
   salePersonnelYhkhUser: card?.masterName ?? '',
 })
 
-export const weighing = (load: DeliveredLoad): Weighing => ({
+export const getWeighing = (load: DeliveredLoad): Weighing => ({
   weightMz: toKilograms(load.gross),
   dateMjrq: load.deliveredAt,
   weightPz: toKilograms(load.tare),
@@ -173,11 +173,11 @@ export function getAssay(salesData: SalesData, load: DeliveredLoad): Assay {
       [`${field}WeightKzsl`]: quality.qualityDeductWeight && toKilograms(quality.qualityDeductWeight),
     }
   })
-  return Object.assign({ goods: assays[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
+  return Object.assign({ goods: assayGoods[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
 }
 
 /** The first settlement. For a load that is priced later, it is the advance payment. */
-export function firstSettlement(salesData: SalesData, load: DeliveredLoad): FirstSettlement[] {
+export function getFirstSettlement(salesData: SalesData, load: DeliveredLoad): FirstSettlement[] {
   const { amountDue, advance, finalPrice } = calculateAmounts(salesData, load)
   if (!hasLaterPrice(load)) {
     const isPriced = load.state !== 'open'
@@ -187,26 +187,31 @@ export function firstSettlement(salesData: SalesData, load: DeliveredLoad): Firs
   return advance ? [{ ...advanceFields, moneySfkje: advance }] : []
 }
 
-export function secondSettlement(salesData: SalesData, load: DeliveredLoad): SecondSettlement[] {
+export function getSecondSettlement(salesData: SalesData, load: DeliveredLoad): SecondSettlement[] {
   if (!hasLaterPrice(load) || load.state === 'open') return []
   const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return [{ moneyJzprice: finalPrice, pricesource: 1, moneyYfkje: amountDue, moneyInterest: 0, moneyUnload: 0, moneySfkje: amountDue }]
 }
 
-export function saleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
+export function listSaleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
   const { grainValue } = calculateAmounts(salesData, load)
   const atDayPrice = mul(div(grainValue, load.price ?? load.listPrice), load.listPrice)
   const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(grainValue, atDayPrice))) : 0
-  const step = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({ key, achieve: !!date, date, ...more })
+  const createStep = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({
+    key,
+    achieve: !!date,
+    date,
+    ...more,
+  })
   return [
-    step('card', cardOpeningTime, isPricedLater ? { settlementType: '1' } : {}),
-    step('test', inspectionTime),
-    step('weight', tareInspectionTime),
+    createStep('card', cardOpeningTime, isPricedLater ? { settlementType: '1' } : {}),
+    createStep('test', inspectionTime),
+    createStep('weight', tareInspectionTime),
     // For loads that are priced later, the first settlement exists only with an advance payment.
-    ...(!isPricedLater ? [step('settlement', load.settledAt), step('payment', load.settledAt)] : []),
-    ...(isPricedLater && load.advanceNo ? [step('settlement', load.deliveredAt), step('payment', load.deliveredAt)] : []),
-    ...(isPricedLater ? [step('secondSettlement', load.pricedAt, { income }), step('secondPayment', load.settledAt)] : []),
+    ...(!isPricedLater ? [createStep('settlement', load.settledAt), createStep('payment', load.settledAt)] : []),
+    ...(isPricedLater && load.advanceNo ? [createStep('settlement', load.deliveredAt), createStep('payment', load.deliveredAt)] : []),
+    ...(isPricedLater ? [createStep('secondSettlement', load.pricedAt, { income }), createStep('secondPayment', load.settledAt)] : []),
   ]
 }

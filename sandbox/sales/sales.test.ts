@@ -2,7 +2,7 @@
 // Tests sale records and sale bookings, and compares them with the settlement pages.
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
-import { dateFromToday } from '../core'
+import { getDateFromToday } from '../core'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../testClient'
 
 useFixedClock()
@@ -12,29 +12,29 @@ const purchasePath = 'order-center/api/financeManagePurchaseMain'
 test('a load has the same weight and amount on all pages, and a confirmation applies to all of them', async () => {
   const farmer = await signIn('19911110031')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const records = async (saleType: number) =>
+  const fetchRecords = async (saleType: number) =>
     (await fetchData(`${purchasePath}/query`, { saleType, page: { pageNo: 1, pageSize: 200 } })).list
-  const sheet = (code: string) => fetchData(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
+  const fetchSheet = (code: string) => fetchData(`order-center/api/grain/personalSale/getSaleGrainDetail/${code}`)
 
   const { backGrainSummary } = await fetchData('order-center/api/grain/personalSale/getSettlementCount')
   expect((await fetchData(`${purchasePath}/queryTotal`)).totalWeight).toBe(backGrainSummary.pureWeight)
 
-  const ready = await records(2)
+  const ready = await fetchRecords(2)
   expect(ready.length).toBeGreaterThan(5)
   for (const { code, weightJz, moneySfkje } of ready) {
-    const { pureWeight, remainingPayableAmount } = await sheet(code)
+    const { pureWeight, remainingPayableAmount } = await fetchSheet(code)
     expect([code, weightJz, moneySfkje]).toEqual([code, Math.round(pureWeight * 1000), remainingPayableAmount])
   }
 
   const { code, weightJz, moneySfkje } = ready.find((record: { settlementtype?: string }) => !record.settlementtype)
   const before = await fetchData(`${purchasePath}/queryTotal`)
-  const agree = () => post('order-center/api/dopra/confirmSettlementToDopra', [{ code }], farmer)
-  expect((await agree()).code).toBe('10000')
-  expect((await agree()).code).toBe('10001')
-  expect(await sheet(code)).toMatchObject({ settlementConfirmStatus: 3 })
-  expect((await records(3)).map((record: { code: string }) => record.code)).toContain(code)
+  const confirmSettlement = () => post('order-center/api/dopra/confirmSettlementToDopra', [{ code }], farmer)
+  expect((await confirmSettlement()).code).toBe('10000')
+  expect((await confirmSettlement()).code).toBe('10001')
+  expect(await fetchSheet(code)).toMatchObject({ settlementConfirmStatus: 3 })
+  expect((await fetchRecords(3)).map((record: { code: string }) => record.code)).toContain(code)
   await runPendingSteps(farmer.phone)
-  expect(await records(4)).toContainEqual(expect.objectContaining({ code, weightJz, moneySfkje, statusFlag: 3 }))
+  expect(await fetchRecords(4)).toContainEqual(expect.objectContaining({ code, weightJz, moneySfkje, statusFlag: 3 }))
   const after = await fetchData(`${purchasePath}/queryTotal`)
   expect(after.totalSettlement).toBe(before.totalSettlement)
   expect(after.totalPayment).toBeGreaterThan(before.totalPayment)
@@ -43,7 +43,7 @@ test('a load has the same weight and amount on all pages, and a confirmation app
 test('a booking reduces the quota until it is delivered or closed, and becomes a load of its order', async () => {
   const farmer = await signIn('19911110032')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
-  const corn = async () =>
+  const fetchCornQuota = async () =>
     (await fetchData('order-center/api/grain/saleBook/getFarmerGrainReturn')).quotaRatioDTOS.find(
       (quota: { grainVarietyName: string }) => quota.grainVarietyName === '玉米',
     )
@@ -56,74 +56,74 @@ test('a booking reduces the quota until it is delivered or closed, and becomes a
     warehouseName: '双城库',
     orderNo: '',
   }
-  const before = await corn()
+  const before = await fetchCornQuota()
   const save = 'order-center/api/grain/saleBook/savePreGrainSaleBook'
   expect((await post(save, { ...book, grainWeight: '0' }, farmer)).code).toBe('10001')
   expect((await post(save, { ...book, warehouseId: 142 }, farmer)).message).toContain('暂不收购')
   await fetchData(save, book)
-  expect(await corn()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: sub(before.grainSurplus, 20) })
+  expect(await fetchCornQuota()).toMatchObject({ grainBooking: before.grainBooking + 20, grainSurplus: sub(before.grainSurplus, 20) })
   await runPendingSteps(farmer.phone)
-  const now = await corn()
+  const after = await fetchCornQuota()
   // The weighed quantity is a little less than the booked one.
-  expect([now.grainBooking, now.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
+  expect([after.grainBooking, after.grainCompleted - before.grainCompleted]).toEqual([before.grainBooking, expect.closeTo(19.8, 5)])
 })
 
 test('a newcomer without a bank card is paid to the card that the depot has recorded', async () => {
   const newcomer = await signIn('13911110038')
   const fetchData = async (path: string, body: object = {}) => post(path, body, newcomer)
-  const cards = async (): Promise<{ id: string }[]> =>
+  const fetchCards = async (): Promise<{ id: string }[]> =>
     (await (await callGateway('user-center/api/bank/list', { headers: { 'x-access-token': newcomer.token! } })).json()).data
-  const toSettle = async () => (await fetchData(`${purchasePath}/query`, { saleType: 2 })).data.list
+  const fetchRecordsToSettle = async () => (await fetchData(`${purchasePath}/query`, { saleType: 2 })).data.list
   await fetchData('order-center/api/grain/saleBook/savePreGrainSaleBook', {
     grainType: 1,
     grainCategoryDesc: '玉米',
-    // More than one truck can carry.
+    // More tonnes than a single truck can carry.
     grainWeight: '60',
-    pickupDate: dateFromToday(4),
+    pickupDate: getDateFromToday(4),
     warehouseId: 101,
     orderNo: '',
   })
-  expect(await cards()).toEqual([])
+  expect(await fetchCards()).toEqual([])
   for (let step = 0; step < 3; step += 1) await runPendingSteps(newcomer.phone)
   const { books } = (await fetchData('order-center/api/grain/saleBook/grainList', { completeFlag: 2 })).data
-  expect(books).toMatchObject([{ pickupStartDate: `${dateFromToday()} 00:00:00` }])
+  expect(books).toMatchObject([{ pickupStartDate: `${getDateFromToday()} 00:00:00` }])
   // The deliveries don't bring coupons or a subsidy from earlier seasons.
   expect((await fetchData('order-center/api/mall/promotion-coupon/currentUserList')).data).toEqual([])
   expect((await fetchData('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')).data.cornSubsidyArea).toBe(0)
 
-  const [first, second] = await toSettle()
+  const [first, second] = await fetchRecordsToSettle()
   for (const { weightJz, moneyJzdjje, moneySfkje } of [first, second]) expect(weightJz * moneyJzdjje).toBeCloseTo(moneySfkje, 2)
-  const messages = async (): Promise<string[]> => {
+  const fetchMessages = async (): Promise<string[]> => {
     const { data: senders } = await fetchData('misc-center/api/notice/noticeGroupByCategory')
     const { data: settlement } = await fetchData(`misc-center/api/notice/noticeGroupByCategoryList?categoryId=${senders[0].id}`)
     return settlement.noticeList.map(({ message }: { message: string }) => message)
   }
   const isPriced = expect.stringContaining('已经算好金额')
-  expect(await messages()).toEqual([isPriced, isPriced])
+  expect(await fetchMessages()).toEqual([isPriced, isPriced])
 
   expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: first.code } })).code).toBe('10000')
   await runPendingSteps(newcomer.phone)
-  expect(await messages()).toContainEqual(expect.stringContaining('粮款已打到'))
-  expect(await messages()).toHaveLength(3)
-  const [card] = await cards()
+  expect(await fetchMessages()).toContainEqual(expect.stringContaining('粮款已打到'))
+  expect(await fetchMessages()).toHaveLength(3)
+  const [card] = await fetchCards()
   await fetchData('user-center/api/bank/remove', { id: card.id })
   expect((await fetchData('order-center/api/dopra/confirmSettlementToDopra', { 0: { code: second.code } })).message).toContain(
     '还没有绑定银行卡',
   )
-  expect(await toSettle()).toMatchObject([{ code: second.code }])
+  expect(await fetchRecordsToSettle()).toMatchObject([{ code: second.code }])
 })
 
 test('a booking reduces the order’s remaining quantity on all pages, and closing it restores the quantity', async () => {
   const farmer = await signIn('19911110033')
   const fetchData = async (path: string, body: object = {}) => (await post(`order-center/api/grain/saleBook/${path}`, body, farmer)).data
-  const limit = async () =>
+  const fetchGreenTonnes = async () =>
     (await fetchData('getGreenChannelMsg', { grainCategoryDesc: '黄大豆', warehouseName: '巴彦库' })).greenChannelQuantity
-  const remaining = async () =>
+  const fetchOrder = async () =>
     (await fetchData('getFarmerGrainReturn')).orderFarmerDTOS.find(
       (order: { grainCategoryName: string }) => order.grainCategoryName === '黄大豆',
     )
-  const before = await limit()
-  expect((await remaining()).grainRemaining).toBe(before)
+  const before = await fetchGreenTonnes()
+  expect((await fetchOrder()).grainRemaining).toBe(before)
   expect((await fetchData('greenQuotaRatio', { grainCategoryId: 9, graintype: 1, warehouseId: '102' })).greenInCompleted).toBe(
     before * 2000,
   )
@@ -137,13 +137,13 @@ test('a booking reduces the order’s remaining quantity on all pages, and closi
     orderNo: '',
   }
   const { id } = await fetchData('savePreGrainSaleBook', book)
-  expect([await limit(), (await remaining()).grainRemaining]).toEqual([sub(before, 30.5), sub(before, 30.5)])
-  const { orderNo } = await remaining()
+  expect([await fetchGreenTonnes(), (await fetchOrder()).grainRemaining]).toEqual([sub(before, 30.5), sub(before, 30.5)])
+  const { orderNo } = await fetchOrder()
   expect(
     (await post('order-center/api/grain/saleBook/savePreGrainSaleBook', { ...book, orderNo, grainWeight: before }, farmer)).message,
   ).toContain('数量不足')
   await callGateway(`order-center/api/grain/saleBook/close/${id}`, { headers: { 'x-access-token': farmer.token! } })
-  expect(await limit()).toBe(before)
+  expect(await fetchGreenTonnes()).toBe(before)
 })
 
 test('a large sale is delivered by several trucks, and bookings above the quota are refused at every depot', async () => {
@@ -200,7 +200,7 @@ test('loads that aren’t confirmed yet are paid to a card that still exists', a
   const { list } = (await post(`${purchasePath}/query`, { page: { pageSize: 200 } }, farmer)).data as {
     list: { code: string; statusFlag: number }[]
   }
-  const cardOf = async (statusFlag: number) => {
+  const fetchCardPrefix = async (statusFlag: number) => {
     const { code } = list.find((record) => record.statusFlag === statusFlag)!
     const [{ salePersonnelYhkh }] = (await post(
       'order-center/api/vqFinanceManagePurchaseActivateCard/query',
@@ -211,5 +211,5 @@ test('loads that aren’t confirmed yet are paid to a card that still exists', a
   }
   const [removedCard, otherCard] = (await get('user-center/api/bank/list')).data as { id: string; cardNo: string }[]
   await post('user-center/api/bank/remove', { id: removedCard.id }, farmer)
-  expect([await cardOf(1), await cardOf(3)]).toEqual([otherCard.cardNo.slice(0, 4), removedCard.cardNo.slice(0, 4)])
+  expect([await fetchCardPrefix(1), await fetchCardPrefix(3)]).toEqual([otherCard.cardNo.slice(0, 4), removedCard.cardNo.slice(0, 4)])
 })

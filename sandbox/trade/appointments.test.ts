@@ -2,7 +2,7 @@
 // Tests booked trucks, from the booking to the depot's gate, through the same requests as the app.
 import { expect, test } from 'vitest'
 import { sub } from '@/utils/decimal'
-import { orderRulesIn } from '../data/orderRules'
+import { listOrderRules } from '../data/orderRules'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 
 useFixedClock()
@@ -81,7 +81,9 @@ test('a user who opened the selling pages before the identity check can sign an 
   const { certifyId } = await fetchData('user-base/api/customer-personal/getCertifyId', identityCard)
   await fetchData('user-base/api/customer-personal/realNameAuthApp', { ...identityCard, certifyId })
 
-  const { id: ruleId } = orderRulesIn('2301').find(({ orderType, grainCategoryName }) => orderType === '2' && grainCategoryName === '玉米')!
+  const { id: ruleId } = listOrderRules('2301').find(
+    ({ orderType, grainCategoryName }) => orderType === '2' && grainCategoryName === '玉米',
+  )!
   const orderId = await fetchData('order-center/api/order/orderSubmit', {
     ruleId,
     salesmanId: '1',

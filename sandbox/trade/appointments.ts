@@ -1,12 +1,12 @@
 // Booked trucks, from the booking until they are weighed at the depot.
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
-import { accountOf } from '../account'
-import { recordCardAtDepot } from '../bankCards'
-import { dateFromToday, schedule, timestamp, newId, ok, refuse, getUser } from '../core'
+import { getAccount } from '../account'
+import { recordBankCardAtDepot } from '../bankCards'
+import { getDateFromToday, schedule, getTimestamp, createId, ok, refuse, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
-import { qrPicture } from '../qrCode'
+import { createQrPicture } from '../qrCode'
 import type { Booking, SettlementMethod, SalesData, SalesContract, DeliveredLoad } from './records'
 import { parseGrain } from './market'
 import {
@@ -64,10 +64,15 @@ const findDriverPlate = (mobile: string) =>
 export function scheduleDriverConsent({ user, booking }: Trip, seconds = 15): void {
   const { mobile } = booking
   schedule(user, seconds, () => {
-    const account = accountOf(getUser(mobile))
+    const account = getAccount(getUser(mobile))
     const answersInApp = mobile !== booking.mobile || mobile === user.phone || account.isRegistered
     if (booking.status === '1' && !answersInApp)
-      Object.assign(booking, { status: '2', name: account.identityCard.name, cardNo: findDriverPlate(mobile), sendDate: dateFromToday() })
+      Object.assign(booking, {
+        status: '2',
+        name: account.identityCard.name,
+        cardNo: findDriverPlate(mobile),
+        sendDate: getDateFromToday(),
+      })
   })
 }
 
@@ -86,7 +91,7 @@ const findFuturesContract = (salesData: SalesData, load: DeliveredLoad) =>
 export function scheduleDepotPrice(salesData: SalesData, user: User, load: DeliveredLoad, seconds = 10): void {
   const order = findContract(salesData, load.orderNumber)
   const price = order?.kind === 1 ? order.price / 1000 : load.listPrice
-  schedule(user, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: timestamp(), state: 'ready' }))
+  schedule(user, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: getTimestamp(), state: 'ready' }))
 }
 
 /** Adds a weighed load to the sold loads. If the depot has to set its price, this happens some seconds later. */
@@ -94,7 +99,7 @@ export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad
   const futures = findFuturesContract(salesData, load)
   if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
   salesData.loads.unshift(load)
-  recordCardAtDepot(user, salesData.idNumber)
+  recordBankCardAtDepot(user, salesData.idNumber)
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)
 }
 
@@ -129,7 +134,7 @@ function weighTruck(trip: Trip): void {
     ...getOrderFields(salesData, contractNo),
     method: getDefaultMethod(salesData, order),
   })
-  Object.assign(booking, { status: '4', sendDate: dateFromToday(), weighed: sumTonnes(loads) })
+  Object.assign(booking, { status: '4', sendDate: getDateFromToday(), weighed: sumTonnes(loads) })
   if (booking.idCard !== salesData.idNumber) return
   for (const load of loads) {
     if (beforeSaleHandlers.some((storeLoad) => storeLoad({ ...trip, load }))) continue
@@ -138,7 +143,7 @@ function weighTruck(trip: Trip): void {
 }
 
 export function scheduleArrival(trip: Trip, seconds = 60): void {
-  trip.booking.sendQrCode ||= storeFile(qrPicture(trip.booking.id))
+  trip.booking.sendQrCode ||= storeFile(createQrPicture(trip.booking.id))
   schedule(trip.user, seconds, () => weighTruck(trip))
 }
 
@@ -172,12 +177,12 @@ function getBookingError(salesData: SalesData, { grainSaleBook: appointment, gra
 
 export function createBooking(salesData: SalesData, user: User, fields: Partial<Booking>): Trip {
   const booking: Booking = {
-    id: newId(),
-    bookId: newId(),
+    id: createId(),
+    bookId: createId(),
     status: '1',
     mobile: '',
     mount: 0,
-    gmtCreate: timestamp(),
+    gmtCreate: getTimestamp(),
     cardNo: '',
     sendDate: '',
     sendQrCode: '',
@@ -194,7 +199,7 @@ export function bookTrucks(salesData: SalesData, user: User, body: NewBooking) {
   const message = getBookingError(salesData, body)
   if (message) return refuse(message)
   const { grainSaleBook: appointment, grainSaleBookDetailList: trucks } = body
-  const bookId = newId()
+  const bookId = createId()
   for (const truck of trucks) {
     const trip = createBooking(salesData, user, {
       ...(truck as Partial<Booking>),

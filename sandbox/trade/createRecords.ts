@@ -1,7 +1,7 @@
 // Creates the records of the sales data, with defaults for all fields.
 import { add, mul } from '@/utils/decimal'
-import { dateFromToday, timestamp, newId } from '../core'
-import { lastPricingDay } from '../data/prices'
+import { getDateFromToday, getTimestamp, createId } from '../core'
+import { getLastPricingDay } from '../data/prices'
 import { createContractText, storeDocument } from '../pages/documents'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
 import { calculateAddOnGain, findDepot, listFuturesCodesFor, getListedPrice, getFuturesPrice } from './market'
@@ -21,7 +21,8 @@ export const drivers = [
 export const contractPrefixes: Record<ContractKind, string> = { 1: 'XJ', 4: 'QD', 5: 'QH', 6: 'GP', 7: 'ZD', 9: 'XQ' }
 
 let serial = 1000
-export const createNumber = (prefix: string, date = dateFromToday()) => `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
+export const createNumber = (prefix: string, date = getDateFromToday()) =>
+  `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
 /**
  * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
@@ -73,8 +74,8 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   const tare = add(14.2, mul(loadNumber % 5, 0.12))
   // Loads of today were delivered at least 25 minutes ago, because a delivery can't be in the future.
   const deliveredAt = [
-    `${dateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
-    timestamp(-25),
+    `${getDateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
+    getTimestamp(-25),
   ].sort()[0]
   return {
     code: createNumber('RC', fields.deliveredAt ?? deliveredAt),
@@ -107,7 +108,7 @@ export function createLoads(tonnes: number, fields: Partial<DeliveredLoad>): Del
   return Array.from({ length: truckCount }, (_, truck) => {
     const weight = (getTotalSteps(truck + 1) - getTotalSteps(truck)) / 50
     return createLoad(0, {
-      deliveredAt: timestamp(truck + 1 - truckCount),
+      deliveredAt: getTimestamp(truck + 1 - truckCount),
       gross: add(tare, weight),
       tare,
       deduction: 0,
@@ -124,13 +125,13 @@ export function addLoad(salesData: SalesData, daysAgo: number, fields?: Partial<
 }
 
 export function createContract(salesData: SalesData, kind: ContractKind, fields: Partial<SalesContract> = {}): SalesContract {
-  const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = timestamp(-60 * 24 * 20) } = fields
+  const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = getTimestamp(-60 * 24 * 20) } = fields
   const [futures] = listFuturesCodesFor(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: SalesContract = {
-    id: newId(),
-    orderId: newId(),
+    id: createId(),
+    orderId: createId(),
     number: createNumber(contractPrefixes[kind], isSigned ? confirmedAt : undefined),
     kind,
     status,
@@ -140,8 +141,8 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
     ...(followsFutures && { futures }),
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
-    deliveryDeadline: `${dateFromToday(39)} 23:59:59`,
-    ...((kind === 5 || kind === 9) && { pricingDeadline: `${lastPricingDay(fields.futures ?? futures)} 15:00:00` }),
+    deliveryDeadline: `${getDateFromToday(39)} 23:59:59`,
+    ...((kind === 5 || kind === 9) && { pricingDeadline: `${getLastPricingDay(fields.futures ?? futures)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
     addOns: [],
@@ -163,14 +164,14 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
 type AddOnOperation = NonNullable<ContractAddOn['orderFuturesTrovellRecordBargainingDetailDTOList']>[number]
 
 /** Adds an entry to an add-on's price history. Actions: 1 ordered, 2 changed, 3 revoked, 4 executed by the market, 5 confirmed. */
-export function recordAddOnOperation(addOn: ContractAddOn, action: number, operationTime = timestamp()): void {
+export function recordAddOnOperation(addOn: ContractAddOn, action: number, operationTime = getTimestamp()): void {
   const { pricing, settlementPrice, status } = addOn
   const operation: AddOnOperation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
   ;(addOn.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
 /** Sets an add-on's status and adds an entry to its signing history. Actions: 1 bought, 2 signed, 3 sealed by the company. */
-export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, operationTime = timestamp()): void {
+export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, operationTime = getTimestamp()): void {
   addOn.status = action
   ;(addOn.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
   // For Trovell (price protection), the price history also lists the purchase and the company's seal.
@@ -193,13 +194,13 @@ export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumb
 /** Creates an add-on with the history that leads to its status. */
 export function createAddOn(salesData: SalesData, contract: SalesContract, fields: Partial<ContractAddOn> = {}): ContractAddOn {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'secondPricing' : 'Trovell'
-  const { applicationTime = timestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
+  const { applicationTime = getTimestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
   const code = contract.futures ?? listFuturesCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
   const addOn: ContractAddOn = {
-    id: newId(),
-    deliveryId: newId(),
+    id: createId(),
+    deliveryId: createId(),
     product,
     contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', secondPricing: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
@@ -212,7 +213,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     quantity: product === 'secondPricing' ? contract.quantity : 30,
     basePrice: getFuturesPrice(code),
     deliveryPrice: 32.5,
-    deadline: `${dateFromToday(28)} 15:00:00`,
+    deadline: `${getDateFromToday(28)} 15:00:00`,
     applicationTime,
     loadCodes: [],
     // The terms of an add-on that was bought with the contract are in the contract's document.
@@ -239,7 +240,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
 }
 
 /** Adds an entry to a pricing's history. Actions: 1 ordered, 2 changed, 3 revoked, 4 executed by the market, 5 confirmed. */
-export function recordPricingOperation(pricing: LoadPricing, operationAction: number, pricingTime = timestamp()): void {
+export function recordPricingOperation(pricing: LoadPricing, operationAction: number, pricingTime = getTimestamp()): void {
   const { pricingQuantity, pricingPrice, status: currentStatus } = pricing
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })
 }
@@ -249,7 +250,7 @@ export function createPricing(salesData: SalesData, contract: SalesContract, fie
   const {
     pricingPrice = getFuturesPrice(contract.futures ?? listFuturesCodesFor(contract.grain)[0]),
     pricingQuantity = 30,
-    pricingTime = timestamp(-60 * 24 * 3),
+    pricingTime = getTimestamp(-60 * 24 * 3),
     status = 1,
   } = fields
   const pricing: LoadPricing = {
@@ -282,11 +283,11 @@ const DELAY_DAYS = 30
 
 export function createDelay(salesData: SalesData, contract: SalesContract, fields: Partial<DeliveryDelay> = {}): DeliveryDelay {
   const from = contract.deliveryDeadline
-  const until = `${dateFromToday((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
+  const until = `${getDateFromToday((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
   const delay: DeliveryDelay = {
-    id: newId(),
+    id: createId(),
     number: createNumber('BG'),
-    applyTime: timestamp(),
+    applyTime: getTimestamp(),
     status: 1,
     from,
     until,

@@ -1,5 +1,5 @@
 // Deadlines for choosing a load's settlement method and for fixing its price. All pages use these.
-import { dateFromToday, timestamp } from '../core'
+import { getDateFromToday, getTimestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesContract, DeliveredLoad } from './records'
 import { isCurrentAddOn, isUnpricedAddOn } from './find'
@@ -11,7 +11,7 @@ const PRICING_DAYS = 30
 
 const parseTime = (text: string) => Date.parse(text.replace(' ', 'T'))
 const getTimeAfterDelivery = ({ deliveredAt }: DeliveredLoad, hours: number) =>
-  timestamp((parseTime(deliveredAt) + hours * HOUR - Date.now()) / 60_000)
+  getTimestamp((parseTime(deliveredAt) + hours * HOUR - Date.now()) / 60_000)
 
 export const getSettlementMethodDeadline = (load: DeliveredLoad) => getTimeAfterDelivery(load, settlementMethodHours[load.grain])
 /** The last moment for fixing a load's price: the contract's pricing deadline, or 30 days after the delivery. */
@@ -28,15 +28,16 @@ export function getContractPricingDeadline({ kind, addOns, pricingDeadline }: Sa
 
 /** Tonnes that a depot accepts per day from one seller. Larger contracts have a higher limit. */
 const calculateDailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)
-export const calculateDeliveryDeadline = (tonnes: number) => `${dateFromToday(Math.ceil(tonnes / calculateDailyTonnes(tonnes)))} 23:59:59`
+export const calculateDeliveryDeadline = (tonnes: number) =>
+  `${getDateFromToday(Math.ceil(tonnes / calculateDailyTonnes(tonnes)))} 23:59:59`
 
 export const getRemainingMethodHours = (load: DeliveredLoad) =>
   Math.max(0, Math.round((parseTime(getSettlementMethodDeadline(load)) - Date.now()) / HOUR))
 
 /** The last moment for buying price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
 export const getAddOnSalesDeadline = () => {
-  const today = `${dateFromToday()} 22:45:00`
-  return timestamp() < today ? today : `${dateFromToday(1)} 22:45:00`
+  const today = `${getDateFromToday()} 22:45:00`
+  return getTimestamp() < today ? today : `${getDateFromToday(1)} 22:45:00`
 }
 
 const findSoonest = (loads: DeliveredLoad[], getDeadline: (load: DeliveredLoad) => string) =>

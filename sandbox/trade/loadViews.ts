@@ -2,7 +2,7 @@
 import type { AppointmentLoad, AppointmentSheet, DepotLoads, Load, SettlementSheet, WeighedLoad } from '@/api/settlement'
 import type { LoadSummary, DeliverySummary } from '@/api/summerOrder'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { timestamp } from '../core'
+import { getTimestamp } from '../core'
 import type { Grain } from '../data/depots'
 import type { SettlementMethod, SalesData, DeliveredLoad } from './records'
 import { isAwaitingDepotPrice, isPriced, getPureWeight, sumTonnes } from './find'
@@ -49,7 +49,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
   const discount = hasAgreedPrice ? 0 : calculateMoistureDiscount(load.listPrice, load.grain, load.moisture)
   const deliveryTime = Date.parse(load.deliveredAt.replace(' ', 'T'))
   const getTimeBeforeDelivery = (minutes: number) =>
-    timestamp((deliveryTime - Date.now()) / 60_000 - (load.hasFastSteps ? minutes / 60 : minutes))
+    getTimestamp((deliveryTime - Date.now()) / 60_000 - (load.hasFastSteps ? minutes / 60 : minutes))
   return {
     entryRegistrationNumber: load.code,
     licensePlateNumber: load.plate,

@@ -2,7 +2,7 @@
 import { pricingProfit } from '@/utils/pricingProfit'
 import { depots } from '../data/depots'
 import type { Grain } from '../data/depots'
-import { toDryPrice, priceAtMoisture, dryPrice, futuresCodes, grainSpecs } from '../data/prices'
+import { toDryPrice, toPriceAtMoisture, getDryPrice, listFuturesCodes, grainSpecs } from '../data/prices'
 import type { ContractAddOn } from './records'
 
 /** The futures price in yuan per tonne. Codes with a lower-case c are for corn, all others for soy. */
@@ -18,7 +18,7 @@ export function getPriceError(code: string | undefined, orderedPrice: number): s
   return orderedPrice >= lowest && orderedPrice <= highest ? '' : `点价价格应在${lowest}元/吨至${highest}元/吨之间，请重新输入`
 }
 
-export const listFuturesCodesFor = (grain: string) => futuresCodes(grain.includes('玉米') ? 'c' : 'a')
+export const listFuturesCodesFor = (grain: string) => listFuturesCodes(grain.includes('玉米') ? 'c' : 'a')
 
 /** The year of the season in which grain was harvested. Seasons start with the harvest in October. */
 export const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
@@ -41,7 +41,7 @@ const roundToThousandths = (price: number) => Math.round(price * 1000) / 1000
 
 /** A depot's price for grain with this moisture, in yuan per kilogram. */
 export const getListedPrice = (depot: string, grain: Grain, moisture: number, daysAgo = 0): number =>
-  roundToThousandths(priceAtMoisture(dryPrice(findDepot(depot), grain, daysAgo), grain, moisture))
+  roundToThousandths(toPriceAtMoisture(getDryPrice(findDepot(depot), grain, daysAgo), grain, moisture))
 
 /** The deduction for moisture in a listed price, in yuan per kilogram. Negative for dry grain, which earns more. */
 export const calculateMoistureDiscount = (listedPrice: number, grain: Grain, moisture: number): number =>

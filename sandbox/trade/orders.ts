@@ -1,15 +1,15 @@
 // Summer and autumn orders: offers, submission, signature and deposit.
 import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningProgress, OfferedOrderDetail } from '@/api/summerOrder'
 import { add, mul, sub } from '@/utils/decimal'
-import { currentIdentity } from '../account'
+import { getCurrentIdentity } from '../account'
 import { ok, refuse } from '../core'
 import type { ApiRequest } from '../core'
 import { companies, depots } from '../data/depots'
 import type { DepotRecord, Grain } from '../data/depots'
-import { depositRate, findOrderRule } from '../data/orderRules'
-import { basisPrices, grainSpecs } from '../data/prices'
+import { getDepositRate, findOrderRule } from '../data/orderRules'
+import { listBasisPrices, grainSpecs } from '../data/prices'
 import type { ContractKind, SalesData } from './records'
-import { placeName } from '../regions'
+import { getPlaceName } from '../regions'
 import { findContract, isOrder, awaitsSignature, notFound, getSigningError } from './find'
 import { getListedPrice, getFuturesPrice } from './market'
 import { roundToCents } from './amounts'
@@ -98,7 +98,7 @@ function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain
         contract.futures === code &&
         Number(contract.status) < 11,
     )
-  return basisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
+  return listBasisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
     id: `${getWarehouseId(depot)}${index}`,
     futuresTarget,
     basisDiff,
@@ -153,7 +153,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
     quantity,
     ...(offer && { futures: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
     deliveryDeadline: `${orderRule.grainDeliverEndDate} 23:59:59`,
-    depositOwed: kind === 4 ? 0 : roundToCents(mul(quantity, provisional ?? price, depositRate(kind === 9))),
+    depositOwed: kind === 4 ? 0 : roundToCents(mul(quantity, provisional ?? price, getDepositRate(kind === 9))),
     confirmedAt: undefined,
     acceptedOffer: { ...quantities, id: orderRule.id, provisionalContractPrice: provisional, buyIncrease: !!body.buyIncrease },
   })
@@ -163,7 +163,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
 export function getOrderDetail(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
   if (!contract) return notFound()
-  const { enterprise } = currentIdentity(request)
+  const { enterprise } = getCurrentIdentity(request)
   const { kind, grain, quantity, acceptedOffer } = contract
   const { settlementMethodCode } = findOrderRule(acceptedOffer?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
   const quantityField = grain === '玉米' ? { dryGrainExpectedDeliveryQty: quantity } : { beanGrainExpectedDeliveryQty: quantity }
@@ -190,7 +190,7 @@ export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
   if (!contract) return notFound()
   if (!awaitsSignature(contract)) return refuse(getSigningError(contract))
   const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = request.body
-  const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(placeName).join('')
+  const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(getPlaceName).join('')
   contract.address = region + (supplierAddressDetail ?? '') || '以登记地址为准'
   return ok(contract.fileId)
 }

@@ -1,7 +1,7 @@
 // Pricings (点价): the seller orders a price, can change or revoke it, and the market executes it after a while.
 import type { PricingRequest } from '@/api/futures'
 import { add } from '@/utils/decimal'
-import { timestamp, ok, refuse } from '../core'
+import { getTimestamp, ok, refuse } from '../core'
 import type { ApiRequest, User } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import {
@@ -64,7 +64,7 @@ function placePricing(salesData: SalesData, user: User, { contract, addOn, loads
     loadCodes: loads.map(({ code }) => code),
     pricingPrice: targetPrice,
     pricingQuantity: quantity,
-    pricingTime: timestamp(),
+    pricingTime: getTimestamp(),
     associatedDeliveryNumber: addOn?.contractNumber,
   })
   for (const load of loads) load.pricingNumber = pricing.pricingNumber
@@ -165,7 +165,7 @@ export function takeListedPrice(salesData: SalesData, codes: string[]) {
   const loads = findAllLoads(salesData, codes)
   if (!loads?.every((load) => load.method === 2 && load.state === 'open')) return refuse('所选粮食已点价，请刷新后再试')
   for (const load of loads) {
-    Object.assign(load, { price: getListedPrice(load.depot, load.grain, load.moisture), pricedAt: timestamp(), state: 'ready' })
+    Object.assign(load, { price: getListedPrice(load.depot, load.grain, load.moisture), pricedAt: getTimestamp(), state: 'ready' })
   }
   return ok()
 }

@@ -1,6 +1,6 @@
 // Updates the sales data after a delivery, a pricing or a payment.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { schedule, timestamp } from '../core'
+import { schedule, getTimestamp } from '../core'
 import type { User } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 import {
@@ -118,7 +118,7 @@ function fixPrice(salesData: SalesData, contract: SalesContract, load: Delivered
   const partValues = parts.map(({ tonnes, pricing }) => mul(tonnes, add(pricing.pricingPrice, contract.price)))
   for (const pricing of new Set(parts.map((part) => part.pricing))) pricing.loadCodes.push(load.code)
   const price = div(roundToCents(div(add(...partValues), getPureWeight(load))), 1000)
-  Object.assign(load, { price, pricingNumber: parts.at(-1)!.pricing.pricingNumber, pricedAt: timestamp(), state: 'ready' })
+  Object.assign(load, { price, pricingNumber: parts.at(-1)!.pricing.pricingNumber, pricedAt: getTimestamp(), state: 'ready' })
 }
 
 /** Assigns priced tonnes to delivered loads, oldest load first. */
@@ -169,7 +169,7 @@ export function findPricedAddOns(
 
 export function executePricing(salesData: SalesData, pricing: LoadPricing): void {
   const contract = findContract(salesData, pricing.associatedContractNumber)!
-  const now = timestamp()
+  const now = getTimestamp()
   Object.assign(pricing, { status: 2, pricingTime: now })
   recordPricingOperation(pricing, pricing.needsConfirmation ? 5 : 4)
   pricing.needsConfirmation = false
@@ -197,7 +197,7 @@ export function schedulePricing(salesData: SalesData, user: User, pricing: LoadP
 
 /** Fixes the price of a second pricing at a day's listed price. A load keeps the price of its delivery day if that was higher. */
 export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], daysAgo = 0): void {
-  const pricingTime = timestamp(-daysAgo * 1440)
+  const pricingTime = getTimestamp(-daysAgo * 1440)
   contract.status = '9'
   for (const load of loads) {
     const lockedPrice = getListedPrice(load.depot, load.grain, load.moisture, daysAgo)
@@ -216,7 +216,7 @@ export const paymentListeners: ((salesData: SalesData, loads: DeliveredLoad[]) =
 
 /** Pays for loads, and ends contracts that are complete. */
 export function payLoads(salesData: SalesData, loads: DeliveredLoad[]): void {
-  for (const load of loads) Object.assign(load, { state: 'settled', settledAt: timestamp() })
+  for (const load of loads) Object.assign(load, { state: 'settled', settledAt: getTimestamp() })
   for (const notifyListener of paymentListeners) notifyListener(salesData, loads)
   const numbers = new Set(loads.flatMap(({ orderNumber, contractNumber }) => [orderNumber, contractNumber]))
   for (const number of numbers) closeIfComplete(salesData, findContract(salesData, number))
@@ -230,7 +230,7 @@ export function updateSalesData(salesData: SalesData): void {
     if (contract.kind === 5) closeIfComplete(salesData, contract)
   }
   // If the seller chose no settlement method in time, the load is settled at the listed price of its delivery day.
-  const now = timestamp()
+  const now = getTimestamp()
   for (const load of salesData.loads) {
     if (load.method !== 0 || getSettlementMethodDeadline(load) > now) continue
     Object.assign(load, { method: 1, price: load.listPrice, pricedAt: now, state: 'ready' })

@@ -1,7 +1,7 @@
 // Delivery quotas (回粮): how much grain each seller can still deliver.
 import type { GreenLimit, SeasonEntry, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
-import { dateFromToday } from '../core'
+import { getDateFromToday } from '../core'
 import { companies } from '../data/depots'
 import type { Grain } from '../data/depots'
 import type { Booking, SeasonRegistration, DeliveryAgreement, SalesData, SalesContract } from './records'
@@ -22,7 +22,7 @@ import { getContractRow } from './contractViews'
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
 /** The year of the current season. */
-export const SEASON = String(getSeasonYear(dateFromToday()))
+export const SEASON = String(getSeasonYear(getDateFromToday()))
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
 // ---- booked and delivered tonnes ----
@@ -194,8 +194,8 @@ export function toSeasonEntry(salesData: SalesData, registration: SeasonRegistra
     remainingGreenLimit: calculateRemainingGreenQuota(salesData, registration),
     greenLimitType: greenChannelQuota?.isCountedInTrips ? 2 : 1,
     hasGreenPassConfig: greenChannelQuota ? 1 : 0,
-    greenEffectiveStartTime: greenChannelQuota ? dateFromToday(-30) : '',
-    greenEffectiveEndTime: greenChannelQuota ? dateFromToday(60) : '',
+    greenEffectiveStartTime: greenChannelQuota ? getDateFromToday(-30) : '',
+    greenEffectiveEndTime: greenChannelQuota ? getDateFromToday(60) : '',
     hasContract: listDeliverableContracts(salesData, registration.idNumber).length > 0 ? 1 : 0,
   }
 }
@@ -208,7 +208,7 @@ export function calculateGreenLimit(salesData: SalesData, idCard: string, compan
   if (!registration?.greenChannelQuota) return null
   const { isCountedInTrips, amount, number } = registration.greenChannelQuota
   const remainingQuota = calculateRemainingGreenQuota(salesData, registration)
-  const period = { contractNo: number, greenEffectiveStartTime: dateFromToday(-30), greenEffectiveEndTime: dateFromToday(60) }
+  const period = { contractNo: number, greenEffectiveStartTime: getDateFromToday(-30), greenEffectiveEndTime: getDateFromToday(60) }
   if (isCountedInTrips)
     return JSON.stringify({ greenLimitType: 2, greenTimes: amount, remainingGreenTimes: remainingQuota, ...period } satisfies GreenLimit)
   return { greenLimitType: 1, greenTonnage: amount, remainingGreenTonnage: remainingQuota, ...period }

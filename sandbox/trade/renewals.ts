@@ -1,6 +1,6 @@
 // Renewals (续期) of price add-ons: a new add-on with a later deadline replaces the old one once it is signed.
 import { add, div, mul, sub } from '@/utils/decimal'
-import { timestamp, newId } from '../core'
+import { getTimestamp, createId } from '../core'
 import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from './records'
 import { isPriceableAddOn, isRenewalToSign, listContractLoads, findLoads, sumTonnes } from './find'
 import { calculateAddOnGain, getFuturesPrice } from './market'
@@ -33,8 +33,8 @@ function splitAddOn(contract: SalesContract, originalAddOn: ContractAddOn, quant
   const subsidyShare = subsidy === undefined ? undefined : roundToCents(div(mul(subsidy, quantity), originalAddOn.quantity))
   const newAddOn: ContractAddOn = {
     ...originalAddOn,
-    id: newId(),
-    deliveryId: newId(),
+    id: createId(),
+    deliveryId: createId(),
     contractNumber: createNumber(originalAddOn.contractNumber.replace(/\d+$/, '')),
     quantity,
     loadCodes,
@@ -58,7 +58,7 @@ function endAddOn(addOn: ContractAddOn): number {
     status: 6,
     pricing: futuresPrice,
     pricingMethod: 2,
-    pricingTime: timestamp(),
+    pricingTime: getTimestamp(),
     settlementPrice: calculateAddOnGain(addOn, futuresPrice),
     isRenewed: true,
   })

@@ -4,7 +4,7 @@
 import { expect, test, vi } from 'vitest'
 import { add, sub } from '@/utils/decimal'
 import { readToken, getUser } from '../core'
-import { orderRulesIn } from '../data/orderRules'
+import { listOrderRules } from '../data/orderRules'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'
 import { findBrokenRules } from './rules'
@@ -166,7 +166,7 @@ class SimulatedSeller {
       return ossId && this.signSometimes(await this.submit(`${billingPath}/confirmSign`, { ossId }))
     },
     order: async () => {
-      const rule = this.pickOne(orderRulesIn('2301'))!
+      const rule = this.pickOne(listOrderRules('2301'))!
       const body = {
         ruleId: rule.id,
         salesmanId: '1',

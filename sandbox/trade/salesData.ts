@@ -1,20 +1,20 @@
 // Finds or creates the sales data of the signed-in person or enterprise.
-import { currentIdentity, isExistingCustomer } from '../account'
-import { perUser } from '../core'
+import { getCurrentIdentity, isExistingCustomer } from '../account'
+import { createOncePerUser } from '../core'
 import type { Caller, User } from '../core'
 import type { SalesData } from './records'
 import { updateSalesData } from './progress'
 import { seed } from './seed'
 import { registerForSeason } from './seedDeliveries'
 
-const allSalesData = perUser(() => new Map<string, SalesData>())
+const allSalesData = createOncePerUser(() => new Map<string, SalesData>())
 
 /** Called when sales data has been created. Other areas then add their own sample data. */
 export const salesDataCreatedListeners: ((salesData: SalesData, user: User) => void)[] = []
 
 /** The sales data of the signed-in person or enterprise. It is empty for new users; a new enterprise is registered for the season. */
 export function getSalesData(caller: Caller): SalesData {
-  const { type, customerId, name, idNumber, phone } = currentIdentity(caller)
+  const { type, customerId, name, idNumber, phone } = getCurrentIdentity(caller)
   const salesDataByCustomer = allSalesData(caller.user)
   let salesData = salesDataByCustomer.get(customerId)
   if (!salesData) {

@@ -1,6 +1,6 @@
 // Sample data for an existing seller: contracts, loads, pricings and add-ons in every state that the pages can show.
 import { add, div } from '@/utils/decimal'
-import { timestamp, newId } from '../core'
+import { getTimestamp, createId } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import type { SalesData, SalesContract, DeliveredLoad, LoadPricing } from './records'
@@ -22,7 +22,7 @@ import { getDefaultMethod } from './appointments'
 import { getSellerKind, seedDeliveries } from './seedDeliveries'
 import { scheduleSeededSteps } from './seedSteps'
 
-const getTimeAgo = (days: number) => timestamp(-days * 1440)
+const getTimeAgo = (days: number) => getTimestamp(-days * 1440)
 
 /** Confirms the settlement of some loads and sets their state. Enterprises don't sign settlements, so their loads skip "toSign". */
 function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 'toSign' | 'settling' | 'settled', daysAgo: number): void {
@@ -54,7 +54,7 @@ function seedSummerContracts(salesData: SalesData): void {
   createContract(salesData, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
   const fixed = createContract(salesData, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
   createAddOn(salesData, fixed, { status: 1, applicationTime: getTimeAgo(0.2) })
-  createAddOn(salesData, fixed, { status: 3, deadline: `${timestamp(11 * 1440).slice(0, 10)} 15:00:00` })
+  createAddOn(salesData, fixed, { status: 3, deadline: `${getTimestamp(11 * 1440).slice(0, 10)} 15:00:00` })
   createAddOn(salesData, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: getTimeAgo(2) })
   const pendingPricing = createPricing(salesData, fixed, { modificationCount: 1 })
   const { pricingNumber, pricingPrice: pricing, pricingTime } = pendingPricing
@@ -87,7 +87,7 @@ function seedAutumnContracts(salesData: SalesData): void {
   for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(salesData, daysAgo, { ...corn, method })
   // Full trucks, so that these loads are heavy enough for every settlement method.
   const truck = { gross: 46.3, tare: 14.2 }
-  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...beans, ...truck, method, deliveredAt: timestamp(-60 * hoursAgo) })
+  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...beans, ...truck, method, deliveredAt: getTimestamp(-60 * hoursAgo) })
 
   addLoad(salesData, 0, { method: 1, ...corn })
   addLoadsInEachState(salesData, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
@@ -170,7 +170,7 @@ function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
   createPricing(salesData, activeContract, { ...failedAttempt, status: 6, pricingTime: getTimeAgo(9) })
   createPricing(salesData, activeContract, { ...failedAttempt, status: 7, pricingTime: getTimeAgo(8), reson: '当日行情未触及点价价格' })
 
-  const delayedContract = addContract({ quantity: 100, deliveryDeadline: `${timestamp(4 * 1440).slice(0, 10)} 23:59:59` })
+  const delayedContract = addContract({ quantity: 100, deliveryDeadline: `${getTimestamp(4 * 1440).slice(0, 10)} 23:59:59` })
   createDelay(salesData, delayedContract, { status: 4, applyTime: getTimeAgo(0.6) })
   addContract({ status: '4', quantity: 60, confirmedAt: getTimeAgo(0.1) })
   const soldLoad = addLoad(salesData, 60, { method: 3, orderNumber })
@@ -196,7 +196,7 @@ function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
       status > 1 ? createdAt.slice(0, 10) : undefined,
     )
     salesData.advances.push({
-      id: newId(),
+      id: createId(),
       advanceNo,
       status,
       createdAt,

@@ -1,10 +1,10 @@
 // Sample data for deliveries: registrations, agreements, and a booked truck in every state that a page can show.
 import type { DeliveryContractKind } from '@/api/grainControl'
-import { accountOf, DRIVER_PREFIX, createIdentityNumber } from '../account'
-import { dateFromToday, timestamp, newId, getUser } from '../core'
+import { getAccount, DRIVER_PREFIX, createIdentityNumber } from '../account'
+import { getDateFromToday, getTimestamp, createId, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
-import { qrPicture } from '../qrCode'
+import { createQrPicture } from '../qrCode'
 import type { Booking, SeasonRegistration, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
 import { isInForce, getPureWeight } from './find'
 import { drivers, createNumber } from './createRecords'
@@ -42,7 +42,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   if (kind === 'withoutContracts') return
   const addAgreement = (kind: DeliveryContractKind, companyId: string, quantity: number, used: number, usesGreenChannel = false) =>
     deliveries.agreements.push({
-      id: newId(),
+      id: createId(),
       kind,
       number: createNumber({ cooperationProtocols: 'SD', loanProtocols: 'CV' }[kind as string] ?? 'NZ'),
       seller,
@@ -62,7 +62,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   registerForSeason(salesData, '14', '水稻')
 
   const driver = phone.replace(/^199/, DRIVER_PREFIX)
-  const driverName = accountOf(getUser(driver)).identityCard.name
+  const driverName = getAccount(getUser(driver)).identityCard.name
   const addBookedTruck = (
     status: string,
     mount: number,
@@ -90,12 +90,12 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
       hadrellNumber: '',
       name: driverName,
       mobile: driver,
-      gmtCreate: timestamp(-60 * 24 * daysAgo - 35),
+      gmtCreate: getTimestamp(-60 * 24 * daysAgo - 35),
       grainSaleBookDo: { grainCategoryName: variety, custPhone: phone, grainType, contractNo },
-      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: dateFromToday(-daysAgo) }),
+      ...(status !== '1' && { cardNo: '黑L3K726', sendDate: getDateFromToday(-daysAgo) }),
       ...fields,
     })
-    if (status === '3') trip.booking.sendQrCode = storeFile(qrPicture(trip.booking.id))
+    if (status === '3') trip.booking.sendQrCode = storeFile(createQrPicture(trip.booking.id))
   }
   const createGreenFields = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
   for (const load of [...deliveredLoads].reverse()) {
@@ -162,7 +162,7 @@ function seedCustomers({ registrations, agreements }: DeliveryRecords, phone: st
     if (index < 2) {
       const kind = index ? 'farmerOders' : 'summerOrders'
       agreements.push({
-        id: newId(),
+        id: createId(),
         kind,
         number: createNumber(index ? 'NZ' : 'XJ'),
         seller,

@@ -1,5 +1,5 @@
 // Finds and signs all kinds of documents of a seller. Every signing endpoint uses this file.
-import { schedule, timestamp, ok, refuse } from '../core'
+import { schedule, getTimestamp, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { findStoredDocument } from '../pages/documents'
@@ -38,7 +38,7 @@ function createSignableContract(contract: SalesContract): SignableDocument {
     fileId: contract.fileId,
     isSigned: !awaitsSignature(contract),
     sign: (user) => {
-      Object.assign(contract, { status: '2', confirmedAt: timestamp() })
+      Object.assign(contract, { status: '2', confirmedAt: getTimestamp() })
       for (const addOn of listInitialAddOns(contract)) recordAddOnSignature(addOn, 2)
       schedule(user, REVIEW_SECONDS, () => approveContract(contract))
     },
@@ -195,7 +195,7 @@ export function confirmSettlement(caller: Caller, codes: string[]) {
   const loads = takeLoadsToSettle(salesData, codes)
   if (!Array.isArray(loads)) return loads
   const fileId = createSettlementDocument(salesData, loads)
-  for (const load of loads) Object.assign(load, { state: 'toSign', fileId, confirmedAt: timestamp() })
+  for (const load of loads) Object.assign(load, { state: 'toSign', fileId, confirmedAt: getTimestamp() })
   return ok(fileId)
 }
 
@@ -206,8 +206,8 @@ export function confirmAndPay(caller: Caller, codes: string[], seconds = 0) {
   const salesData = getSalesData(caller)
   const loads = takeLoadsToSettle(salesData, codes)
   if (!Array.isArray(loads)) return loads
-  const fileId = createSettlementDocument(salesData, loads, timestamp().slice(0, 10))
-  for (const load of loads) Object.assign(load, { state: 'settling', fileId, confirmedAt: timestamp() })
+  const fileId = createSettlementDocument(salesData, loads, getTimestamp().slice(0, 10))
+  for (const load of loads) Object.assign(load, { state: 'settling', fileId, confirmedAt: getTimestamp() })
   if (seconds) schedule(caller.user, seconds, () => payLoads(salesData, loads))
   else payLoads(salesData, loads)
   return ok()

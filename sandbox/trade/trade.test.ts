@@ -5,7 +5,7 @@ import type { Pricing } from '@/api/futures'
 import type { SettlementSheet, WeighedLoad } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { findStoredDocument } from '../pages/documents'
-import { parentCode } from '../regions'
+import { getParentCode } from '../regions'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import { findContradictions } from './contradictions'
 
@@ -206,7 +206,7 @@ test('a contract contains the chosen address, and can no longer be signed after 
   const { list } = (await fetchData('summerorder/querySummerOrderList')).data as { list: OrderContract[] }
   const { id, orderId } = list.find(({ type, showStatus }) => type === 1 && showStatus === 1)!
   const address = {
-    supplierAddressProvinceId: parentCode('231200'),
+    supplierAddressProvinceId: getParentCode('231200'),
     supplierAddressCityId: '231200',
     supplierAddressDistrictId: '231202',
     supplierAddressDetail: '永安村4号',

@@ -2,7 +2,7 @@
 // Moves grain into store and out again, through the same requests as the app.
 import { expect, test } from 'vitest'
 import { add, sub } from '@/utils/decimal'
-import { accountOf } from '../account'
+import { getAccount } from '../account'
 import { getUser } from '../core'
 import { findStoredDocument } from '../pages/documents'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
@@ -16,7 +16,7 @@ useFixedClock()
 
 async function signInOwner(phone: string) {
   const person = await signIn(phone)
-  const idNumber = accountOf(getUser(phone)).person.idCardNum
+  const idNumber = getAccount(getUser(phone)).person.idCardNum
   const call = (path: string, body: object = {}) => post(`order-center/${path}`, body, person)
   const run = (operation: OperationName, parameters: object) =>
     call('admin/grainBank/dopra/forward', { url: operationNumbers[operation], data: JSON.stringify(parameters) })

@@ -1,7 +1,9 @@
 // The stored grain of the person and the companies that belong to a phone number. ./store.ts explains the data.
 import { isExistingCustomer } from '../account'
-import { perUser } from '../core'
+import { createOncePerUser } from '../core'
 import { createSampleWarehouse } from './seed'
 import { createEmptyWarehouse } from './store'
 
-export const getWarehouse = perUser((user) => (isExistingCustomer(user.phone) ? createSampleWarehouse(user) : createEmptyWarehouse()))
+export const getWarehouse = createOncePerUser((user) =>
+  isExistingCustomer(user.phone) ? createSampleWarehouse(user) : createEmptyWarehouse(),
+)

@@ -1,8 +1,8 @@
 // Bookings of grain into store (预约入粮): the contacts who register trucks, and each truck's steps from the gate to the bin.
 import type { IntakeContact, IntakeStatus, IntakeProgress, NewIntake } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
-import { accountOf, createIdentityNumber } from '../account'
-import { dateFromToday, schedule, timestamp, perUserFromSignIn, getUser } from '../core'
+import { getAccount, createIdentityNumber } from '../account'
+import { getDateFromToday, schedule, getTimestamp, createDataAtSignIn, getUser } from '../core'
 import type { User } from '../core'
 import { addStoredGrainSource, calculateBookableTonnes } from '../trade/quotas'
 import { getSalesData } from '../trade/salesData'
@@ -78,7 +78,7 @@ function registerTrucks(intake: Intake, contacts: IntakeContact[], kilograms = c
       phone,
       kilograms: weight,
       bookedKilograms,
-      stepChangedAt: timestamp(),
+      stepChangedAt: getTimestamp(),
     }
   })
   intake.trucks.push(...newTrucks)
@@ -98,7 +98,7 @@ const hasFinished = ({ step, returnReason }: Truck) => step === '入库' || !!re
 function advanceTruck(user: User, intake: Intake, truck: Truck): void {
   if (hasFinished(truck)) return
   const nextStep = truck.step === '开卡' ? '卸车' : truck.step === '卸车' ? '入库' : '开卡'
-  Object.assign(truck, { step: nextStep, stepChangedAt: timestamp() })
+  Object.assign(truck, { step: nextStep, stepChangedAt: getTimestamp() })
   const warehouse = getWarehouse(user)
   const agreement = findAgreement(warehouse, intake.protocolCode)
   if (!agreement) return
@@ -107,7 +107,15 @@ function advanceTruck(user: User, intake: Intake, truck: Truck): void {
   if (nextStep !== '入库') return void schedule(user, 12, () => advanceTruck(user, intake, truck))
 
   const { code, plate, kilograms, bin } = truck
-  receiveTruck(warehouse, agreement, { code, plate, kilograms, bin, site: intake.site, arrivedAt: timestamp(), bookingCode: intake.code })
+  receiveTruck(warehouse, agreement, {
+    code,
+    plate,
+    kilograms,
+    bin,
+    site: intake.site,
+    arrivedAt: getTimestamp(),
+    bookingCode: intake.code,
+  })
   if (!calculateUnregisteredKilograms(intake) && intake.trucks.every(hasFinished)) completeIntake(user, intake)
 }
 
@@ -138,7 +146,7 @@ function scheduleConfirmation(user: User, intake: Intake, seconds = 15): Intake 
 
 function createSampleIntakes(user: User): Intake[] {
   const warehouse = getWarehouse(user)
-  const owner = accountOf(user).person.idCardNum ?? ''
+  const owner = getAccount(user).person.idCardNum ?? ''
   const activeAgreements = warehouse.agreements.filter((agreement) => agreement.owner === owner && isInForce(agreement))
   if (!activeAgreements.length) return []
   const [corn, , rice] = activeAgreements
@@ -160,7 +168,7 @@ function createSampleIntakes(user: User): Intake[] {
     protocolCode: agreement.code,
     site: findSite(siteName)!,
     kilograms: tonnes * 1000,
-    deliveryDate: dateFromToday(daysUntilDelivery),
+    deliveryDate: getDateFromToday(daysUntilDelivery),
     status,
     contacts: [],
     trucks: [],
@@ -190,10 +198,10 @@ function createSampleIntakes(user: User): Intake[] {
   const [first, second] = registerTrucks(activeIntake, [registeredContact], 2 * TRUCK_CAPACITY)
   const openReceipt = listCurrentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
   assignLoads(activeIntake, openReceipt?.id)
-  Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: timestamp(-12) })
-  Object.assign(second, { step: '开卡', stepChangedAt: timestamp(-5) })
+  Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: getTimestamp(-12) })
+  Object.assign(second, { step: '开卡', stepChangedAt: getTimestamp(-5) })
   const returnedTruck = { ...second, code: createDocumentNumber('RK'), plate: '黑M20117', driver: getDriverName('黑M20117') }
-  activeIntake.trucks.push({ ...returnedTruck, step: undefined, stepChangedAt: timestamp(-70), returnReason: '水分超过收储标准' })
+  activeIntake.trucks.push({ ...returnedTruck, step: undefined, stepChangedAt: getTimestamp(-70), returnReason: '水分超过收储标准' })
   startTrucks(user, activeIntake, [first, second])
   scheduleRegistration(user, activeIntake, [newContact], 300)
 
@@ -214,7 +222,7 @@ function createSampleIntakes(user: User): Intake[] {
   ]
 }
 
-export const getIntakes = perUserFromSignIn((user) => createSampleIntakes(user))
+export const getIntakes = createDataAtSignIn((user) => createSampleIntakes(user))
 
 // ---- reading ----
 

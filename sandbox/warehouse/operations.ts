@@ -1,6 +1,6 @@
 // Operations of the warehouse platform. The gateway forwards requests to them by number.
 import type { ArrivedTruck, AssetEvent, IntakeBooking, RegisteredTruck, StockRow } from '@/api/dopra'
-import { accountOf } from '../account'
+import { getAccount } from '../account'
 import { ok, refuse } from '../core'
 import type { User } from '../core'
 import { getWarehouse } from './index'
@@ -45,7 +45,7 @@ const toResponse = (refusal: string | undefined, message: string) => (refusal ? 
 
 // ---- grain into store ----
 
-const findOwnIntake = (user: User, code: unknown) => findIntake(user, code, accountOf(user).person.idCardNum ?? '')
+const findOwnIntake = (user: User, code: unknown) => findIntake(user, code, getAccount(user).person.idCardNum ?? '')
 
 function toBookingRow(user: User, intake: Intake): IntakeBooking {
   return {
@@ -59,7 +59,7 @@ function toBookingRow(user: User, intake: Intake): IntakeBooking {
     cancelType: intake.cancelReason ? 2 : 1,
     rejectReason: intake.cancelReason,
     customerId: intake.owner,
-    customerName: accountOf(user).person.realName ?? '',
+    customerName: getAccount(user).person.realName ?? '',
     customerPhone: user.phone,
     contactsInformation: intake.contacts.map((contact) => ({ ...contact, textStatus: hasRegisteredTrucks(intake, contact) ? 2 : 1 })),
   }

@@ -1,7 +1,7 @@
 // Outbound orders (出库单): the trucks that fetch the grain, and the consignee's signature for each load.
 import type { Consignee, NewDriver, OutboundDriver, OutboundOrder, OutboundSummary, OutboundWeighing } from '@/api/dopraOutbound'
-import { accountOf, findOwner } from '../account'
-import { dateFromToday, schedule, timestamp, newId, perUserFromSignIn } from '../core'
+import { getAccount, findOwner } from '../account'
+import { getDateFromToday, schedule, getTimestamp, createId, createDataAtSignIn } from '../core'
 import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 import { getWarehouse } from './index'
@@ -67,12 +67,12 @@ const createWeighing = (checkWeighingCode: string, netWeight: number, signStatus
 })
 
 const createTruck = (driver: string, plate: string, state: OutboundTruck['state'], fields: Partial<OutboundTruck> = {}): OutboundTruck => ({
-  id: newId(),
+  id: createId(),
   driver,
   carType: '1',
   plate,
-  from: dateFromToday(),
-  to: dateFromToday(2),
+  from: getDateFromToday(),
+  to: getDateFromToday(2),
   state,
   signsInApp: true,
   containers: {},
@@ -81,12 +81,12 @@ const createTruck = (driver: string, plate: string, state: OutboundTruck['state'
 })
 
 let lastSheetNumber = 0
-const createSheetNumber = () => `JJ${dateFromToday().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
+const createSheetNumber = () => `JJ${getDateFromToday().replaceAll('-', '')}${String((lastSheetNumber += 1)).padStart(4, '0')}`
 
 /** Creates the outbound orders that the sample warehouse receipts mention. */
 function createSampleOrders(user: User): OutboundOrderRecord[] {
   const warehouse = getWarehouse(user)
-  const owner = accountOf(user).person.idCardNum ?? ''
+  const owner = getAccount(user).person.idCardNum ?? ''
   const ownReceipts = warehouse.receipts.filter((receipt) => receipt.owner === owner)
   return [...warehouse.initialOrderNumbers]
     .sort()
@@ -117,13 +117,13 @@ function createSampleOrders(user: User): OutboundOrderRecord[] {
           createTruck(getDriverName(cancelledPlate), cancelledPlate, '已作废', { signsInApp: false }),
         )
       const order: OutboundOrderRecord = {
-        id: newId(),
+        id: createId(),
         number,
         owner,
         receipts,
         kilograms: heldKilograms + sumKilograms(departures),
         status: isCompleted ? 2 : isInProgress ? 1 : inContainers ? 0 : 6,
-        date: departures[0]?.leftAt.slice(0, 10) ?? dateFromToday(1),
+        date: departures[0]?.leftAt.slice(0, 10) ?? getDateFromToday(1),
         inContainers,
         trucks,
       }
@@ -133,7 +133,7 @@ function createSampleOrders(user: User): OutboundOrderRecord[] {
     })
 }
 
-export const getOutboundOrders = perUserFromSignIn((user) => createSampleOrders(user))
+export const getOutboundOrders = createDataAtSignIn((user) => createSampleOrders(user))
 
 /**
  * Creates the outbound orders of an approved application: one for each storage site, because a truck loads at one site only. They belong
@@ -147,13 +147,13 @@ export function createOutboundOrders(user: User, number: string): OutboundOrderR
     releaseReceipts(receipts, number)
     holdReceipts(receipts, 'outbound', orderNumber)
     return {
-      id: newId(),
+      id: createId(),
       number: orderNumber,
-      owner: accountOf(user).person.idCardNum ?? '',
+      owner: getAccount(user).person.idCardNum ?? '',
       receipts,
       kilograms: sumKilograms(receipts),
       status: 0,
-      date: dateFromToday(1),
+      date: getDateFromToday(1),
       inContainers: false,
       trucks: [],
     }
@@ -185,7 +185,7 @@ export function toOrderRow(user: User, order: OutboundOrderRecord): OutboundOrde
 }
 
 export function toOrderSummary(user: User, order: OutboundOrderRecord): OutboundSummary {
-  const { person, enterprises } = accountOf(user)
+  const { person, enterprises } = getAccount(user)
   const consignees: Consignee[] = [{ consigneePhone: user.phone, consigneeInfoId: person.userId, name: person.realName }]
   const [company] = enterprises.filter(({ identity }) => identity.account !== user.phone)
   if (company) consignees.push({ phone: company.identity.account, id: company.identity.customerId, name: company.contact.name })
@@ -240,7 +240,7 @@ export function getWeighingSheet(user: User, sheetNumber: unknown): string | und
   const [{ site, grain }] = order.receipts
   return (weighing.fileId ??= storeDocument({
     title: '检斤单',
-    signer: accountOf(user).person.realName ?? '',
+    signer: getAccount(user).person.realName ?? '',
     paragraphs: [
       `检斤单号：${weighing.checkWeighingCode}`,
       `出库单号：${order.number}`,
@@ -263,7 +263,7 @@ function loadTruck(user: User, order: OutboundOrderRecord, truck: OutboundTruck)
   if (!order.trucks.includes(truck) || truck.state !== '未入场') return
   const warehouse = getWarehouse(user)
   const kilograms = Math.min(TRUCK_CAPACITY, sumKilograms(receiptsHeldBy(warehouse, order.number)))
-  if (!dispatchTruck(warehouse, order.number, { plate: truck.plate, kilograms, leftAt: timestamp() })) {
+  if (!dispatchTruck(warehouse, order.number, { plate: truck.plate, kilograms, leftAt: getTimestamp() })) {
     truck.state = '已作废'
     return
   }

@@ -1,7 +1,7 @@
 // @vitest-environment node
 // Runs the app's requests as an owner of stored grain, in random order, and checks that all pages show the same figures.
 import { expect, test } from 'vitest'
-import { accountOf } from '../account'
+import { getAccount } from '../account'
 import { runDueSteps, getUser } from '../core'
 import { post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../testClient'
 import { createOwnerClient, findContradictions, checkNames } from './consistency'
@@ -22,7 +22,7 @@ const pick = (list: Row[] = []): Row => list[random(list.length)]
 test('all pages show the same figures after any sequence of actions', async () => {
   const person = await signIn('19920000021')
   const user = getUser(person.phone)
-  const owner = createOwnerClient(person, accountOf(user).person.idCardNum ?? '')
+  const owner = createOwnerClient(person, getAccount(user).person.idCardNum ?? '')
   const { platform, run, bank, gateway, finance, lend, kestrova, get } = owner
   const succeeded = new Set<string>()
   const sites: Record<string, string> = { 11: '双城库', 12: '望奎库', 13: '讷河库', 14: '富锦库' }
@@ -271,7 +271,7 @@ test('simulated staff complete all waiting sample records', async () => {
   const person = await signIn('19920000023')
   const { idNumber, platform, bank, gateway, finance, shop } = createOwnerClient(
     person,
-    accountOf(getUser(person.phone)).person.idCardNum ?? '',
+    getAccount(getUser(person.phone)).person.idCardNum ?? '',
   )
   const listWaiting = async (): Promise<Record<string, unknown[]>> => {
     const withState = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
@@ -312,7 +312,7 @@ test('simulated staff complete all waiting sample records', async () => {
 
 test('all pages show the same figures for a company', async () => {
   const person = await signIn('19920000022')
-  const [{ identity, company }] = accountOf(getUser(person.phone)).enterprises
+  const [{ identity, company }] = getAccount(getUser(person.phone)).enterprises
   const { data } = await post('user-base/api/companyaccount/companyLogin', { customerId: identity.customerId }, person)
   expect(await findContradictions(createOwnerClient({ ...person, token: data.token }, company.socialCreditCode!))).toEqual([])
 })

@@ -1,8 +1,8 @@
 // Quality confirmations (质量确认单): the platform's list, and the documents that the owner signs.
 import type { QualityConfirmation } from '@/api/dopra'
 import { getGrainType } from '@/utils/grain'
-import { accountOf } from '../account'
-import { perUser } from '../core'
+import { getAccount } from '../account'
+import { createOncePerUser } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
@@ -19,7 +19,7 @@ export const grainNames: Record<Grain, { category: string; product: string }> = 
   水稻: { category: '粳稻', product: '圆粒粳稻' },
 }
 
-const getDocumentIds = perUser(() => new Map<string, string>())
+const getDocumentIds = createOncePerUser(() => new Map<string, string>())
 
 function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
   const existingId = getDocumentIds(user).get(id)
@@ -31,7 +31,7 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
   const { grain, site, bin, findings } = findReceipt(getWarehouse(user), receiptId)!
   const file = storeDocument({
     title: `${direction === 'in' ? '入库' : '出库'}综合质量确认单`,
-    signer: accountOf(user).person.realName ?? '',
+    signer: getAccount(user).person.realName ?? '',
     signedOn,
     paragraphs: [
       `编号：${code}　日期：${createdOn}`,

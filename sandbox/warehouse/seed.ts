@@ -1,6 +1,6 @@
 // Sample data of existing customers: stored grain in every state that a page can show.
-import { accountOf } from '../account'
-import { dateFromToday, earlierToday, timestamp, newId } from '../core'
+import { getAccount } from '../account'
+import { getDateFromToday, interpolateToday, getTimestamp, createId } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { findSite } from './sites'
@@ -30,8 +30,8 @@ const createTruck = (daysAgo: number) => {
     plate: plates[number % plates.length],
     kilograms: 28_060 + ((number * 1_740) % 11_000),
     arrivedAt: daysAgo
-      ? `${dateFromToday(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`
-      : earlierToday(0.9),
+      ? `${getDateFromToday(-daysAgo)} ${String(8 + (number % 9)).padStart(2, '0')}:${String(10 + ((number * 7) % 50))}:24`
+      : interpolateToday(0.9),
   }
 }
 
@@ -45,7 +45,7 @@ function addAgreement(
   daysAgo = 75,
 ): StorageAgreement {
   const agreement = {
-    id: newId(),
+    id: createId(),
     code: createAgreementCode(),
     owner,
     platformId,
@@ -53,11 +53,11 @@ function addAgreement(
     plannedTonnes,
     status,
     // Applications of today with a later status were sent earlier in the day.
-    appliedAt: daysAgo ? `${dateFromToday(-daysAgo)} 10:20:00` : earlierToday(0.9 - status / 10),
+    appliedAt: daysAgo ? `${getDateFromToday(-daysAgo)} 10:20:00` : interpolateToday(0.9 - status / 10),
     // An agreement runs for a year, and must be signed within a week.
-    endsOn: dateFromToday(365 - daysAgo),
-    ...([7, 8].includes(status) && { signDeadline: dateFromToday(7 - (daysAgo % 7)) }),
-    ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: dateFromToday(2 - daysAgo) }),
+    endsOn: getDateFromToday(365 - daysAgo),
+    ...([7, 8].includes(status) && { signDeadline: getDateFromToday(7 - (daysAgo % 7)) }),
+    ...([4, 8, 9, 10, 11, 12].includes(status) && { signedOn: getDateFromToday(2 - daysAgo) }),
   }
   warehouse.agreements.push(agreement)
   return agreement
@@ -84,7 +84,7 @@ function storeLoads(
     return receiveTruck(warehouse, agreement, { ...nextTruck, site: findSite(siteName)!, bin })
   })
   const receipt = warehouse.receipts.find(({ id }) => id === loads[0].receiptId)!
-  const signedAt = daysAgo === 1 ? earlierToday(0.8) : `${dateFromToday(1 - daysAgo)} 09:15:00`
+  const signedAt = daysAgo === 1 ? interpolateToday(0.8) : `${getDateFromToday(1 - daysAgo)} 09:15:00`
   const confirmation = createConfirmation(warehouse, receipt, 'in', signedAt.slice(0, 10))
   // Older confirmations were signed on paper.
   confirmation.isSignedOnPaper = daysAgo > 45
@@ -97,14 +97,14 @@ const documentPrefixes: Record<HoldKind, string> = { pledge: 'JK', subscription:
 /** Puts warehouse receipts on hold for a new loan, price protection, transfer letter or outbound order. Returns its number. */
 function holdForNewDocument(kind: HoldKind, daysAgo: number, ...receipts: Receipt[]): string {
   const number = createDocumentNumber(documentPrefixes[kind])
-  holdReceipts(receipts, kind, number, `${dateFromToday(-daysAgo)} 10:40:00`)
+  holdReceipts(receipts, kind, number, `${getDateFromToday(-daysAgo)} 10:40:00`)
   return number
 }
 
 /** Dispatches a truck for each weight in kilograms. The last truck left about an hour ago or earlier. */
 function dispatchTrucks(warehouse: Warehouse, order: string, daysAgo: number, ...weights: number[]): void {
   weights.forEach((kilograms, index) => {
-    const leftAt = [`${dateFromToday(-daysAgo)} ${14 + index}:32:10`, timestamp(-60 + index)].sort()[0]
+    const leftAt = [`${getDateFromToday(-daysAgo)} ${14 + index}:32:10`, getTimestamp(-60 + index)].sort()[0]
     dispatchTruck(warehouse, order, { plate: plates[(index * 2 + daysAgo) % plates.length], kilograms, leftAt })
   })
 }
@@ -138,22 +138,22 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
     holdForNewDocument('transfer', 13, soldReceipt),
     BUYER.idNumber,
     'sold',
-    `${dateFromToday(-13)} 10:40:00`,
+    `${getDateFromToday(-13)} 10:40:00`,
   )
   dispatchTrucks(warehouse, holdForNewDocument('outbound', 3, partlyDispatched), 1, 34_280, 35_140)
   dispatchTrucks(warehouse, holdForNewDocument('outbound', 9, emptied), 5, emptied.kilograms - 30_120, 30_120)
-  createConfirmation(warehouse, partlyDispatched, 'out', dateFromToday(-1))
+  createConfirmation(warehouse, partlyDispatched, 'out', getDateFromToday(-1))
 
   const pledgedReceipt = storeLoads(warehouse, soy, '讷河库', 2, 38, '6号仓')
   const releasedReceipt = storeLoads(warehouse, soy, '讷河库', 1, 29, '6号仓')
   holdForNewDocument('pledge', 35, pledgedReceipt)
-  releaseReceipts([releasedReceipt], holdForNewDocument('pledge', 27, releasedReceipt), earlierToday(0.3))
+  releaseReceipts([releasedReceipt], holdForNewDocument('pledge', 27, releasedReceipt), interpolateToday(0.3))
   // These two receipts secure the sample credit line. Its number starts with SX.
   holdReceipts(
     [releasedReceipt, storeLoads(warehouse, soy, '讷河库', 1, 17, '6号仓')],
     'pledge',
     createDocumentNumber('SX'),
-    earlierToday(0.5),
+    interpolateToday(0.5),
   )
   storeLoads(warehouse, soy, '依安库', 2, 8, '1号仓')
   for (const [tonnes, daysAgo] of [
@@ -202,12 +202,12 @@ function addCompanySamples(warehouse: Warehouse, owner: string): void {
   holdForNewDocument('subscription', 20, storeLoads(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
   holdForNewDocument('pledge', 60, storeLoads(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
   holdForNewDocument('transfer', 2, storeLoads(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
-  holdReceipts([storeLoads(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), earlierToday(0.5))
+  holdReceipts([storeLoads(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), interpolateToday(0.5))
 }
 
 export function createSampleWarehouse(user: User): Warehouse {
   const warehouse = createEmptyWarehouse()
-  const { person, enterprises } = accountOf(user)
+  const { person, enterprises } = getAccount(user)
   addPersonSamples(warehouse, person.idCardNum ?? '')
   for (const { identity, company } of enterprises) {
     if (identity.auditStatus === 2 && identity.status === 1) addCompanySamples(warehouse, company.socialCreditCode ?? '')

@@ -1,6 +1,6 @@
 // If a truck delivers under a cooperation agreement, its load is stored here instead of being sold.
 import { mul } from '@/utils/decimal'
-import { dateFromToday, newId } from '../core'
+import { getDateFromToday, createId } from '../core'
 import { registerBeforeSaleHandler } from '../trade/appointments'
 import type { Arrival } from '../trade/appointments'
 import { getPureWeight } from '../trade/find'
@@ -22,16 +22,16 @@ function findOrAddAgreement({ salesData, user, booking, load }: Arrival): Storag
   if (existing) return existing
   const { companyId: platformId, quantity: plannedTonnes, number } = deliveryAgreement
   const agreement = {
-    id: newId(),
+    id: createId(),
     code: number,
     owner: salesData.idNumber,
     platformId,
     grain: load.grain,
     plannedTonnes,
     status: 10,
-    appliedAt: `${dateFromToday(-60)} 09:00:00`,
-    signedOn: dateFromToday(-58),
-    endsOn: dateFromToday(307),
+    appliedAt: `${getDateFromToday(-60)} 09:00:00`,
+    signedOn: getDateFromToday(-58),
+    endsOn: getDateFromToday(307),
   }
   warehouse.agreements.push(agreement)
   return agreement

@@ -15,7 +15,7 @@
 // The sample data of existing customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
 // loan, transfer letter or order: it finds the receipts with `receiptsHeldBy`.
 import { div } from '@/utils/decimal'
-import { dateFromToday, timestamp, newId } from '../core'
+import { getDateFromToday, getTimestamp, createId } from '../core'
 import type { Grain } from '../data/depots'
 import type { StorageSite } from './sites'
 import { createFindings } from './quality'
@@ -142,8 +142,8 @@ export const createEmptyWarehouse = (): Warehouse => ({
 let lastSerial = 100
 /** Creates a document number from a prefix for the kind of document, the date and a serial number. */
 export const createDocumentNumber = (prefix: string) =>
-  `${prefix}${dateFromToday().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
-export const createAgreementCode = () => `CC-${dateFromToday().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
+  `${prefix}${getDateFromToday().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
+export const createAgreementCode = () => `CC-${getDateFromToday().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
 // ---- reading ----
 
@@ -207,7 +207,7 @@ export const listHoldableReceipts = (kind: HoldKind, warehouse: Warehouse, owner
  * Puts all these receipts on hold for a document. If one of them is unavailable, holds none and returns the reason. A receipt that is
  * already on hold for this document gets the new kind of hold.
  */
-export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = timestamp()): string | undefined {
+export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = getTimestamp()): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
   const refusal = receipts.map((receipt) => getHoldRefusal(receipt, kind, documentNumber)).find(Boolean)
   if (refusal) return refusal
@@ -219,7 +219,7 @@ export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber
 }
 
 /** Releases the receipts that are on hold for this document. Other receipts stay unchanged. */
-export function releaseReceipts(receipts: Receipt[], documentNumber: string, at = timestamp()): void {
+export function releaseReceipts(receipts: Receipt[], documentNumber: string, at = getTimestamp()): void {
   for (const receipt of receipts) {
     const wasPledged = receipt.holds.some((hold) => hold.documentNumber === documentNumber && hold.kind === 'pledge')
     if (wasPledged) addEvent(receipt, 'release', at, receipt.kilograms, documentNumber)
@@ -236,7 +236,7 @@ export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: 
   receipt.kilograms -= kilograms
   const newReceipt = {
     ...receipt,
-    id: newId(),
+    id: createId(),
     number: createDocumentNumber('CD'),
     originalReceiptId: receipt.originalReceiptId ?? receipt.id,
     kilograms,
@@ -269,7 +269,7 @@ export function receiveTruck(
   )
   if (!receipt) {
     receipt = {
-      id: newId(),
+      id: createId(),
       number: '',
       owner,
       protocolCode,
@@ -298,10 +298,10 @@ export function createConfirmation(
   warehouse: Warehouse,
   receipt: Receipt,
   direction: Confirmation['direction'],
-  createdOn = dateFromToday(),
+  createdOn = getDateFromToday(),
 ): Confirmation {
   const confirmation = {
-    id: newId(),
+    id: createId(),
     code: createDocumentNumber(direction === 'in' ? 'RZ' : 'CZ'),
     direction,
     receiptId: receipt.id,
@@ -314,7 +314,7 @@ export function createConfirmation(
 }
 
 /** Signs the confirmation and issues the warehouse receipt. A second call changes nothing. */
-export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = timestamp()): void {
+export function signConfirmation(warehouse: Warehouse, confirmation: Confirmation, at = getTimestamp()): void {
   confirmation.signedOn ??= at.slice(0, 10)
   const receipt = findReceipt(warehouse, confirmation.receiptId)
   if (receipt?.state !== 'storing') return
@@ -328,7 +328,7 @@ export function transferOwnership(
   documentNumber: string,
   newOwner: string,
   reason: OwnerChange = 'sold',
-  at = timestamp(),
+  at = getTimestamp(),
 ): void {
   const heldReceipts = receipts.filter(({ holds }) =>
     holds.some((hold) => hold.kind === 'transfer' && hold.documentNumber === documentNumber),

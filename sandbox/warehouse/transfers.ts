@@ -2,8 +2,8 @@
 // warehouse seal the letter, and the grain changes its owner.
 import type { GrainTransfer } from '@/api/dopra'
 import { mul } from '@/utils/decimal'
-import { accountOf } from '../account'
-import { dateFromToday, schedule, newId, perUserFromSignIn } from '../core'
+import { getAccount } from '../account'
+import { getDateFromToday, schedule, createId, createDataAtSignIn } from '../core'
 import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { createSigningAddress } from '../esign'
@@ -95,7 +95,7 @@ function writeLetter(receipt: Receipt, signer: Party, from: Party, to: Party, fi
     ],
   })
   return {
-    id: newId(),
+    id: createId(),
     number: createDocumentNumber('HZ'),
     party: signer.idNumber,
     receipt,
@@ -122,7 +122,7 @@ function scheduleSeals(user: User, letter: TransferLetter, seconds = 15): void {
 function signLetter(user: User, letter: TransferLetter): string | undefined {
   const refusal = getSigningRefusal(letter) ?? holdReceipts([letter.receipt], 'transfer', letter.number)
   if (refusal) return refusal
-  Object.assign(letter, { status: 7, signedOn: dateFromToday() })
+  Object.assign(letter, { status: 7, signedOn: getDateFromToday() })
   scheduleSeals(user, letter)
   return undefined
 }
@@ -137,7 +137,7 @@ export function startSigningLetter(user: User, letter: TransferLetter): { addres
 
 function createSampleLetters(user: User): TransferLetter[] {
   const warehouse = getWarehouse(user)
-  const { person, enterprises } = accountOf(user)
+  const { person, enterprises } = getAccount(user)
   const letters: TransferLetter[] = []
   const customers = [
     { name: person.realName ?? '', idNumber: person.idCardNum ?? '' },
@@ -149,14 +149,15 @@ function createSampleLetters(user: User): TransferLetter[] {
     letters.push(writeLetter(available[available.length - 1], party, party, BUYER))
     for (const receipt of listCurrentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
       const { documentNumber: number } = receipt.holds.find(({ kind }) => kind === 'transfer')!
-      const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: dateFromToday(-1) })
+      const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: getDateFromToday(-1) })
       letters.push(letter)
       scheduleSeals(user, letter, 600)
     }
     const soldReceipts = listCurrentReceipts(warehouse, BUYER.idNumber).filter(
       ({ protocolCode }) => findAgreement(warehouse, protocolCode)?.owner === party.idNumber,
     )
-    for (const receipt of soldReceipts) letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: dateFromToday(-13) }))
+    for (const receipt of soldReceipts)
+      letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: getDateFromToday(-13) }))
   }
   const [customer] = customers
   for (const receipt of letters.length ? listCurrentReceipts(warehouse, NEIGHBOUR.idNumber) : []) {
@@ -167,13 +168,13 @@ function createSampleLetters(user: User): TransferLetter[] {
   return letters
 }
 
-const getLetters = perUserFromSignIn((user) => createSampleLetters(user))
+const getLetters = createDataAtSignIn((user) => createSampleLetters(user))
 
 /** Simulates an offer for grain that was just stored: the owner gets a transfer letter, and can sign or ignore it. */
 export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
   const letters = getLetters(user)
   schedule(user, 20, () => {
-    const { person } = accountOf(user)
+    const { person } = getAccount(user)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && canSign(letter))
     if (receipt.owner === owner.idNumber && !getHoldRefusal(receipt, 'transfer') && !isOffered)

@@ -136,7 +136,7 @@ export interface Subsidy {
 }
 
 /** A purchase of seed or fertiliser. `fg` in the field names stands for "farmer goods". */
-export interface FarmPurchase {
+export interface FarmInput {
   id?: string
   /** Sent only when a record is created, like `seasonId`. */
   farmerId?: string
@@ -244,17 +244,17 @@ export const updateSubsidyData = (form: Subsidy) =>
 // ---- purchases of farm inputs ----
 
 export const getFarmerGoods = (query: SeasonQuery) =>
-  request.get<{ farmerGoodsDetailResultDtos: FarmPurchase[]; landArea: number }>('product-center/api/farmerGoods/get', query)
+  request.get<{ farmerGoodsDetailResultDtos: FarmInput[]; landArea: number }>('product-center/api/farmerGoods/get', query)
 
-export const getFarmStockDetail = (query: { id: string }) => request.get<FarmPurchase>('product-center/api/farmerGoods/getInfo', query)
+export const getFarmStockDetail = (query: { id: string }) => request.get<FarmInput>('product-center/api/farmerGoods/getInfo', query)
 
 export { getFarmStockDetail as getFarmerdetail }
 
-export const createFarmerGoods = (records: FarmPurchase[]) => request.post('product-center/api/farmerGoods/create', records)
+export const createFarmerGoods = (records: FarmInput[]) => request.post('product-center/api/farmerGoods/create', records)
 
-export const saveFarmerdetail = (record: FarmPurchase) => request.post('product-center/api/farmerGoods/save', record)
+export const saveFarmerdetail = (record: FarmInput) => request.post('product-center/api/farmerGoods/save', record)
 
-export const removeFarmerdetail = (record: FarmPurchase) => request.post('product-center/api/farmerGoods/remove', record)
+export const removeFarmerdetail = (record: FarmInput) => request.post('product-center/api/farmerGoods/remove', record)
 
 // ---- endpoints that no page uses yet ----
 

@@ -10,18 +10,17 @@ import { useUserStore } from '@/store/user.store'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 
-/** Whether a stored flag is 1. */
 const isFlagSet = (key: string) => String(getStorage(key)) === '1'
 
 /** Some pages store a flag before they send the user to the sign-in. This maps the flag's storage key to the page to return to. */
 const returnPages = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
 
-/** The page that asked for the sign-in, and the route and query with which it is opened again. */
-let returnPage: { page: unknown; route: PageRoute; query: PageQuery } | undefined
+/** The page that last asked for a sign-in, and the route and query with which it is opened again. */
+let signInRequest: { page: unknown; route: PageRoute; query: PageQuery } | undefined
 
 /** Remembers that the top page asked for a sign-in. It is opened again afterwards. */
 export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
-  returnPage = { page: topPage(), route, query }
+  signInRequest = { page: topPage(), route, query }
 }
 
 /**
@@ -31,16 +30,17 @@ export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
 export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
   const isOnTop = page === topPage()
-  const previous = stack.at(isOnTop ? -2 : -1)
-  const requested = returnPage
+  const previousPage = stack.at(isOnTop ? -2 : -1)
+  const lastRequest = signInRequest
   const isOtherAccount = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
-  returnPage = undefined
+  signInRequest = undefined
   user.openPagesOwner = ''
   // The user may have cancelled the requested sign-in and started another one from a different page. Then don't return to the first page.
-  if (requested && requested.page === previous) return redirectAfterLogin(undefined, requested.route, JSON.stringify(requested.query))
+  if (lastRequest && lastRequest.page === previousPage)
+    return redirectAfterLogin(undefined, lastRequest.route, JSON.stringify(lastRequest.query))
   if (['activityLogin', ...Object.keys(returnPages)].some(isFlagSet)) return routeAfterLogin()
   // Pages of another account must not stay open. Tab pages don't belong to an account.
-  if (isOtherAccount && !isTabRoute(previous?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
+  if (isOtherAccount && !isTabRoute(previousPage?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
   else if (isOnTop) await navigateBack()
 }
 

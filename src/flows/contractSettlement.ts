@@ -9,8 +9,8 @@ export interface Settlement {
   loadCodes?: string[]
   /** Whether the seller may confirm the sheets. */
   canConfirm: boolean
-  /** The state after the confirmation: 1 to be signed, 2 being settled, 3 settled. */
-  progress?: number
+  /** The step after the confirmation: 1 the seller signs the sheets, 2 being settled, 3 settled. */
+  currentStep?: number
 }
 
 /** Returns the settlement of all loads that were delivered for a contract. */
@@ -18,5 +18,5 @@ export async function getContractSettlement(id: string): Promise<Settlement> {
   const { showSettlementButton, contractNumber } = requireFound(recordToShow(await getContractDetail(id)))
   const sheets = listToShow(await getSettlementListByContractNo(contractNumber))
   const stage = Number(showSettlementButton)
-  return { sheets, canConfirm: stage === 1, progress: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }
+  return { sheets, canConfirm: stage === 1, currentStep: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }
 }

@@ -93,7 +93,7 @@ const SHEET_OPENED = '600001'
 const TOKEN_RECEIVED = '600000'
 const BUTTON_TAPPED = '700002'
 /** The user tapped back or another way to sign in, or used Android's back key or gesture. */
-const SHEET_LEFT = ['700000', '700001', '700010', '700011']
+const SHEET_CLOSED_CODES = ['700000', '700001', '700010', '700011']
 
 /** Opens the sign-in sheet and signs the user in. Returns the backend's reply, or undefined if the user left the sheet. */
 export async function prevfastLogin() {
@@ -102,7 +102,7 @@ export async function prevfastLogin() {
     const accessToken = await new Promise<string | undefined>((resolve, reject) => {
       plugin.getLoginToken({ timeout: SHEET_TIMEOUT, ...buildSheet() }, ({ code, token, isChecked }) => {
         if (code === TOKEN_RECEIVED && token) resolve(token)
-        else if (SHEET_LEFT.includes(code)) resolve(undefined)
+        else if (SHEET_CLOSED_CODES.includes(code)) resolve(undefined)
         else if (code === BUTTON_TAPPED && !isChecked) plugin.showToast({ text: '请阅读并同意一键登录协议' })
         // All other codes that begin with 6 are failures: no SIM card, no mobile network, a timeout.
         else if (/^6/.test(code) && ![SHEET_OPENED, TOKEN_RECEIVED].includes(code))

@@ -29,7 +29,7 @@ interface BookingInput {
 interface BookSaleOptions<Form extends BookingInput> {
   send: (form: Form) => Promise<Reply<{ id: string }>>
   resultPageTitle: string
-  /** The id of the order for which the delivery is booked. */
+  /** Returns the id of the order for which the delivery is booked. */
   subjectId: (form: Form) => unknown
   detectRepeatsBy?: (form: Form) => unknown
   spinnerText: string

@@ -18,7 +18,7 @@ const REVOKED_STATES = [5, 6]
 interface Options {
   /** Refetches the page's data after an action. `failure` is the error if the action failed. */
   refresh: (failure?: unknown) => unknown
-  /** Shows the refusal of a delay in a dialog instead of a toast. */
+  /** Shows the reason in a dialog instead of a toast if the backend refuses to postpone a delivery date. */
   showsRefusalInDialog?: boolean
   cancelQuestion?: string
 }

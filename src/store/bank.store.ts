@@ -23,7 +23,7 @@ const createThisMonthQuery = () => {
   const [applyDateStart, applyDateEnd] = getThisMonth()
   return { applyDateStart, applyDateEnd }
 }
-const toTestPeriodQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
+const toQualityTestQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
   sortValue: { testDatetime: timeSort ? 1 : 0 },
   testDatetimeStartTime: searchTime[0],
   testDatetimeEndTime: searchTime[1],
@@ -43,12 +43,12 @@ const createApplicationStore = (id: string, contractStatus: number) =>
 const createProtocolStore = (id: string, contractStatus: number) =>
   createPageStore({ id, queryFunc: queryList, queryParam: { sortValue: { applyDate: 1 }, contractStatus }, getRowId: getProtocolKey })
 const createReceiptStore = (id: string, status: number) =>
-  createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...toTestPeriodQuery(createThisMonthSearch()), status } })
+  createPageStore({ id, queryFunc: warehouseReceipt, queryParam: { ...toQualityTestQuery(createThisMonthSearch()), status } })
 const createConfirmationStore = (id: string, status?: string) =>
   createPageStore({
     id,
     queryFunc: syntheticalEnterQuality,
-    queryParam: { ...toTestPeriodQuery(createThisMonthSearch()), ...(status && { status }) },
+    queryParam: { ...toQualityTestQuery(createThisMonthSearch()), ...(status && { status }) },
   })
 
 export const CooperationListOpt = {
@@ -103,10 +103,10 @@ export const useBankStore = defineStore('bankStore', {
     commitCooperationList: (period: { applyDateStart: string; applyDateEnd: string }) => setFilterOfTabs(CooperationListOpt, period),
     reloadProtocolList: (search: PlatformSearch) => reloadTabs(ProtocolListOpt, toPlatformQuery(search)),
     commitProtocolList: (search: PlatformSearch) => setFilterOfTabs(ProtocolListOpt, toPlatformQuery(search)),
-    reloadWarehouseList: (search: PeriodSearch) => reloadTabs(WarehouseListOpt, toTestPeriodQuery(search)),
+    reloadWarehouseList: (search: PeriodSearch) => reloadTabs(WarehouseListOpt, toQualityTestQuery(search)),
     /** Called before the list opens with the receipts of one cooperation agreement. */
     commitWarehouseList: (query: { contractNum?: string }) => setFilterOfTabs(WarehouseListOpt, query),
-    reloadWarehousingList: (search: PeriodSearch) => reloadTabs(WarehousingListOpt, toTestPeriodQuery(search)),
+    reloadWarehousingList: (search: PeriodSearch) => reloadTabs(WarehousingListOpt, toQualityTestQuery(search)),
     commitWarehousingList: (query: { protocolCode?: string }) => setFilterOfTabs(WarehousingListOpt, query),
   },
 })
@@ -115,6 +115,6 @@ onResetAccount(() => {
   useBankStore().$reset()
   // `$reset` restores the month in which the app was started. The app may have been open since last month, so set the current one.
   setFilterOfTabs(CooperationListOpt, createThisMonthQuery())
-  setFilterOfTabs(WarehouseListOpt, toTestPeriodQuery(createThisMonthSearch()))
-  setFilterOfTabs(WarehousingListOpt, toTestPeriodQuery(createThisMonthSearch()))
+  setFilterOfTabs(WarehouseListOpt, toQualityTestQuery(createThisMonthSearch()))
+  setFilterOfTabs(WarehousingListOpt, toQualityTestQuery(createThisMonthSearch()))
 })

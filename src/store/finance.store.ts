@@ -24,7 +24,7 @@ const createEmptyCustomer = (): CustomerRecord => ({
 export const useFinanceStore = defineStore('financeStore', {
   state: () => ({
     userInfo: createEmptyCustomer(),
-    /** The customer's levels by type. */
+    /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
     level: {} as Record<string, string | undefined>,
     /** The steps of a planting loan by process: code and label. These defaults are used until the platform's own are loaded. */
     processNode: {

@@ -7,7 +7,7 @@ interface FuncEntry {
   label: string
   key: string
   url: string
-  /** The backend's setting that enables the function. */
+  /** The getter of `useGlobalStore` that says whether the function is enabled. */
   judge?: 'shopSwitch' | 'dopraSwitch' | 'dopraContractSwitch'
 }
 
@@ -55,7 +55,7 @@ const menus = [
   { label: '客服专线', key: 'qiYu' },
 ]
 
-/** Some of these keys have no entry yet. */
+/** The headings of each menu, with the keys of their functions. Some keys have no function in `allFunc` yet. */
 const groups: Record<string, { label: string; keys: string[] }[]> = {
   baseInfo: [
     { label: '售粮相关', keys: ['listPrice', 'sellGrain', 'grainDetail', 'myTrans'] },

@@ -55,7 +55,7 @@ it('shows no prices if the grain categories fail to load', async () => {
   await home.reloadPrices()
   refuseCategories()
   await home.reloadPrices()
-  expect([home.priceState, home.categoryName, home.postedPriceList.length]).toEqual(['known', '玉米', 1])
+  expect([home.priceState, home.categoryName, home.postedPriceList.length]).toEqual(['loaded', '玉米', 1])
 })
 
 it('never shows prices of the previous depot or grain after a change', async () => {

@@ -56,10 +56,10 @@ export interface SummerRegion {
 const MOISTURE = '水分'
 
 /** The quality in percent for which a price is posted: moisture, and a second value for some grains. */
-const qualityStandards: Record<GrainKind, { first: number; second?: { label: string; value: number } }> = {
-  1: { first: 30 },
-  2: { first: 13, second: { label: '蛋白', value: 39.5 } },
-  3: { first: 15, second: { label: '出米率', value: 65 } },
+const qualityStandards: Record<GrainKind, { moisture: number; other?: { label: string; value: number } }> = {
+  1: { moisture: 30 },
+  2: { moisture: 13, other: { label: '蛋白', value: 39.5 } },
+  3: { moisture: 15, other: { label: '出米率', value: 65 } },
 }
 
 const createColumns = (...labels: (string | undefined)[]) => labels.filter(Boolean).map((label) => ({ label: label!, span: 2 }))
@@ -92,7 +92,7 @@ export const useHomeStore = defineStore('homeStore', {
     prices: { selection: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
     basisPrices: { selection: '', rows: [] as BasisPrice[] },
     /** The number of running requests for prices, or for the depot and grain on which they depend. */
-    pendingPriceLoads: 0,
+    pendingPriceRequests: 0,
     priceData: {} as PriceTableData,
     homeInfo: {
       articles: [] as Article[],
@@ -129,10 +129,10 @@ export const useHomeStore = defineStore('homeStore', {
     basisPriceList(): BasisPrice[] {
       return this.basisPrices.selection === this.priceSelection ? this.basisPrices.rows : []
     },
-    /** Explains an empty price list: "known" means that the depot posted no prices. */
-    priceState(): 'known' | 'loading' | 'failed' {
-      if (this.prices.selection === this.priceSelection) return 'known'
-      return this.pendingPriceLoads ? 'loading' : 'failed'
+    /** Explains an empty price list: "loaded" means that the depot posted no prices. */
+    priceState(): 'loaded' | 'loading' | 'failed' {
+      if (this.prices.selection === this.priceSelection) return 'loaded'
+      return this.pendingPriceRequests ? 'loading' : 'failed'
     },
     homeArticles: ({ homeInfo }) => homeInfo.articles.slice(0, 3),
   },
@@ -164,7 +164,7 @@ export const useHomeStore = defineStore('homeStore', {
     /** Updates the phone's position and chooses the nearest depot. */
     async getLocation(): Promise<Position> {
       const { depotChoiceCount } = this
-      await this.trackPriceLoad(async () => {
+      await this.trackPriceRequest(async () => {
         await this.findPosition()
         // Without a position the backend returns an arbitrary depot, which must not replace the current one.
         const shouldSearch = this.location.latitude || !this.warehouseData.id
@@ -177,7 +177,7 @@ export const useHomeStore = defineStore('homeStore', {
     async getWarehouseNearest(chosen?: ChosenDepot) {
       if (chosen) this.depotChoiceCount += 1
       const { depotChoiceCount, location } = this
-      await this.trackPriceLoad(async () => {
+      await this.trackPriceRequest(async () => {
         const depot = chosen ?? listOrEmpty(await sharedRequests.nearest(location))[0]
         if (!depot || depotChoiceCount !== this.depotChoiceCount || location !== this.location) return
         const isNewDepot = !sameId(depot.id, this.warehouseData.id)
@@ -192,7 +192,7 @@ export const useHomeStore = defineStore('homeStore', {
     async getGrowerCategory() {
       const { id } = this.warehouseData
       if (!id) return
-      await this.trackPriceLoad(async () => {
+      await this.trackPriceRequest(async () => {
         const categories = listUnlessRefused(await sharedRequests.categories({ warehouseId: id }))
         if (id !== this.warehouseData.id) return
         if (categories) this.categoryList = categories
@@ -213,15 +213,15 @@ export const useHomeStore = defineStore('homeStore', {
     },
 
     /** Runs a request for prices, or for data on which they depend. `priceState` is "loading" until it ends. */
-    async trackPriceLoad(load: () => Promise<void>) {
-      this.pendingPriceLoads += 1
+    async trackPriceRequest(request: () => Promise<void>) {
+      this.pendingPriceRequests += 1
       try {
-        await load()
+        await request()
       } catch (error) {
         if (error instanceof NoResponse) retryOnReconnect(retryFailedPrices)
         throw error
       } finally {
-        this.pendingPriceLoads -= 1
+        this.pendingPriceRequests -= 1
       }
     },
 
@@ -231,7 +231,7 @@ export const useHomeStore = defineStore('homeStore', {
       if (!this.currentItem) this.current = 0
       const { priceSelection, categoryName, currentItem } = this
       const query = { warehouseId: id, grainCategoryId: currentItem?.categoryId ?? '' }
-      await this.trackPriceLoad(async () => {
+      await this.trackPriceRequest(async () => {
         const prices = await (dopraFlag === 1 ? loadPlatformPrices(query) : loadDepotPrices(query, categoryName))
         // The user may have chosen another depot or grain since the request.
         if (prices && priceSelection === this.priceSelection) this.prices = { selection: priceSelection, ...prices }
@@ -356,7 +356,7 @@ function listUnlessRefused<Row>(reply: Reply<Row[]>): Row[] | undefined {
 type PriceQuery = Parameters<typeof postGrowerPriceListApi>[0]
 
 /** Returns the price in yuan per jin. The platform's own prices are per kilogram. */
-const toPlatformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
+const getPricePerJin = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
   const price = Number(thirtyPrice || grainPrice)
   return price ? toPricePerJin(price) : undefined
 }
@@ -364,7 +364,7 @@ const toPlatformPrice = ({ thirtyPrice, grainPrice }: PlatformPrice) => {
 async function loadPlatformPrices(query: PriceQuery) {
   const rows = (await sharedRequests.platformPrices(query)) ?? []
   return {
-    rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: toPlatformPrice(row) })),
+    rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: getPricePerJin(row) })),
     header: createColumns(rows[0]?.firstInspectionProp || MOISTURE, rows[0]?.secondInspectionProp),
   }
 }
@@ -381,9 +381,9 @@ async function loadDepotPrices(query: PriceQuery, category: string) {
       price: Number(row.thirtyPrice).toFixed(4),
       publishTime: row.activeTime ?? '',
       firstInspectionProp: MOISTURE,
-      firstInitValue: standard?.first ?? '',
-      secondInitValue: standard?.second?.value ?? '',
+      firstInitValue: standard?.moisture ?? '',
+      secondInitValue: standard?.other?.value ?? '',
     })),
-    header: standard ? createColumns(MOISTURE, standard.second?.label) : [],
+    header: standard ? createColumns(MOISTURE, standard.other?.label) : [],
   }
 }

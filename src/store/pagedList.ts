@@ -13,15 +13,15 @@ export interface ListOptions<Request extends object, Data, Raw, Row> {
   queryFunc: (request: Request) => Promise<Reply<Data>>
   /** Sent with the request for every page: filters, order, the state that a tab shows. */
   queryParam?: Partial<Request>
-  /** Returns the rows of a response, if they aren't in `list`. */
+  /** Returns the rows of a response. Needed only if the response doesn't hold them in its field `list`. */
   dataMap?: (data: Data) => Raw[] | null | undefined
   /** Returns the number of rows on all pages. Without it, or with 0, a page that isn't full is the last one. */
   getTotal?: (data: Data) => number | undefined
-  /** Returns what identifies a row, if not its `id`. Rows without an id are compared by their content. */
+  /** Returns what identifies a row. By default its `id`, or its content if it has none. */
   getRowId?: (row: Raw) => unknown
   /** Prepares a row for display. */
   mapFunc?: (row: Raw) => Row
-  /** The field of the request that holds page number and page size. */
+  /** The name of the request field that holds page number and page size. By default "page". */
   page?: string
   pageSize?: number
 }
@@ -46,7 +46,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
     getRowId = (row: Raw) => (row as { id?: unknown } | null)?.id,
     mapFunc = (row: Raw) => row as unknown as Row,
     getTotal,
-    page = 'page',
+    page: pageField = 'page',
   } = options
 
   const dataSource = ref([]) as Ref<Row[]>
@@ -62,13 +62,13 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
   /** Number of rows in all responses, including repeated rows that the list skips. */
   let receivedRows = 0
   let total = 0
-  let latestRequest = 0
+  let latestRequestNumber = 0
   let nextPage = 1
   let shownQuery = queryParam.value
 
   async function fetchPage(): Promise<Raw[]> {
     const position = { pageNo: pageNo.value, pageSize: pageSize.value }
-    const reply = await queryFunc({ [page]: position, ...queryParam.value } as Request)
+    const reply = await queryFunc({ [pageField]: position, ...queryParam.value } as Request)
     const { data } = reply
     const rows = data && dataMap(data)
     total = Number(data && getTotal?.(data)) || 0
@@ -83,12 +83,12 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
    * Returns the rows of a page that aren't in the list yet. New records at the top of a list move others to the next page, where
    * they are received again. Some backends repeat the last page forever, so a page without a new row ends the list.
    */
-  function takeNewRows(page: Raw[]): Row[] {
-    const ids = page.map((row) => String(getRowId(row) || JSON.stringify(row)))
-    const newRows = page.filter((_, index) => !knownIds.has(ids[index]))
+  function takeNewRows(receivedPage: Raw[]): Row[] {
+    const ids = receivedPage.map((row) => String(getRowId(row) || JSON.stringify(row)))
+    const newRows = receivedPage.filter((_, index) => !knownIds.has(ids[index]))
     for (const id of ids) knownIds.add(id)
-    receivedRows += page.length
-    hasMore.value = newRows.length > 0 && (total ? receivedRows < total : page.length === pageSize.value)
+    receivedRows += receivedPage.length
+    hasMore.value = newRows.length > 0 && (total ? receivedRows < total : receivedPage.length === pageSize.value)
     return newRows.map((row) => mapFunc(row))
   }
 
@@ -98,31 +98,31 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
     return pages.flatMap(takeNewRows)
   }
 
-  async function load(number: number): Promise<void> {
-    const request = ++latestRequest
-    pageNo.value = number
+  async function load(pageNumber: number): Promise<void> {
+    const requestNumber = ++latestRequestNumber
+    pageNo.value = pageNumber
     loading.value = true
     error.value = undefined
     try {
       const rows = await fetchPage()
-      if (request !== latestRequest) return
-      dataSource.value = number === 1 ? joinPages([rows]) : [...dataSource.value, ...takeNewRows(rows)]
-      nextPage = number + 1
+      if (requestNumber !== latestRequestNumber) return
+      dataSource.value = pageNumber === 1 ? joinPages([rows]) : [...dataSource.value, ...takeNewRows(rows)]
+      nextPage = pageNumber + 1
     } catch (failure) {
-      if (request !== latestRequest) return
+      if (requestNumber !== latestRequestNumber) return
       // A refusal (not an Error) may mean that the rows no longer exist, so they are removed. Without a response they stay.
-      if (number === 1 && !(failure instanceof Error)) dataSource.value = []
+      if (pageNumber === 1 && !(failure instanceof Error)) dataSource.value = []
       error.value = failure
       if (failure instanceof NoResponse) retryOnReconnect(retryFailedPage)
     } finally {
-      if (request === latestRequest) loading.value = false
+      if (requestNumber === latestRequestNumber) loading.value = false
     }
   }
 
   const retryFailedPage = async () => error.value && getNextPage()
 
   function clear(): void {
-    latestRequest += 1
+    latestRequestNumber += 1
     nextPage = 1
     dataSource.value = []
     hasMore.value = true
@@ -131,7 +131,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
   }
 
   async function reload(): Promise<void> {
-    // Otherwise the rows of the previous filter would look like the result of this one.
+    // After a change of the filter, remove the old rows, so that they don't look like the new result.
     if (queryParam.value !== shownQuery) clear()
     shownQuery = queryParam.value
     await load(1)
@@ -141,18 +141,18 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
   async function refetch(): Promise<void> {
     if (loading.value || nextPage === 1) return
     if (queryParam.value !== shownQuery) return reload()
-    const request = ++latestRequest
+    const requestNumber = ++latestRequestNumber
     const pages: Raw[][] = []
     loading.value = true
     error.value = undefined
     try {
       for (pageNo.value = 1; pageNo.value < nextPage; pageNo.value += 1) {
         pages.push(await fetchPage())
-        if (request !== latestRequest) return
+        if (requestNumber !== latestRequestNumber) return
       }
       dataSource.value = joinPages(pages)
     } finally {
-      if (request === latestRequest) {
+      if (requestNumber === latestRequestNumber) {
         pageNo.value = nextPage - 1
         loading.value = false
       }

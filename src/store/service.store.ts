@@ -9,7 +9,7 @@ import { onResetAccount } from './resetAccount'
 import { useSellInfoStore } from './sellInfo.store'
 import { useUserStore } from './user.store'
 
-/** The seller's business summary without the sales. */
+/** The figures of the seller's business summary before they are loaded. The sales figures come from `useSellInfoStore`. */
 const emptySummary = {
   /** The number of bookings whose trucks are on their way. */
   inTrains: 0,
@@ -19,7 +19,7 @@ const emptySummary = {
   shopOrderPendingCount: 0,
   payableCost: 0,
   quantity: 0,
-  /** Grain that may still be returned, in tonnes. */
+  /** Grain that the seller may still deliver, in tonnes. */
   remainingTonnage: 0,
 }
 type Summary = typeof emptySummary

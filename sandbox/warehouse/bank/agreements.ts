@@ -1,7 +1,7 @@
 // Cooperation agreements (合作协议) about storing grain: application, signature, and later changes of their quantity.
 import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { dateFromToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { getDateFromToday, schedule, getTimestamp, createId, createDataAtSignIn } from '../../core'
 import type { User } from '../../core'
 import type { Grain } from '../../data/depots'
 import { createSigningAddress } from '../../esign'
@@ -31,7 +31,7 @@ interface AgreementData {
   startedCodes: Set<string>
 }
 
-const getAgreementData = perUserFromSignIn<AgreementData>((user) => {
+const getAgreementData = createDataAtSignIn<AgreementData>((user) => {
   const data: AgreementData = { submittedForms: new Map(), documentIds: new Map(), changes: [], startedCodes: new Set() }
   // Sample data: the quantity of two agreements was changed, and one of these changes isn't signed yet.
   const [first, second] = getWarehouse(user).agreements.filter(isInForce)
@@ -57,17 +57,17 @@ function createChange(
   const document = {
     ...createContractText('合作协议变更协议', getSignerName(user, agreement)),
     paragraphs: [`原协议编号：${agreement.code}`, `计划合作数量由${previousTonnes}吨变更为${newTonnes}吨，其余条款不变。`],
-    ...(contractStatus === 10 && { signedOn: dateFromToday(-9) }),
+    ...(contractStatus === 10 && { signedOn: getDateFromToday(-9) }),
   }
   return {
-    id: newId(),
+    id: createId(),
     agreement,
     previousTonnes,
     newTonnes,
     originProtocolCode: agreement.code,
     modifyProtocolCode: `${agreement.code}-1`,
     contractStatus,
-    signDeadLine: dateFromToday(7),
+    signDeadLine: getDateFromToday(7),
     fileId: storeDocument(document),
   }
 }
@@ -195,20 +195,20 @@ export function applyForCooperation(user: User, owner: string, form: Cooperation
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
   if (!grain || !findPlatform(form.platformId) || !(Number(form.planAmount) > 0)) return '申请信息不完整，请检查后重新提交'
   const plannedTonnes = Number(form.planAmount)
-  const endsOn = form.delegateEndDate || dateFromToday(365)
+  const endsOn = form.delegateEndDate || getDateFromToday(365)
   let agreement = warehouse.agreements.find(({ id }) => id === form.id)
   if (form.id && agreement?.status !== 0) return '该申请已在处理中，不能修改'
   if (agreement) Object.assign(agreement, { grain, plannedTonnes, endsOn, platformId: form.platformId })
   else {
     agreement = {
-      id: newId(),
+      id: createId(),
       code: createAgreementCode(),
       owner,
       platformId: form.platformId,
       grain,
       plannedTonnes,
       status: 0,
-      appliedAt: timestamp(),
+      appliedAt: getTimestamp(),
       endsOn,
     }
     warehouse.agreements.push(agreement)
@@ -232,11 +232,11 @@ function scheduleNextStatus(user: User, agreement: StorageAgreement, seconds = S
     if (agreement.status !== status) return
     if (nextStatus === 6 && agreement.plannedTonnes > MAX_PLANNED_TONNES) {
       const form = getAgreementData(user).submittedForms.get(agreement.id)
-      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_PLANNED_TONNES}吨`, approvalTime: timestamp() })
+      if (form) Object.assign(form, { refusedReason: `单个客户最多可合作${MAX_PLANNED_TONNES}吨`, approvalTime: getTimestamp() })
       agreement.status = 2
       return
     }
-    Object.assign(agreement, { status: nextStatus }, nextStatus === 7 && { signDeadline: dateFromToday(7) })
+    Object.assign(agreement, { status: nextStatus }, nextStatus === 7 && { signDeadline: getDateFromToday(7) })
     scheduleNextStatus(user, agreement)
   })
 }
@@ -285,7 +285,7 @@ export function getSigningUrl(user: User, code: string): string | undefined {
           change.agreement.plannedTonnes = change.newTonnes
         })
       } else if (agreement) {
-        Object.assign(agreement, { status: 9, signedOn: dateFromToday() })
+        Object.assign(agreement, { status: 9, signedOn: getDateFromToday() })
         scheduleNextStatus(user, agreement)
       }
       return undefined

@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { fixed } from '@/utils/decimal'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
-import { accountOf } from '../../account'
+import { getAccount } from '../../account'
 import { getUser } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
 import { getWarehouse } from '..'
@@ -84,7 +84,7 @@ test('an application to take out grain holds its receipts, and trucks fetch them
         )
       ).data,
     )
-  const consigneeIdentityCardNo = accountOf(getUser(person.phone)).person.idCardNum
+  const consigneeIdentityCardNo = getAccount(getUser(person.phone)).person.idCardNum
   const [{ warehouseOrderConsigneeId, planQuantity }] = (await run('listOutboundOrders', { consigneeIdentityCardNo, status: 0 })).records
   expect(planQuantity).toBe(receipt.warehouseAmount)
   for (let number = 1; (await state()) !== '已完成'; number += 1) {
@@ -112,7 +112,7 @@ test('an application for grain at two depots creates an order for each depot', a
   const applyOutCount = receipts.reduce((sum, { warehouseAmount }) => sum + warehouseAmount, 0)
   await post(`${applicationsPath}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await runPendingSteps(person.phone)
-  const owner = createOwnerClient(person, accountOf(getUser(person.phone)).person.idCardNum!)
+  const owner = createOwnerClient(person, getAccount(getUser(person.phone)).person.idCardNum!)
   const orders: Row[] = (await owner.platform('listOutboundOrders', { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],

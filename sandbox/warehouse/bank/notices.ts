@@ -1,8 +1,8 @@
 // Notices about pledged grain: pledged, released, or sold by the lender.
 import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
-import { accountOf, findOwner } from '../../account'
-import { dateFromToday, schedule, newId, perUser } from '../../core'
+import { getAccount, findOwner } from '../../account'
+import { getDateFromToday, schedule, createId, createOncePerUser } from '../../core'
 import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
@@ -13,7 +13,7 @@ import { findPlatform } from '../sites'
 import { receiptsHeldBy, findAgreement, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 
-const getDocumentIds = perUser(() => new Map<string, string>())
+const getDocumentIds = createOncePerUser(() => new Map<string, string>())
 /** Returns the file id of a notice's document. Creates a new file only when the text has changed. */
 function getDocumentId(
   user: User,
@@ -144,26 +144,26 @@ export function releaseNotices(user: User, owner: string, records: FinanceRecord
 }
 
 /** Sample notices: the lender sold grain because a loan wasn't repaid. */
-const getSaleNotices = perUser((user) =>
+const getSaleNotices = createOncePerUser((user) =>
   [1, 3, 5].map((closeoutStatus, index): CloseOutNotice => {
     const [amount, price] = [32 + index * 11, 2180 + index * 15]
     const closeoutList = [{ amount, sellAmount: amount, sellPrice: price, sellMoney: mul(amount, price) }]
     const isSold = closeoutStatus > 2
     const notice = {
       loanReceiptNo: `JK2025${String(1104 + index * 7)}0${index + 3}`,
-      sellDate: dateFromToday(-index * 6),
+      sellDate: getDateFromToday(-index * 6),
       closeoutStatus,
       closeoutList: isSold ? closeoutList : [],
-      contractNo: `PC${newId().slice(-10)}`,
+      contractNo: `PC${createId().slice(-10)}`,
       platformName: getWarehouse(user).receipts[0]?.site.companyName,
-      signDate: dateFromToday(-index * 6),
+      signDate: getDateFromToday(-index * 6),
     }
     if (!isSold) schedule(user, 600, () => Object.assign(notice, { closeoutStatus: 3, closeoutList }))
     return notice
   }),
 )
 export const closeOutNotices = (user: User, owner: string) =>
-  owner === accountOf(user).person.idCardNum && getWarehouse(user).receipts.length ? getSaleNotices(user) : []
+  owner === getAccount(user).person.idCardNum && getWarehouse(user).receipts.length ? getSaleNotices(user) : []
 
 /** Supervision contracts for pledged grain. Here `customerName` is the lender, and `funderName` the owner of the grain. */
 export const supervisionContracts = (user: User, owner: string, records: FinanceRecords): SuperviseContract[] =>

@@ -1,9 +1,9 @@
 // Applications to take grain out of store (出库申请): the owner chooses receipts, the platform approves, and trucks fetch them.
 import type { WithdrawalApplication, WithdrawalSummary, StoragePoint } from '@/api/grainBank'
-import { dateFromToday, earlierToday, schedule, timestamp, newId, perUserFromSignIn } from '../../core'
+import { getDateFromToday, interpolateToday, schedule, getTimestamp, createId, createDataAtSignIn } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
-import { accountOf } from '../../account'
+import { getAccount } from '../../account'
 import { createOutboundOrders, getOutboundOrders } from '../outbound'
 import type { OutboundOrderRecord } from '../outbound'
 import { findPlatform } from '../sites'
@@ -99,7 +99,7 @@ function createForm(
 ): WithdrawalApplication {
   const [first] = receipts
   const platform = findPlatform(getPlatformId(user, first))
-  const { userId, realName = '' } = accountOf(user).person
+  const { userId, realName = '' } = getAccount(user).person
   return {
     companyId: platform?.id ?? '',
     companyName: platform?.name ?? '',
@@ -120,8 +120,8 @@ function createForm(
 const daysSinceApplication: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Sample applications: an approved one for each outbound order, and one that was refused. */
-const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
-  const owner = accountOf(user).person.idCardNum ?? ''
+const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
+  const owner = getAccount(user).person.idCardNum ?? ''
   const sampleApplications = getOutboundOrders(user)
     .filter(({ receipts }) => receipts.length)
     .map((order): OutboundApplication => {
@@ -133,12 +133,16 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
         (receipt) => heldKilograms(receipt) + sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
-      const form = createForm(user, receipts, { list, applyOutCount, applyOutTime: status === ORDER_COMPLETED ? date : dateFromToday(8) })
+      const form = createForm(user, receipts, {
+        list,
+        applyOutCount,
+        applyOutTime: status === ORDER_COMPLETED ? date : getDateFromToday(8),
+      })
       return {
-        id: newId(),
+        id: createId(),
         number,
         owner,
-        appliedAt: daysSinceApplication[status] ? `${dateFromToday(-daysSinceApplication[status])} 08:40:00` : earlierToday(0.4),
+        appliedAt: daysSinceApplication[status] ? `${getDateFromToday(-daysSinceApplication[status])} 08:40:00` : interpolateToday(0.4),
         state: '已通过',
         orders: [order],
         form,
@@ -151,12 +155,16 @@ const getApplications = perUserFromSignIn<OutboundApplication[]>((user) => {
       ({ kilograms }) => kilograms,
       () => '4',
     )
-    const form = createForm(user, refusedReceipts, { list, applyOutCount: sumKilograms(refusedReceipts), applyOutTime: dateFromToday(4) })
+    const form = createForm(user, refusedReceipts, {
+      list,
+      applyOutCount: sumKilograms(refusedReceipts),
+      applyOutTime: getDateFromToday(4),
+    })
     sampleApplications.push({
-      id: newId(),
+      id: createId(),
       number: createDocumentNumber('CKSQ'),
       owner,
-      appliedAt: earlierToday(0.2),
+      appliedAt: interpolateToday(0.2),
       state: '已驳回',
       orders: [],
       form,
@@ -191,7 +199,7 @@ export function createApplication(user: User, owner: string, form: WithdrawalApp
   const number = createDocumentNumber('CKSQ')
   const refusal = holdChosenReceipts(user, owner, number, form)
   if (refusal) return refusal
-  const application: OutboundApplication = { id: newId(), number, owner, appliedAt: timestamp(), state: '待处置', orders: [], form }
+  const application: OutboundApplication = { id: createId(), number, owner, appliedAt: getTimestamp(), state: '待处置', orders: [], form }
   getApplications(user).unshift(application)
   schedule(user, APPROVAL_SECONDS * 2, () => {
     if (application.state !== '待处置') return
@@ -235,7 +243,7 @@ export const listApplications = (
       grainSortName: form.grainSortName,
       grainBreedName: form.grainBreedName,
       applyOutCount: Number(form.applyOutCount),
-      applyOutTime: form.applyOutTime || dateFromToday(),
+      applyOutTime: form.applyOutTime || getDateFromToday(),
       companyName: form.companyName,
     }))
 

@@ -1,7 +1,7 @@
 // Receipts and quality confirmations in the format of the bank's pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
-import { dateFromToday, schedule, perUser } from '../../core'
+import { getDateFromToday, schedule, createOncePerUser } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { pricePerTonne, receiptValue } from '../finance/records'
@@ -64,7 +64,7 @@ interface SignedConfirmation {
   /** The confirmation is signed, but its receipt isn't issued yet. */
   isReceiptPending: boolean
 }
-const getSignedConfirmations = perUser(() => new Map<string, SignedConfirmation>())
+const getSignedConfirmations = createOncePerUser(() => new Map<string, SignedConfirmation>())
 
 export const listIntakeConfirmations = (user: User, owner: string) => {
   const warehouse = getWarehouse(user)
@@ -110,7 +110,7 @@ export function confirmQuality(user: User, confirmation: Confirmation, conclusio
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
   const entry = { conclusion, isReceiptPending: true }
   getSignedConfirmations(user).set(confirmation.id, entry)
-  confirmation.signedOn = dateFromToday()
+  confirmation.signedOn = getDateFromToday()
   schedule(user, 8, () => {
     entry.isReceiptPending = false
     signConfirmation(getWarehouse(user), confirmation)

@@ -1,8 +1,8 @@
 // Statements of storage costs (结算单), and the customer's proof of a bank transfer.
 import type { CostDetail, CostStatement, OfflinePayment } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
-import { bankAccountNumber, accountOf, findOwner } from '../../account'
-import { dateFromToday, schedule, perUserFromSignIn } from '../../core'
+import { getBankAccountNumber, getAccount, findOwner } from '../../account'
+import { getDateFromToday, schedule, createDataAtSignIn } from '../../core'
 import type { User } from '../../core'
 import { sampleFiles } from '../../files'
 import { roundToCents } from '../../trade/amounts'
@@ -81,7 +81,7 @@ const createMonthlyBills = (user: User): Statement[] =>
     .agreements.filter(isInForce)
     .flatMap((agreement, index) =>
       [0, 1].flatMap((monthsAgo) => {
-        const [from, date] = [dateFromToday(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), dateFromToday(-2 - PERIOD_DAYS * monthsAgo)]
+        const [from, date] = [getDateFromToday(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), getDateFromToday(-2 - PERIOD_DAYS * monthsAgo)]
         const { averageTonnes, arrivedTonnes } = calculateStorage(user, agreement, from, date)
         if (!averageTonnes) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
@@ -97,7 +97,7 @@ const createMonthlyBills = (user: User): Statement[] =>
       }),
     )
 
-const getBills = perUserFromSignIn<Statement[]>((user) => {
+const getBills = createDataAtSignIn<Statement[]>((user) => {
   const sampleBills = createMonthlyBills(user)
   for (const statement of sampleBills) {
     if (statement.state !== '待支付') statement.payment = createSamplePayment(user, statement)
@@ -152,7 +152,7 @@ export const getBankAccount = (platformId?: string) => {
 function createPayment(user: User, { id, agreement, detail }: Statement): OfflinePayment {
   const account = getBankAccount(agreement.platformId)!
   // The signed-in person also pays for their company.
-  const { realName } = accountOf(user).person
+  const { realName } = getAccount(user).person
   return {
     grainBankSettlementId: id,
     grainBankContractNumber: agreement.code,
@@ -167,7 +167,7 @@ function createPayment(user: User, { id, agreement, detail }: Statement): Offlin
     transferorName: realName,
     transferorBankName: '中国农业银行',
     transferorBankAddress: '黑龙江省绥化市',
-    transferorAccount: bankAccountNumber({ type: 1, phone: user.phone }),
+    transferorAccount: getBankAccountNumber({ type: 1, phone: user.phone }),
     transferorAccountName: realName,
     transferImageList: [],
   }

@@ -1,7 +1,7 @@
 // Contracts of credit lines and loans.
 import { add } from '@/utils/decimal'
 import { formatAmount } from '@/utils/format'
-import { dateFromToday } from '../../core'
+import { getDateFromToday } from '../../core'
 import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
@@ -36,7 +36,7 @@ export function createContract(
   signer: string,
   terms: string[],
   bizStatus: LoanContract['bizStatus'],
-  signedOn = dateFromToday(),
+  signedOn = getDateFromToday(),
 ): LoanContract {
   const id = storeDocument({
     title: kind,
@@ -56,7 +56,7 @@ export function createContract(
 export function signContracts({ contracts }: CreditLine | FinLoan): void {
   for (const contract of contracts) {
     contract.bizStatus = 'SIGNATURE_COMPLETED'
-    findStoredDocument(contract.id)!.signedOn ??= dateFromToday()
+    findStoredDocument(contract.id)!.signedOn ??= getDateFromToday()
   }
 }
 

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { callerByIdNumber } from '../../account'
-import { dateFromToday, getUser } from '../../core'
+import { createCaller } from '../../account'
+import { getDateFromToday, getUser } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../../testClient'
 import type { ApiResponse, TestUser } from '../../testClient'
 import { payLoads } from '../../trade/progress'
@@ -97,11 +97,11 @@ test('counters match their lists, and a credit line refuses more than its availa
 test('an overdue loan costs more each day, stays overdue until it is repaid, and is repaid from sold grain', async () => {
   const person = await signIn('19931000005')
   const user = getUser(person.phone)
-  const caller = callerByIdNumber(user, '')
+  const caller = createCaller(user, '')
   const { loans } = getFinanceRecords(caller)
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
-  const days = Math.round((Date.parse(dateFromToday()) - Date.parse(dueOn)) / 86_400_000)
+  const days = Math.round((Date.parse(getDateFromToday()) - Date.parse(dueOn)) / 86_400_000)
   const owed = remainingDebt(loan)
   expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
   repay(user, loan, owed / 2)

@@ -1,8 +1,8 @@
 // Credit lines and loans of the signed-in person or company. Existing customers have samples in every state that pages show.
 import { add, div, mul } from '@/utils/decimal'
-import { bankAccountNumber, callerByIdNumber, currentIdentity, isExistingCustomer, perIdentity } from '../../account'
+import { getBankAccountNumber, createCaller, getCurrentIdentity, isExistingCustomer, createOncePerIdentity } from '../../account'
 import type { ActingIdentity } from '../../account'
-import { dateFromToday, newId } from '../../core'
+import { getDateFromToday, createId } from '../../core'
 import type { Caller, User } from '../../core'
 import { paymentListeners } from '../../trade/progress'
 import { calculateAmounts } from '../../trade/amounts'
@@ -16,9 +16,9 @@ import type { FinanceRecords, FinLoan } from './records'
 import { findProduct } from './products'
 import { createCreditLine, createLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
 
-export const getOwnerId = (caller: Caller) => currentIdentity(caller).idNumber
+export const getOwnerId = (caller: Caller) => getCurrentIdentity(caller).idNumber
 
-export const getFinanceRecords = perIdentity((identity, user) => {
+export const getFinanceRecords = createOncePerIdentity((identity, user) => {
   const records: FinanceRecords = { owner: identity.idNumber, credits: [], loans: [] }
   if (isExistingCustomer(user.phone)) addSamples(user, records, identity)
   return records
@@ -29,10 +29,10 @@ salesDataCreatedListeners.push((salesData, user) => usersBySalesData.set(salesDa
 paymentListeners.push((salesData, loads) => {
   const user = usersBySalesData.get(salesData)
   const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(salesData, load).amountDue)
-  if (user && money.length) repayLoans(user, getFinanceRecords(callerByIdNumber(user, salesData.idNumber)), add(0, ...money))
+  if (user && money.length) repayLoans(user, getFinanceRecords(createCaller(user, salesData.idNumber)), add(0, ...money))
 })
 
-const daysAgoAt = (days: number) => `${dateFromToday(-days)} 10:24:00`
+const daysAgoAt = (days: number) => `${getDateFromToday(-days)} 10:24:00`
 const roundDownToThousands = (value: number) => Math.floor(value / 1000) * 1000
 const calculateLoanLimit = (receipts: Receipt[]) => div(mul(calculateTotalValue(receipts), 70), 100)
 
@@ -40,7 +40,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   const { idNumber: owner, name: customerName, type } = identity
   // Sample loans of companies are three times as large.
   const amountFactor = type === 2 ? 3 : 1
-  const form = { customerName, accountPayee: bankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
+  const form = { customerName, accountPayee: getBankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const receiptLoanProduct = findProduct('7001')!
   const stockProduct = findProduct('7002')!
 
@@ -68,7 +68,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
         appliedAt: daysAgoAt(daysSincePayout + 3),
         keepsPledge,
       })
-      payOut(loan, dateFromToday(-daysSincePayout))
+      payOut(loan, getDateFromToday(-daysSincePayout))
       if (loan.status === 'SUCCESS')
         repay(user, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), daysAgoAt(12))
       records.loans.push(loan)
@@ -83,7 +83,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       appliedAt: daysAgoAt(120),
       changedAt: daysAgoAt(112),
       agreementSn: securingReceipts[0].protocolCode,
-      endsOn: dateFromToday(245),
+      endsOn: getDateFromToday(245),
     })
     const drawnLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.4), {
       creditId: credit.id,
@@ -91,7 +91,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       form,
       appliedAt: daysAgoAt(64),
     })
-    payOut(drawnLoan, dateFromToday(-60))
+    payOut(drawnLoan, getDateFromToday(-60))
     const rejectedLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
       creditId: credit.id,
       months: 3,
@@ -110,7 +110,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       status: 'EFFECTIVE',
       appliedAt: daysAgoAt(70),
       changedAt: daysAgoAt(66),
-      endsOn: dateFromToday(299),
+      endsOn: getDateFromToday(299),
     }),
   )
 
@@ -129,7 +129,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     appliedAt: daysAgoAt(50),
     files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
   })
-  payOut(shippingLoan, dateFromToday(-48))
+  payOut(shippingLoan, getDateFromToday(-48))
   records.loans.push(shippingLoan)
   // Two more applications that the lender hasn't decided on.
   for (const [status, daysAgo] of [
@@ -162,12 +162,12 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   // The list of records opens with the year of the newest unpaid loan, so this application has a similar date.
   addEndedLoan({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
   const repaidLoan = createLoan(receiptLoanProduct, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
-  payOut(repaidLoan, dateFromToday(-200))
+  payOut(repaidLoan, getDateFromToday(-200))
   repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
   records.loans.push(repaidLoan)
   records.credits.push(
     createCreditLine(findProduct('7007')!, 300_000 * amountFactor, {
-      id: newId(),
+      id: createId(),
       status: 'FIRST_REFUSED',
       reviewComment: '经营年限不足，请一年后再申请',
       appliedAt: daysAgoAt(150),
@@ -180,7 +180,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       status: 'OVERDUE',
       appliedAt: daysAgoAt(200),
       changedAt: daysAgoAt(196),
-      endsOn: dateFromToday(-12),
+      endsOn: getDateFromToday(-12),
     }),
   )
   records.loans.sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))

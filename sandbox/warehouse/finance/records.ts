@@ -2,7 +2,7 @@
 // receipt never secures two loans. Amounts are in yuan, and sums are always calculated from the records.
 import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { dateFromToday } from '../../core'
+import { getDateFromToday } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { getListedPrice } from '../../trade/market'
@@ -143,7 +143,7 @@ function calculateOverdueInterest(loan: FinLoan, calculatedOn: string): number {
 }
 
 /** Interest of the whole term, plus overdue interest up to a day. */
-export const calculateTotalInterest = (loan: FinLoan, date = dateFromToday()) =>
+export const calculateTotalInterest = (loan: FinLoan, date = getDateFromToday()) =>
   add(
     calculateInterest({
       capital: getGrantedCapital(loan),
@@ -177,7 +177,7 @@ export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(getGrantedC
 /** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
 export function getRepaymentStatus(loan: FinLoan): string {
   if (!sub(getGrantedCapital(loan), sumRepaidCapital(loan))) return 'CLOSEOFF'
-  if (loan.dueOn! < dateFromToday()) return 'OVERDUE'
+  if (loan.dueOn! < getDateFromToday()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
 /** Capital and interest still to be paid. For an application: the amount if it is granted. */

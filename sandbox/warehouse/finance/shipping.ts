@@ -1,7 +1,7 @@
 // Contracts for grain in transit by rail or ship. They can secure a loan until the grain arrives.
 import type { getEffectiveShippingContractList, ShippingPledge } from '@/api/finance'
-import { isExistingCustomer, perIdentity } from '../../account'
-import { dateFromToday, newId } from '../../core'
+import { isExistingCustomer, createOncePerIdentity } from '../../account'
+import { getDateFromToday, createId } from '../../core'
 import type { Caller } from '../../core'
 import { createDocumentNumber } from '../store'
 import { getFinanceRecords } from '.'
@@ -20,14 +20,14 @@ const sampleContracts: [title: string, variety: string, tonnes: number, price: n
 const createSamples = (consignorId: string): Contract[] =>
   sampleContracts.map((pledges, index) => {
     const contractNo = createDocumentNumber('YS')
-    const contractId = newId()
+    const contractId = createId()
     return {
       consignorId,
       contractNo,
       finShippingContractPledgeOptionList: pledges.map(([title, varietyName, shipmentQuantity, price]): ShippingPledge => {
         const value = shipmentQuantity * price
         return {
-          pledgeId: newId(),
+          pledgeId: createId(),
           contractId,
           contractNo,
           consignorId,
@@ -38,13 +38,13 @@ const createSamples = (consignorId: string): Contract[] =>
           shipmentQuantity,
           selectedContractValue: value,
           pledgeTotalAmount: value,
-          contractSignDate: dateFromToday(-9 - index * 6),
+          contractSignDate: getDateFromToday(-9 - index * 6),
         }
       }),
     }
   })
 
-const getContracts = perIdentity(({ customerId }, user) => (isExistingCustomer(user.phone) ? createSamples(customerId) : []))
+const getContracts = createOncePerIdentity(({ customerId }, user) => (isExistingCustomer(user.phone) ? createSamples(customerId) : []))
 
 /** The contracts that don't secure a loan yet. */
 export function listAvailableShippingContracts(caller: Caller): Contract[] {

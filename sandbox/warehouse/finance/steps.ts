@@ -1,7 +1,7 @@
 // The steps of credit lines and loans: review, signature, payout, repayment. The lender's steps run after some seconds.
 import type { CreditApplication, LoanApplication } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
-import { dateFromToday, schedule, timestamp, newId, sendSms } from '../../core'
+import { getDateFromToday, schedule, getTimestamp, createId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { holdReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
@@ -32,7 +32,7 @@ import type { Product } from './products'
 
 export const STEP_SECONDS = 8
 
-export function setStatus(application: CreditLine | FinLoan, status: string, reviewComment?: string, changedAt = timestamp()): void {
+export function setStatus(application: CreditLine | FinLoan, status: string, reviewComment?: string, changedAt = getTimestamp()): void {
   Object.assign(application, { status, reviewComment, changedAt })
 }
 
@@ -52,16 +52,16 @@ const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) 
 // ---- credit lines ----
 
 export function createCreditLine(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
-  const at = timestamp()
+  const at = getTimestamp()
   return {
-    id: newId(),
+    id: createId(),
     number: createDocumentNumber('SX'),
     product,
     limit,
     status: 'FIRSTAUDITING',
     appliedAt: at,
     changedAt: at,
-    endsOn: dateFromToday(365),
+    endsOn: getDateFromToday(365),
     contracts: [],
     ...fields,
   }
@@ -85,7 +85,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   const status = product.funderCode ? 'FUNDERAUDITING' : 'FIRSTAUDITING'
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
-  const endsOn = [dateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
+  const endsOn = [getDateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
   const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
@@ -107,9 +107,9 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
 // ---- loans ----
 
 export function createLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
-  const at = timestamp()
+  const at = getTimestamp()
   return {
-    id: newId(),
+    id: createId(),
     number: createDocumentNumber('JK'),
     product,
     capital,
@@ -239,7 +239,7 @@ function scheduleReview(user: User, loan: FinLoan): void {
         if (loan.status !== 'NEEDSIGN') return
         signContracts(loan)
         setStatus(loan, 'EFFECTIVE')
-        scheduleStep('EFFECTIVE', () => payOut(loan, dateFromToday(), getStorageCompanyAccount(user, loan)))
+        scheduleStep('EFFECTIVE', () => payOut(loan, getDateFromToday(), getStorageCompanyAccount(user, loan)))
       })
     })
   })
@@ -277,8 +277,8 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   dueDate.setMonth(dueDate.getMonth() + loan.months)
   // If the month has no such day, the loan is due on its last day.
   if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
-  Object.assign(loan, { paidOn, dueOn: dateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, getRepaymentStatus(loan), undefined, paidOn === dateFromToday() ? timestamp() : `${paidOn} 10:24:00`)
+  Object.assign(loan, { paidOn, dueOn: getDateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
+  setStatus(loan, getRepaymentStatus(loan), undefined, paidOn === getDateFromToday() ? getTimestamp() : `${paidOn} 10:24:00`)
 }
 
 function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -287,7 +287,7 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
 }
 
 /** Books a repayment, first as interest, then as capital. The last repayment releases the pledged grain. */
-export function repay(user: User, loan: FinLoan, amount: number, at = timestamp()): void {
+export function repay(user: User, loan: FinLoan, amount: number, at = getTimestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
   const interest = Math.min(amount, Math.max(0, sub(calculateTotalInterest(loan, at.slice(0, 10)), paidInterest)))

@@ -14,7 +14,7 @@ import type {
   StockWarning,
 } from '@/api/finance'
 import { add } from '@/utils/decimal'
-import { dateFromToday } from '../../core'
+import { getDateFromToday } from '../../core'
 import type { User } from '../../core'
 import { storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
@@ -168,7 +168,7 @@ export function toLoanRow(finLoan: FinLoan): Loan {
     replyLoanDate: loan.paidOn,
     registerLoanDate: loan.paidOn,
     expireDate: loan.dueOn,
-    nowDate: dateFromToday(),
+    nowDate: getDateFromToday(),
     isOnlineProduct: product.isOnlineProduct,
     replyInterestRate: loan.rate,
     replyInterest: interest,
@@ -324,7 +324,7 @@ export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
     (loan) =>
       isPaidOut(loan) &&
       !!loan.dueOn &&
-      (days ? loan.dueOn >= dateFromToday() && loan.dueOn <= dateFromToday(days) : loan.dueOn < dateFromToday()),
+      (days ? loan.dueOn >= getDateFromToday() && loan.dueOn <= getDateFromToday(days) : loan.dueOn < getDateFromToday()),
   )
 
 export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))

@@ -1,5 +1,5 @@
 // Creates trade contracts (贸易合同). The group's staff enter them for a customer, who can then buy price protections under them.
-import { dateFromToday, newId } from '../../core'
+import { getDateFromToday, createId } from '../../core'
 import { findPlatform } from '../sites'
 import { createDocumentNumber } from '../store'
 import type { Deal } from './records'
@@ -18,14 +18,14 @@ export function createDeal(
   const { id: areaId = '', simpleName: area = '' } = sites[0] ?? {}
   const tradeNo = createDocumentNumber('MY')
   return {
-    id: newId(),
+    id: createId(),
     owner: owner.idNumber,
     ownerName: owner.name,
     platformId,
     tradeNo,
     contractNo: tradeNo,
     counterpartiesName: name,
-    signDate: dateFromToday(-60),
+    signDate: getDateFromToday(-60),
     area,
     areaId,
     status: 1,

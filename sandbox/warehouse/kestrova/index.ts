@@ -1,12 +1,12 @@
 // Price protections (Kestrova) of the signed-in person or company. ./records.ts explains the data.
 import type { ProtectedGrain } from '@/api/finance'
-import { isExistingCustomer, perIdentity } from '../../account'
+import { isExistingCustomer, createOncePerIdentity } from '../../account'
 import type { Caller } from '../../core'
 import { isSubscription } from './records'
 import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
-export const getKestrovaRecords = perIdentity((owner, user) => {
+export const getKestrovaRecords = createOncePerIdentity((owner, user) => {
   const records: KestrovaRecords = { deals: [], protections: [], inquiries: new Map() }
   if (isExistingCustomer(user.phone)) seed(user, records, owner)
   return records

@@ -2,7 +2,7 @@
 // Tests price protections from the inquiry to the settlement, through the same requests as the app.
 import { beforeAll, expect, test } from 'vitest'
 import { add } from '@/utils/decimal'
-import { accountOf } from '../../account'
+import { getAccount } from '../../account'
 import { getUser } from '../../core'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../../testClient'
 import type { TestUser } from '../../testClient'
@@ -116,7 +116,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   expect(receiptsHeldBy(warehouse, subscription.firstNo)).toEqual([])
   expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
   const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
-  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, accountOf(getUser(farmer.phone)).person.idCardNum])
+  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, getAccount(getUser(farmer.phone)).person.idCardNum])
   expect(findBrokenRules(warehouse)).toEqual([])
 })
 

@@ -1,7 +1,7 @@
 // Confirmation letters (确认函) for each operation on a price protection. The customer's signatures complete the operation.
 import { div, sub } from '@/utils/decimal'
 import type { ConfirmationLetter } from '@/api/kestrova'
-import { timestamp, newId } from '../../core'
+import { getTimestamp, createId } from '../../core'
 import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument, storeDocument } from '../../pages/documents'
@@ -41,13 +41,13 @@ function writeLetter(
   step.letters.push({
     kind,
     number,
-    id: newId(),
+    id: createId(),
     fileId: storeDocument({ title: `${title} ${number}`, paragraphs, signer: ownerName }),
     mode,
     tradeType,
     counterpartiesName,
     tradeContractNo: tradeNo,
-    gmtModified: timestamp(),
+    gmtModified: getTimestamp(),
     ...letterFields,
   })
 }

@@ -1,7 +1,7 @@
 // Quotes for price protections, and estimates of their settlement.
 import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
-import { newId } from '../../core'
+import { createId } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
 import { findDeal, calculateEarnedSpread, calculateEarnedSpreadPerTonne, calculateAvailableMargin, getMarketPrice } from './records'
@@ -43,7 +43,7 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
     inquiry.validUntil = Date.now() + (QUOTE_SECONDS + 5) * 1000
     inquiry.quote = {
       status: 2,
-      id: newId(),
+      id: createId(),
       subscribeNo: number,
       tradeContractNo: enquiry.tradeContractNo,
       subscribeMode: enquiry.subscribeMode,

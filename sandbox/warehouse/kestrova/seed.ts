@@ -1,7 +1,7 @@
 // Sample price protections of existing customers, one in every state that pages can show.
 import { mul, sub } from '@/utils/decimal'
 import type { PriceMode, Quote } from '@/api/kestrova'
-import { dateFromToday, timestamp, newId } from '../../core'
+import { getDateFromToday, getTimestamp, createId } from '../../core'
 import type { User } from '../../core'
 import { findStoredDocument } from '../../pages/documents'
 import { listFuturesCodesFor } from '../../trade/market'
@@ -19,7 +19,7 @@ const timeFields = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 's
 
 /** Changes the times of a step and its letters to an earlier day, within trading hours. */
 function backdate(step: Step, daysAgo: number): void {
-  const at = `${dateFromToday(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
+  const at = `${getDateFromToday(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
   for (const time of timeFields) if (step[time]) step[time] = at
   for (const letter of step.letters) letter.gmtModified = at
 }
@@ -28,14 +28,14 @@ function createQuote(deal: Deal, mode: PriceMode, quantity: number, { yuanAboveM
   const subscribePrice = getMarketPrice(deal) + yuanAboveMarket
   return {
     status: 2,
-    id: newId(),
+    id: createId(),
     subscribeNo: createDocumentNumber('XJ'),
     tradeContractNo: deal.tradeNo,
     subscribeMode: mode,
     subscribeVariety: deal.variety,
     subscribeQuantity: quantity,
     contract: listFuturesCodesFor(getGrain(deal))[0],
-    contractExpireDate: dateFromToday(days),
+    contractExpireDate: getDateFromToday(days),
     subscribePrice,
     margin,
     marginTotalAmount: roundToCents(mul(margin, quantity)),
@@ -102,7 +102,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   }
 
   // The newest contract first.
-  const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: dateFromToday(-40) })
+  const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: getDateFromToday(-40) })
   protectStored(cornDeal, 1, 1, 21, { days: 33 })
   // The grain of this protection is also pledged.
   const lockedProtection = protectStored(cornDeal, 1, 0, 61, { yuanAboveMarket: 40 })
@@ -116,7 +116,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
     amount: 240,
     paidMargin: 10_000,
     isCommunication: 0,
-    signDate: dateFromToday(-52),
+    signDate: getDateFromToday(-52),
   })
   protectStored(soyDeal, 2, 2, 16, { margin: 76, yuanAboveMarket: 60 })
   const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, yuanAboveMarket: 80, days: 9 })
@@ -126,7 +126,7 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
 
   // A part of this margin isn't paid yet, and is due tomorrow.
   const { step: unpaidStep } = protectStored(soyDeal, 2, 4, 0, { margin: 150, yuanAboveMarket: 90, days: 60 }, protect)
-  const lastNight = timestamp(-5 * 60)
+  const lastNight = getTimestamp(-5 * 60)
   unpaidStep.subscribeTime = lastNight
   for (const letter of unpaidStep.letters) letter.gmtModified = lastNight
 
@@ -137,8 +137,8 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
   writeSettlementLetter(exercisedProtection.protection, exerciseStep)
   backdate(exerciseStep, 1)
 
-  addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: dateFromToday(-75) })
-  const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: dateFromToday(-300), paidMargin: 8000 })
+  addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: getDateFromToday(-75) })
+  const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: getDateFromToday(-300), paidMargin: 8000 })
   const settledProtection = protectAndSign(endedDeal, 1, 80, 200, { days: -130 })
   const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedDeal) - 60 })
   writeLockLetter(settledProtection.protection, settledLock)

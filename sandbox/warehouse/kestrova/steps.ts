@@ -2,7 +2,7 @@
 // reason for refusing it.
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { BusinessType, LockType, Quote } from '@/api/kestrova'
-import { schedule, timestamp, newId, sendSms } from '../../core'
+import { schedule, getTimestamp, createId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
@@ -17,7 +17,7 @@ const ALREADY_DONE = '该业务已办理，请返回刷新后查看'
 
 function addStep(protection: Protection, fields: Partial<Step> & Pick<Step, 'typeValue' | 'statusValue'>): Step {
   const { firstNo, deal, mode } = protection
-  const step = { id: newId(), letters: [], firstNo, mode, subscribeVariety: deal.variety, ...fields }
+  const step = { id: createId(), letters: [], firstNo, mode, subscribeVariety: deal.variety, ...fields }
   protection.steps.push(step)
   return step
 }
@@ -36,13 +36,13 @@ export function addSubscription(
   const { marginTotalAmount: totalMargin, subscribeQuantity, subscribePrice, agreedPrice, margin } = quote
   const marginFromGains = Math.min(totalMargin, quote.availableSpreads ?? 0)
   const marginActual = Math.min(sub(totalMargin, marginFromGains), calculateAvailableMargin(records, deal))
-  const time = timestamp()
+  const time = getTimestamp()
   return addStep(protection, {
     typeValue: ({ 1: '申购', 2: '续期', 3: '重新申购' } as const)[type],
     statusValue: '申购中',
     ...(type === 2 && { isXqsg: 1, continueTime: time, continuetNo: createDocumentNumber('XQ'), continueQuantity: subscribeQuantity }),
     subscribeNo,
-    subscribeId: newId(),
+    subscribeId: createId(),
     inquiryId: quote.id,
     subscribeTime: time,
     subscribeQuantity,
@@ -133,7 +133,7 @@ export function addLock({ protection, step }: ProtectionStep, type: LockType, pr
   const { quantity, mode } = protection
   const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
   const spreadsPrice = sub(agreedPrice ?? 0, lockPrice)
-  const time = timestamp()
+  const time = getTimestamp()
   const lockFields = {
     subscribeNo,
     subscribeTime,
@@ -212,7 +212,7 @@ export function addSettlement({ protection, step }: ProtectionStep, spot?: numbe
     lockNo,
     contractNumber,
     settlementType: 2,
-    settlementTime: timestamp(),
+    settlementTime: getTimestamp(),
     settlementQuantity: protection.quantity,
     ...calculateSettlement(protection, step, { spot }),
   })

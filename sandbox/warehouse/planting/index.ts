@@ -1,6 +1,6 @@
 // Planting loans (种植贷) of the signed-in person. Existing customers have a sample in every state that pages show; companies have none.
-import { bankAccountNumber, isExistingCustomer, perIdentity } from '../../account'
-import { dateFromToday } from '../../core'
+import { getBankAccountNumber, isExistingCustomer, createOncePerIdentity } from '../../account'
+import { getDateFromToday } from '../../core'
 import type { Caller, User } from '../../core'
 import { payOut, repay } from '../finance/steps'
 import { findOffer, offers } from './products'
@@ -9,8 +9,8 @@ import { addContract, endedStatuses, resumeProgress, createPlantingLoan } from '
 import type { PlantingLoan } from './steps'
 
 /** The planting loans of the signed-in person, newest first. */
-export const getPlantingLoans = perIdentity((identity, user): PlantingLoan[] =>
-  identity.type === 1 && isExistingCustomer(user.phone) ? createSamples(user, bankAccountNumber(identity)) : [],
+export const getPlantingLoans = createOncePerIdentity((identity, user): PlantingLoan[] =>
+  identity.type === 1 && isExistingCustomer(user.phone) ? createSamples(user, getBankAccountNumber(identity)) : [],
 )
 
 /** Finds a planting loan by its own id, or by the id of its application. */
@@ -34,7 +34,7 @@ export const listOffers = (loans: PlantingLoan[]) =>
         getRank(first.loan) - getRank(second.loan) || (second.loan?.changedAt ?? '').localeCompare(first.loan?.changedAt ?? ''),
     )
 
-const daysAgoAt = (days: number) => `${dateFromToday(-days)} 09:12:00`
+const daysAgoAt = (days: number) => `${getDateFromToday(-days)} 09:12:00`
 
 function createSamples(user: User, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
@@ -62,7 +62,7 @@ function createSamples(user: User, accountPayee: string): PlantingLoan[] {
     const newLoan = createGrantedLoan(productId, capital, 'DISTRIBUTION', daysAgo + 4)
     newLoan.months = months ?? newLoan.months
     addContract(user, newLoan, '借款合同', 'SIGNATURE_COMPLETED')
-    payOut(newLoan, dateFromToday(-daysAgo))
+    payOut(newLoan, getDateFromToday(-daysAgo))
     newLoan.changedAt = daysAgoAt(daysAgo)
     return newLoan
   }

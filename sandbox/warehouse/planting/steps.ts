@@ -2,8 +2,8 @@
 // some seconds.
 import type { CreditForm } from '@/api/plantingLoan'
 import { mul } from '@/utils/decimal'
-import { accountOf } from '../../account'
-import { dateFromToday, schedule, newId, sendSms } from '../../core'
+import { getAccount } from '../../account'
+import { getDateFromToday, schedule, createId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
@@ -28,7 +28,7 @@ export interface PlantingLoan extends FinLoan {
 export const endedStatuses = ['REFUSED', 'GIVEUP', 'CLOSEOFF']
 
 export function createPlantingLoan(product: PlantingOffer, capital: number, fields: Partial<PlantingLoan> = {}): PlantingLoan {
-  return { ...createLoan(product, capital), product, creditId: newId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
+  return { ...createLoan(product, capital), product, creditId: createId(), isGranted: false, planArea: 60, purpose: '2', ...fields }
 }
 
 /** The largest loan in yuan for each mu of land (亩). */
@@ -95,7 +95,7 @@ const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan
 }
 
 export function addContract(user: User, loan: PlantingLoan, kind: keyof typeof contractTerms, bizStatus: LoanContract['bizStatus']): void {
-  loan.contracts.push(createContract(loan, kind, accountOf(user).identityCard.name, contractTerms[kind](loan), bizStatus))
+  loan.contracts.push(createContract(loan, kind, getAccount(user).identityCard.name, contractTerms[kind](loan), bizStatus))
 }
 
 export const listUnsignedContracts = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
@@ -136,7 +136,7 @@ export function requestGuaranteeFee(user: User, loan: PlantingLoan): void {
 
 function schedulePayout(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'DISTRIBUTION')
-  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, dateFromToday()))
+  scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, getDateFromToday()))
 }
 
 /** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
@@ -154,7 +154,7 @@ export function resumeProgress(user: User, loan: PlantingLoan): void {
   const steps: Record<string, (() => void) | undefined> = {
     SUPPLEMENT: () => scheduleReview(user, loan),
     SECONDAUDITING: () => grantLoan(user, loan),
-    DISTRIBUTION: () => payOut(loan, dateFromToday()),
+    DISTRIBUTION: () => payOut(loan, getDateFromToday()),
   }
   const step = steps[loan.status]
   if (step) scheduleStep(user, loan, loan.status, step, 600)

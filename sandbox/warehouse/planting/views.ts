@@ -1,7 +1,7 @@
 // Converts planting loans to the format of the finance platform's responses.
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
-import { dateFromToday } from '../../core'
+import { getDateFromToday } from '../../core'
 import { isPaidOut, calculateTotalInterest, owedCapital, remainingDebt } from '../finance/records'
 import { toContractRow } from '../finance/views'
 import type { PlantingOffer } from './products'
@@ -35,10 +35,10 @@ const countDaysBetween = (from: string, to: string) => Math.round((Date.parse(to
 
 /** Days until the loan is due. Null if it is more than 10 days. */
 export function countDaysUntilDue({ status, dueOn }: PlantingLoan): number | null {
-  const days = status === 'SUCCESS' ? countDaysBetween(dateFromToday(), dueOn!) : NaN
+  const days = status === 'SUCCESS' ? countDaysBetween(getDateFromToday(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
-const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? countDaysBetween(dueOn!, dateFromToday()) : 0)
+const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? countDaysBetween(dueOn!, getDateFromToday()) : 0)
 
 const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,

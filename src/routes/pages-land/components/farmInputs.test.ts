@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import { toPurchaseRecord, createPurchaseForm, getTotalWeight } from './farmInputs'
 
-const purchase = (fgType: number, totalWeight: number) => ({ ...createPurchaseForm(), fgType, totalWeight, fgChannelFactory: '' })
+const farmInput = (fgType: number, totalWeight: number) => ({ ...createPurchaseForm(), fgType, totalWeight, fgChannelFactory: '' })
 
 it('adds up seed in units of 10,000 grains and fertiliser in tonnes', () => {
-  const purchases = [purchase(1, 125_000), purchase(1, 1000), purchase(2, 2500), purchase(3, 999)]
-  expect([getTotalWeight(purchases, 1), getTotalWeight(purchases, 2)]).toEqual([12.6, 2.5])
+  const farmInputs = [farmInput(1, 125_000), farmInput(1, 1000), farmInput(2, 2500), farmInput(3, 999)]
+  expect([getTotalWeight(farmInputs, 1), getTotalWeight(farmInputs, 2)]).toEqual([12.6, 2.5])
 })
 
 it('sends no crop for fertiliser, but keeps the crop that was chosen for seed', () => {

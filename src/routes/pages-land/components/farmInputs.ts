@@ -1,5 +1,5 @@
 // Farm inputs (seed and fertiliser) that a farmer bought for a season, and the form for one purchase. Numbers are backend codes.
-import type { FarmPurchase } from '@/api/land'
+import type { FarmInput } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'
 import { picUrl } from '@/utils/environment'
@@ -19,20 +19,20 @@ export const yesNo = [
 ]
 
 const cropPictures = ['yumi1', 'shuidao', 'dadou']
-export function getInputPicture({ fgType, seedType }: FarmPurchase): string {
+export function getInputPicture({ fgType, seedType }: FarmInput): string {
   if (Number(fgType) === FERTILISER) return `${picUrl}/static/mainpackage/land/fertilizer.svg`
   const crop = cropPictures[Number(seedType) - 1]
   return crop ? `${picUrl}/static/grain/${crop}.svg` : ''
 }
 
 /** Converts a stored weight for display: seed in units of 10,000 grains, fertiliser in tonnes. */
-export const toDisplayWeight = ({ fgType, totalWeight }: FarmPurchase): number =>
+export const toDisplayWeight = ({ fgType, totalWeight }: FarmInput): number =>
   div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
-export const filterByKind = (purchases: FarmPurchase[], kind: number) => purchases.filter(({ fgType }) => Number(fgType) === kind)
+export const filterByKind = (farmInputs: FarmInput[], kind: number) => farmInputs.filter(({ fgType }) => Number(fgType) === kind)
 
-export const getTotalWeight = (purchases: FarmPurchase[], kind: number): number =>
-  add(0, ...filterByKind(purchases, kind).map(toDisplayWeight))
+export const getTotalWeight = (farmInputs: FarmInput[], kind: number): number =>
+  add(0, ...filterByKind(farmInputs, kind).map(toDisplayWeight))
 
 // ---- the form for one purchase ----
 
@@ -67,17 +67,17 @@ export const createPurchaseForm = (): PurchaseForm => ({
   pictures: [],
 })
 
-export const toPurchaseForm = (purchase: FarmPurchase, pictures: Picture[]): PurchaseForm => ({
-  fgType: Number(purchase.fgType),
+export const toPurchaseForm = (farmInput: FarmInput, pictures: Picture[]): PurchaseForm => ({
+  fgType: Number(farmInput.fgType),
   // Fertiliser has no crop. Preselect the first crop, in case the user changes the purchase to seed.
-  seedType: Number(purchase.seedType) || 1,
-  orderFlag: Number(purchase.orderFlag),
-  fgKind: purchase.fgKind ?? '',
-  fgSpecification: String(purchase.fgSpecification ?? ''),
-  fgQuantity: String(purchase.fgQuantity ?? ''),
-  fgChannel: Number(purchase.fgChannel),
-  fgChannelDealer: purchase.fgChannelDealer ?? '',
-  fgChannelOther: purchase.fgChannelOther ?? '',
+  seedType: Number(farmInput.seedType) || 1,
+  orderFlag: Number(farmInput.orderFlag),
+  fgKind: farmInput.fgKind ?? '',
+  fgSpecification: String(farmInput.fgSpecification ?? ''),
+  fgQuantity: String(farmInput.fgQuantity ?? ''),
+  fgChannel: Number(farmInput.fgChannel),
+  fgChannelDealer: farmInput.fgChannelDealer ?? '',
+  fgChannelOther: farmInput.fgChannelOther ?? '',
   pictures,
 })
 

@@ -15,6 +15,6 @@ export async function getChosenSettlement(codeList: string[]): Promise<Settlemen
   const sheets = listOrEmpty(await getNeedConfirmSettlementReceiptList({ codeList }))
   const confirmed = sheets.filter(isConfirmed)
   const codes = codeList.filter((code) => !confirmed.some(({ entryRegistrationNumber }) => sameId(entryRegistrationNumber, code)))
-  if (!codes.length) return { sheets, loadCodes: codeList, canConfirm: false, progress: 1 }
+  if (!codes.length) return { sheets, loadCodes: codeList, canConfirm: false, currentStep: 1 }
   return { sheets: sheets.filter((sheet) => !isConfirmed(sheet)), loadCodes: codes, canConfirm: true }
 }
