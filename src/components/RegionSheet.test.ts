@@ -5,7 +5,7 @@ import RegionSheet from './RegionSheet.vue'
 
 const provinces = ['黑龙江省', '吉林省'].map((name, index) => ({ code: `${index + 1}`, name }))
 const getCities = (code: string) => [{ code: `${code}1`, name: `${code}号市` }]
-const load = vi.fn(async (code: string) => (code ? getCities(code) : provinces))
+const fetchRegions = vi.fn(async (code: string) => (code ? getCities(code) : provinces))
 const onSubmit = vi.fn()
 const flushPromises = () => new Promise((resolve) => setTimeout(resolve))
 const tap = async (text: string) => {
@@ -22,7 +22,7 @@ async function show(streetAddress?: string) {
       'onUpdate:visible': (isVisible) => (visible.value = isVisible),
       depth: 2,
       streetAddress,
-      load,
+      fetchRegions,
       onSubmit,
     }),
   )
@@ -41,7 +41,7 @@ afterEach(() => app.unmount())
 it('can be confirmed only after the regions below the new choice have loaded', async () => {
   await show()
   let respond = () => {}
-  load.mockImplementationOnce((code) => new Promise((resolve) => (respond = () => resolve(getCities(code)))))
+  fetchRegions.mockImplementationOnce((code) => new Promise((resolve) => (respond = () => resolve(getCities(code)))))
   await tap('吉林省')
   await tap('确认')
   expect(onSubmit).not.toHaveBeenCalled()
@@ -54,7 +54,7 @@ it('can be confirmed only after the regions below the new choice have loaded', a
 
 it('shows an error when regions do not load, and retries', async () => {
   await show()
-  load.mockRejectedValueOnce({ code: '500', message: '系统繁忙' })
+  fetchRegions.mockRejectedValueOnce({ code: '500', message: '系统繁忙' })
   await tap('吉林省')
   expect(document.querySelector('[role=alert]')?.textContent).toContain('系统繁忙')
   await tap('确认')

@@ -10,13 +10,13 @@ import { useCountdown } from './useCountdown'
  */
 export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (secondsLeft: number) => `(${secondsLeft})` } = {}) {
   const shown = ref(false)
-  const extraSeconds = countsToZero ? 1 : 0
+  const secondsAtZero = countsToZero ? 1 : 0
   const { secondsLeft, countDownTo, stop } = useCountdown()
-  watch(shown, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + extraSeconds) * 1000) : stop()), { flush: 'sync' })
+  watch(shown, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + secondsAtZero) * 1000) : stop()), { flush: 'sync' })
 
-  const isConfirmDisabled = computed(() => secondsLeft.value > extraSeconds)
-  // Screen reader users may have found the button disabled.
+  const isConfirmDisabled = computed(() => secondsLeft.value > secondsAtZero)
+  // Tell screen reader users, who may have found the button disabled, that it works now.
   watch(isConfirmDisabled, (isDisabled) => !isDisabled && shown.value && announce('可以确认了'))
-  const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - extraSeconds) : ''))
+  const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - secondsAtZero) : ''))
   return { shown, isConfirmDisabled, countdownText }
 }

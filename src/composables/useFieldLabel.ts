@@ -13,7 +13,7 @@ interface FieldLabel {
 
 const fieldLabelKey: InjectionKey<FieldLabel> = Symbol('fieldLabel')
 
-/** Provides a field's label to the controls inside it. If no control uses the label, the field itself must have it. */
+/** Provides a field's label to the controls inside it. If none uses it (`isLabelUsed`), the field's own element needs the label. */
 export function useFieldLabel(labelId: string, descriptionIds: string) {
   const controlCount = ref(0)
   provide(fieldLabelKey, { labelId, descriptionIds, controlCount })
@@ -22,7 +22,7 @@ export function useFieldLabel(labelId: string, descriptionIds: string) {
 
 /**
  * Links a control to the label of its field: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each
- * further one passes its own `part`. Outside a field, there are no attributes.
+ * further one needs its own `idSuffix`. Outside a field, there are no attributes.
  */
 export function useFieldControl() {
   const field = inject(fieldLabelKey, undefined)
@@ -31,11 +31,11 @@ export function useFieldControl() {
     field.controlCount.value++
     onScopeDispose(() => field.controlCount.value--)
   }
-  const labelAttributes = (part = '') =>
+  const labelAttributes = (idSuffix = '') =>
     field && {
-      id: id + part,
-      'aria-labelledby': `${field.labelId} ${id}${part}`,
-      'aria-describedby': part ? undefined : field.descriptionIds,
+      id: id + idSuffix,
+      'aria-labelledby': `${field.labelId} ${id}${idSuffix}`,
+      'aria-describedby': idSuffix ? undefined : field.descriptionIds,
     }
   return { field, labelAttributes }
 }

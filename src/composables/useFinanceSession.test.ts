@@ -35,19 +35,24 @@ beforeEach(() => {
 
 it('finds the customer after a reload, with a single log-in for simultaneous calls', async () => {
   const { logIn } = useFinanceSession()
-  const { findCustomer, awaitCustomer, customer, level } = useFinanceCustomer()
-  await Promise.all([findCustomer(), awaitCustomer(), logIn({ customerFirst: true, userId: '139' })])
+  const { findCustomer, awaitCustomer, customer, creditGrades } = useFinanceCustomer()
+  await Promise.all([findCustomer(), awaitCustomer(), logIn({ fetchTokenAfterCustomer: true, userId: '139' })])
   await awaitCustomer()
   expect(fetchFinanceToken).toHaveBeenCalledOnce()
-  expect([customer.value.customerId, level.value.COMPREHENSIVE, localStorage.customerId]).toEqual(['9', 'A', '"9"'])
+  expect([customer.value.customerId, creditGrades.value.COMPREHENSIVE, localStorage.customerId]).toEqual(['9', 'A', '"9"'])
 })
 
 it('removes a customer whom the platform no longer knows, and opens the page for opening the service', async () => {
   await useFinanceSession().logIn()
   mockCustomer(null)
-  expect(await useFinanceSession().logIn()).toBe('unopened')
-  const { customer, level, awaitCustomer } = useFinanceCustomer()
-  expect([customer.value.customerId, level.value, localStorage.customerId, localStorage.level]).toEqual(['', {}, undefined, undefined])
+  expect(await useFinanceSession().logIn()).toBe('notCustomer')
+  const { customer, creditGrades, awaitCustomer } = useFinanceCustomer()
+  expect([customer.value.customerId, creditGrades.value, localStorage.customerId, localStorage.level]).toEqual([
+    '',
+    {},
+    undefined,
+    undefined,
+  ])
   await expect(awaitCustomer()).rejects.toThrow(Cancelled)
   expect(topPage()!.route).toBe('/pages-finance/openservice/index')
 })

@@ -14,15 +14,15 @@ import { showFailure } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { useAccount } from './useAccount'
 
-export interface FinanceLogIn {
-  /** Fetch the token after the customer, and only if there is one. By default both requests run at the same time. */
-  customerFirst?: boolean
+export interface FinanceLogInOptions {
+  /** Fetch the token only after the platform has found the customer. By default both requests run at the same time. */
+  fetchTokenAfterCustomer?: boolean
   /** Identifies the customer. By default, that is the enterprise or the person who is signed in. */
   userId?: string
 }
 
-/** "unopened": the user isn't a customer yet and has to open the service first. */
-export type FinanceOutcome = 'opened' | 'unopened' | 'failed'
+/** "notCustomer": the user has to open the finance service first. */
+export type FinanceLogInResult = 'customer' | 'notCustomer' | 'failed'
 
 /** Throws if the user has signed out since, or another user has signed in. */
 function assertSessionIsCurrent(session: string): void {
@@ -49,23 +49,23 @@ function storeCustomer(customer: FinanceCustomer | null): void {
   }
   const { id = '', customerName = '', customerPhone = '', customerNumber = '', customerType = '' } = customer
   finance.userInfo = { customerId: id, customerName, customerPhone, customerNumber, customerType, isOpenFinance: true }
-  finance.level = {
+  finance.creditGrades = {
     GRAIN_BANK_RATING: customer.foodBankLoanGrade,
     SELVANE_MALL_RATING: customer.selvaneMallGrade,
     ORDER_AGRICULTURE_RATING: customer.orderFarmingGrade,
     PLANTING_LOAN_RATING: customer.plantationLoanGrade,
     COMPREHENSIVE: customer.compreGrade,
   }
-  setStorageExpansion({ customerId: id, customerName, level: finance.level })
+  setStorageExpansion({ customerId: id, customerName, level: finance.creditGrades })
 }
 
-async function requestLogIn(session: string, { customerFirst, userId }: FinanceLogIn): Promise<boolean> {
+async function requestLogIn(session: string, { fetchTokenAfterCustomer, userId }: FinanceLogInOptions): Promise<boolean> {
   // For guests this throws, so the app asks them to sign in.
   if (!session) await useUserStore().awaitUserInfo()
   removeStorage('auth')
   // The request for the customer doesn't need the finance token, so both requests can run at the same time.
   const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerKey(session)))
-  const [reply, token] = await Promise.allSettled([requestCustomer(), customerFirst ? undefined : fetchFinanceToken()])
+  const [reply, token] = await Promise.allSettled([requestCustomer(), fetchTokenAfterCustomer ? undefined : fetchFinanceToken()])
   assertSessionIsCurrent(session)
   if (reply.status === 'rejected') throw reply.reason
   const record = recordOrNull(reply.value)
@@ -75,31 +75,31 @@ async function requestLogIn(session: string, { customerFirst, userId }: FinanceL
   storeCustomer(customer)
   if (token.status === 'rejected') throw token.reason
   // The finance pages work without a token too, but show less.
-  if (customerFirst && customer) await fetchFinanceToken().catch(() => undefined)
+  if (fetchTokenAfterCustomer && customer) await fetchFinanceToken().catch(() => undefined)
   return !!customer
 }
 
-let currentLogIn: { session: string; isOpened: Promise<boolean> } | undefined
+let currentLogIn: { session: string; isCustomer: Promise<boolean> } | undefined
 
 /** Resolves with whether the user is a customer. Only one log-in runs at a time, because a second one would invalidate the first one's token. */
-function shareLogIn(options: FinanceLogIn): Promise<boolean> {
+function logInOnce(options: FinanceLogInOptions): Promise<boolean> {
   const { token: session } = useUserStore()
-  if (currentLogIn?.session === session) return currentLogIn.isOpened
-  const logIn = { session, isOpened: requestLogIn(session, options) }
+  if (currentLogIn?.session === session) return currentLogIn.isCustomer
+  const logIn = { session, isCustomer: requestLogIn(session, options) }
   currentLogIn = logIn
   const end = () => {
     if (currentLogIn === logIn) currentLogIn = undefined
   }
-  logIn.isOpened.then(end, end)
-  return logIn.isOpened
+  logIn.isCustomer.then(end, end)
+  return logIn.isCustomer
 }
 
 export function useFinanceSession() {
   return {
     /** Logs in, even if the user is logged in already. Calls during a log-in get its outcome. Shows the message of a refusal itself. */
-    async logIn(options: FinanceLogIn = {}): Promise<FinanceOutcome> {
+    async logIn(options: FinanceLogInOptions = {}): Promise<FinanceLogInResult> {
       try {
-        return (await shareLogIn(options)) ? 'opened' : 'unopened'
+        return (await logInOnce(options)) ? 'customer' : 'notCustomer'
       } catch (error) {
         if (error instanceof Error && !(error instanceof UserError)) throw error
         showFailure(error)
@@ -121,9 +121,9 @@ export function useFinanceCustomer() {
   async function findCustomer(): Promise<CustomerRecord | undefined> {
     // The record stays in the store after the session has expired. It must not be shown until the user has signed in again.
     const hasCustomer = () => !!useUserStore().token && finance.userInfo.isOpenFinance
-    // If only the token is missing, the customer can go on: requests that need the token fetch it again.
+    // If only the finance platform's token is missing, the customer can go on: requests that need this token fetch it again.
     if (!hasCustomer()) {
-      await shareLogIn({}).catch((failure: unknown) => {
+      await logInOnce({}).catch((failure: unknown) => {
         if (!hasCustomer()) throw failure
       })
     }
@@ -143,8 +143,8 @@ export function useFinanceCustomer() {
 
   return {
     customer: computed(() => finance.userInfo),
-    /** The customer's levels by type. */
-    level: computed(() => finance.level),
+    /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
+    creditGrades: computed(() => finance.creditGrades),
     findCustomer,
     awaitCustomer,
   }

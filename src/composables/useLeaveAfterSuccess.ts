@@ -10,12 +10,12 @@ import { delay } from '@/utils/delay'
  */
 export function useLeaveAfterSuccess() {
   const isOnTop = useIsOnTop()
-  return async (text: string, milliseconds: number, leave: () => unknown): Promise<void> => {
-    // A short `milliseconds` doesn't shorten the message: it stays visible on the previous page.
-    toast(text, Math.max(milliseconds, 1500), 'success')
+  return async (text: string, pauseBeforeLeaving: number, leave: () => unknown): Promise<void> => {
+    // After a short pause, the message stays visible on the previous page.
+    toast(text, Math.max(pauseBeforeLeaving, 1500), 'success')
     // If the user has already left, let the page that is open now reload its data.
     if (!isOnTop()) return topPage()?.emit('show')
-    await withSpinner(() => delay(milliseconds), '')
+    await withSpinner(() => delay(pauseBeforeLeaving), '')
     if (isOnTop()) await leave()
   }
 }

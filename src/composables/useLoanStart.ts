@@ -40,9 +40,12 @@ export function useLoanStart() {
   return { isStarting, openLoan }
 }
 
-/** Whether a customer may apply for a lender's products. `level` 1: yes; 3: the check failed; any other: no. */
+/** Access levels of a customer at a lender. With any other level, the lender rejects them. */
+export const ACCESS_ALLOWED = 1
+export const ACCESS_CHECK_FAILED = 3
+
 export interface CreditAccess {
-  level: number
+  accessLevel: number
   message?: string
 }
 
@@ -63,7 +66,7 @@ export function useCreditStart() {
     const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
     const query = { month: 12, cusName, customerPhone, certificateType: '10', certificateCode, funderId } as const
     const reply = await withSpinner(() => getCreditAccess(query))
-    return { level: isOk(reply) ? Number(reply.data) : 3, message: reply.message }
+    return { accessLevel: isOk(reply) ? Number(reply.data) : ACCESS_CHECK_FAILED, message: reply.message }
   }
 
   async function openCredit(product: FinanceProduct): Promise<void> {
@@ -72,9 +75,9 @@ export function useCreditStart() {
 
   /** Checks the customer first. If the lender rejects them, shows the reason instead. */
   async function openCreditIfAllowed(product: FinanceProduct): Promise<void> {
-    const { level, message } = await fetchCreditAccess(product)
-    if (level === 1) await openCredit(product)
-    else toast(message, level === 3 ? 2000 : 3000)
+    const { accessLevel, message } = await fetchCreditAccess(product)
+    if (accessLevel === ACCESS_ALLOWED) await openCredit(product)
+    else toast(message, accessLevel === ACCESS_CHECK_FAILED ? 2000 : 3000)
   }
 
   return { fetchCreditAccess, openCredit, openCreditIfAllowed }

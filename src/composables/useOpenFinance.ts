@@ -20,9 +20,9 @@ export function useOpenFinance(onSuccess: () => unknown) {
       })
     },
     findResult: async () => {
-      const outcome = await logIn()
-      if (outcome === 'failed') throw new UserError('数据有误')
-      return outcome === 'opened'
+      const result = await logIn()
+      if (result === 'failed') throw new UserError('数据有误')
+      return result === 'customer'
     },
     onSuccess,
   })

@@ -41,6 +41,6 @@ async function openFinance(): Promise<void> {
   const isOnTop = useIsOnTop()
   const outcome = await withSpinner(() => useFinanceSession().logIn())
   if (!isOnTop()) return
-  if (outcome === 'opened') await navigateTo(FINANCE_ROUTE)
-  if (outcome === 'unopened') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })
+  if (outcome === 'customer') await navigateTo(FINANCE_ROUTE)
+  if (outcome === 'notCustomer') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })
 }

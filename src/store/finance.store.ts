@@ -25,7 +25,7 @@ export const useFinanceStore = defineStore('financeStore', {
   state: () => ({
     userInfo: createEmptyCustomer(),
     /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
-    level: {} as Record<string, string | undefined>,
+    creditGrades: {} as Record<string, string | undefined>,
     /** The steps of a planting loan by process: code and label. These defaults are used until the platform's own are loaded. */
     processNode: {
       APPLY_GUARANTEE_LOAN: {
@@ -49,7 +49,7 @@ export const useFinanceStore = defineStore('financeStore', {
   actions: {
     forgetCustomer() {
       this.userInfo = createEmptyCustomer()
-      this.level = {}
+      this.creditGrades = {}
     },
   },
 })

@@ -1,8 +1,8 @@
 import { add, fixed, mul, sub } from '@/utils/decimal'
 import type { Numeric } from '@/utils/decimal'
 
-/** Total tonnes of the loads. A load without a weight counts as 0. */
-export const totalWeight = (loads: { pureWeight?: Numeric }[] = []): number => add(...loads.map(({ pureWeight }) => pureWeight))
+/** The total weight of the loads in tonnes. A load without a weight counts as 0. */
+export const getTotalWeight = (loads: { pureWeight?: Numeric }[] = []): number => add(...loads.map(({ pureWeight }) => pureWeight))
 
 /** Total value of the loads in yuan, each rounded to cents; undefined if a price or a weight is missing. */
 export function getTotalValue(loads: { pureWeight?: Numeric; price?: Numeric }[]): number | undefined {

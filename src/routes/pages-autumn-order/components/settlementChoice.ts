@@ -1,7 +1,7 @@
 // The loads that the user has selected for a settlement mode or a renewal. Each page passes them on in the query value `params`.
 import type { Numeric } from '@/utils/decimal'
 import { parseJson } from '@/utils/parseJson'
-import { totalWeight } from '@/components/settlement/loadTotals'
+import { getTotalWeight } from '@/components/settlement/loadTotals'
 
 export interface ChosenLoad {
   /** The load's number. Lists of deliveries have it in `code`, lists of a contract's loads in `entryRegistrationNumber`. */
@@ -40,7 +40,7 @@ export const getLoadCodes = ({ cars, codeList = [] }: SettlementChoice): string[
   cars.length ? cars.map(({ code, entryRegistrationNumber }) => code ?? entryRegistrationNumber ?? '0') : codeList
 
 export const getTotalTonnes = ({ cars, pricingWeight }: SettlementChoice): number =>
-  cars.length ? totalWeight(cars) : Number(pricingWeight) || 0
+  cars.length ? getTotalWeight(cars) : Number(pricingWeight) || 0
 
 /** Titles of the steps in which the seller buys a futures second pricing. */
 export const SECOND_PRICING_STEPS = ['先确认结算方式', '后确认合约及基准价']

@@ -1,7 +1,7 @@
 import type { Load } from '@/api/settlement'
 import { readMoment } from '@/utils/format'
 import type { Moment } from '@/utils/format'
-import { totalWeight } from '@/components/settlement/loadTotals'
+import { getTotalWeight } from '@/components/settlement/loadTotals'
 
 export const DUE_SOON_DAYS = 10
 
@@ -9,5 +9,5 @@ export const DUE_SOON_DAYS = 10
 export function summarizeDueSoon(loads: Load[], now: Moment) {
   const limit = readMoment(now).getTime() + DUE_SOON_DAYS * 86_400_000
   const loadsDue = loads.filter(({ pricingDeadlineTime }) => readMoment(pricingDeadlineTime).getTime() < limit)
-  return { count: loadsDue.length, total: totalWeight(loadsDue) }
+  return { count: loadsDue.length, total: getTotalWeight(loadsDue) }
 }

@@ -23,9 +23,9 @@ test.each([
     { gradeType: 'GRAIN_BANK_RATING', grade: single ? 'B' : 'A', minInterestRate: single ?? 1 },
     { gradeType: 'COMPREHENSIVE', grade: comprehensive ? 'B' : 'A', minInterestRate: comprehensive ?? 1 },
   ]
-  const level = { GRAIN_BANK_RATING: grade }
-  expect(getInterestRate({ minLoanRate: 4.9 }, level, rates)).toBe(rate)
-  expect(getInterestRate({ minLoanRate: 4.9, productRate: 4.2 }, level)).toBe(4.2)
+  const creditGrades = { GRAIN_BANK_RATING: grade }
+  expect(getInterestRate({ minLoanRate: 4.9 }, creditGrades, rates)).toBe(rate)
+  expect(getInterestRate({ minLoanRate: 4.9, productRate: 4.2 }, creditGrades)).toBe(4.2)
 })
 
 test('calculates the loanable amount exactly, rounded down to whole cents', () => {

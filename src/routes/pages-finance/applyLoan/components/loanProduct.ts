@@ -48,7 +48,7 @@ type Rates = Awaited<ReturnType<typeof getRate>>['data']
 /** Returns the interest rate in percent per year: the product's own rate, or the lowest rate for the customer's credit grade. */
 export function getInterestRate(
   product: Pick<LoanProduct, 'productRate' | 'minLoanRate'>,
-  level: Record<string, string | undefined>,
+  creditGrades: Record<string, string | undefined>,
   rates?: Rates,
 ): number {
   const defaultRate = Number(product.minLoanRate) || 0
@@ -56,7 +56,7 @@ export function getInterestRate(
   if (!rates) return defaultRate
   const comprehensiveRates = rates.filter(({ gradeType }) => gradeType === 'COMPREHENSIVE')
   const singleRates = rates.filter(({ gradeType }) => gradeType !== 'COMPREHENSIVE')
-  const grade = level[singleRates.at(-1)?.gradeType ?? '']
+  const grade = creditGrades[singleRates.at(-1)?.gradeType ?? '']
   if (!grade) return defaultRate
   const gradeRates = [singleRates, comprehensiveRates]
     .map((rates) => Number(rates.filter((rate) => rate.grade === grade).at(-1)?.minInterestRate))

@@ -1,4 +1,4 @@
-// What the two pages that list the user's identities share: states of enterprises, their applications, and deletion.
+// Shared by the two pages that list the user's identities: the states of enterprises, their applications, and the deletion.
 import type { Reply } from '@/api/common/request'
 import { deleteCompany } from '@/api/user'
 import type { AccountIdentity } from '@/api/user'

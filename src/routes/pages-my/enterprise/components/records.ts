@@ -1,4 +1,5 @@
-// An enterprise's data: company, legal representative, contact person. Records hold pictures as file ids, new ones also as local URLs.
+// An enterprise's data: company, legal representative, contact person. Records hold the file ids of pictures, and for a picture that was
+// just taken also its local URL.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
 import { recordOrNull } from '@/utils/replies'
@@ -19,9 +20,9 @@ export interface InputRow extends LabelledField {
 type PictureUrls<Fields extends string> = Partial<Record<Fields, string>>
 
 /** Name of the field with the licence photo's URL: the first in applications, the second in approved companies. */
-export type LicenceUrl = 'companyBusinessLicenceUrl' | 'businessLicenceOssIdUrl'
+export type LicenceUrlField = 'companyBusinessLicenceUrl' | 'businessLicenceOssIdUrl'
 
-export type CompanyRecord = CompanyForm & PictureUrls<LicenceUrl>
+export type CompanyRecord = CompanyForm & PictureUrls<LicenceUrlField>
 export type LegalRecord = LegalForm & PictureUrls<'legalIdCardFrontUrl' | 'legalIdCardBackUrl'>
 export type ContactRecord = ContactForm &
   PictureUrls<'idCardFrontUrl' | 'idCardBackUrl' | 'authorizationLetterOssIdUrl' | 'faceContrastPictureUrl'>

@@ -22,7 +22,7 @@ export function useReviewedChange<Form extends Reviewed>({
   findProblem,
   getFormValues,
   send,
-  fetchStored,
+  fetchSavedRecord,
   resultPageTitle,
   successText,
   pauseAfterEdit,
@@ -36,7 +36,7 @@ export function useReviewedChange<Form extends Reviewed>({
   /** Returns the form's values, by which `useCommitment` recognises a repeated submission. */
   getFormValues: () => unknown
   send: () => Promise<Reply>
-  fetchStored: () => Promise<Reviewed | null>
+  fetchSavedRecord: () => Promise<Reviewed | null>
   /** Name of the menu entry on “我的” where the user can check the result. */
   resultPageTitle: string
   successText: string
@@ -60,7 +60,7 @@ export function useReviewedChange<Form extends Reviewed>({
     resultPageTitle,
     detectRepeatsBy: getFormValues,
     send: () => send(),
-    findResult: async () => (await fetchStored())?.auditStatus === IN_REVIEW,
+    findResult: async () => (await fetchSavedRecord())?.auditStatus === IN_REVIEW,
     onSuccess: async () => {
       toast(successText, 2000)
       record.value!.auditStatus = IN_REVIEW

@@ -1,4 +1,5 @@
-// Loads the form in which staff recorded a task. The backend sends fields and values separately; `label` receives the value.
+// Loads the form in which staff recorded a task. The backend sends the fields and their values separately. This file writes each value
+// into its field's `label`.
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'

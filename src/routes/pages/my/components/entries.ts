@@ -1,6 +1,7 @@
 import type { PageRoute } from '@/navigation'
 
 export interface MenuEntry {
+  /** Identifies the entry. */
   prop: string
   title: string
   /** Path of the icon, relative to the `static` folder of `picUrl`. */
