@@ -4,7 +4,7 @@ import { effectScope } from 'vue'
 import { renewalContract } from '@/api/futures'
 import { Cancelled } from '@/utils/cancelled'
 import { NoResponse } from '@/utils/noResponse'
-import { purchaseId, useOptionQuote } from './useOptionQuote'
+import { getPurchaseId, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
@@ -15,7 +15,7 @@ const request = { basePrice: '2300', codeList: ['R1'], contractNumber: 'N1', ...
 /** The replies of each endpoint, by the end of its path. The last one is repeated. */
 let replies: Record<string, unknown[]>
 let sent: { call: string; body: unknown }[]
-const calls = (name: string) => sent.filter(({ call }) => call === name).map(({ body }) => body)
+const getSentBodies = (name: string) => sent.filter(({ call }) => call === name).map(({ body }) => body)
 const ok = (data: unknown = null) => ({ code: '10000', data })
 
 const createQuote = (options: Partial<Options> = {}) => {
@@ -44,8 +44,8 @@ it('requests a quote, waits for the price and buys at it', async () => {
   const received = requestQuote(request)
   await vi.advanceTimersByTimeAsync(2000)
   await expect(received).resolves.toEqual(price)
-  expect(calls('sendFixPriceRequest')).toEqual([{ ...request, optionProductType: '期货二次点' }])
-  expect(calls('queryFixPrice')).toEqual(Array(3).fill({ deliveryId: 'D1', productType: 3 }))
+  expect(getSentBodies('sendFixPriceRequest')).toEqual([{ ...request, optionProductType: '期货二次点' }])
+  expect(getSentBodies('queryFixPrice')).toEqual(Array(3).fill({ deliveryId: 'D1', productType: 3 }))
   expect(secondsLeft.value).toBe(15)
 
   replies.renewalContract = [ok({ id: 'C9' })]
@@ -53,11 +53,11 @@ it('requests a quote, waits for the price and buys at it', async () => {
   const [bought, secondTap] = await Promise.allSettled([buy(), buy()])
   expect(bought).toMatchObject({ value: { data: { id: 'C9' } } })
   expect(secondTap).toMatchObject({ reason: new Cancelled() })
-  expect(calls('renewalContract')).toEqual([{ ...request, deliveryId: 'D1', ...price }])
+  expect(getSentBodies('renewalContract')).toEqual([{ ...request, deliveryId: 'D1', ...price }])
 
   await vi.advanceTimersByTimeAsync(60_000)
   expect(quote.value).toBeUndefined()
-  expect(calls('cancel')).toEqual([])
+  expect(getSentBodies('cancel')).toEqual([])
 })
 
 const announcedText = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent).join('')
@@ -86,7 +86,7 @@ it('withdraws a quote once if it wasn’t accepted in time', async () => {
   expect(quote.value).toEqual(price)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(quote.value).toBeUndefined()
-  expect(calls('cancel')).toEqual([{ deliveryId: 'D1', contractCode: 'c3105' }])
+  expect(getSentBodies('cancel')).toEqual([{ deliveryId: 'D1', contractCode: 'c3105' }])
 })
 
 it('keeps the quote without its countdown after the purchase was refused', async () => {
@@ -99,7 +99,7 @@ it('keeps the quote without its countdown after the purchase was refused', async
   await vi.advanceTimersByTimeAsync(60_000)
   expect([quote.value, secondsLeft.value]).toEqual([price, 10])
   decline()
-  expect(calls('cancel')).toHaveLength(1)
+  expect(getSentBodies('cancel')).toHaveLength(1)
 })
 
 const lostResponse = new TypeError('Failed to fetch')
@@ -111,7 +111,7 @@ it('removes the quote if the response to the purchase is lost', async () => {
   await requestQuote(request)
   await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).rejects.toBeInstanceOf(NoResponse)
   expect(quote.value).toBeUndefined()
-  expect(calls('cancel')).toEqual([])
+  expect(getSentBodies('cancel')).toEqual([])
 })
 
 it('with staysAtZero, keeps the quote for a second after the countdown has reached 0', async () => {
@@ -172,11 +172,11 @@ it.each([
   const { requestQuote, scope } = createQuote()
   requestQuote(request).catch(() => {})
   await vi.advanceTimersByTimeAsync(3000)
-  const requestCount = calls('queryFixPrice').length
+  const requestCount = getSentBodies('queryFixPrice').length
   scope.stop()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(calls('queryFixPrice')).toHaveLength(requestCount)
-  expect(calls('cancel')).toHaveLength(1)
+  expect(getSentBodies('queryFixPrice')).toHaveLength(requestCount)
+  expect(getSentBodies('cancel')).toHaveLength(1)
 })
 
 it.each([
@@ -184,5 +184,5 @@ it.each([
   [{ id: 'C9' }, 'C9'],
   [null, undefined],
 ])('the purchase %j has the id %s', (purchase, id) => {
-  expect(purchaseId(purchase as never)).toBe(id)
+  expect(getPurchaseId(purchase as never)).toBe(id)
 })

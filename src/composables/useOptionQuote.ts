@@ -25,8 +25,8 @@ interface QuoteOptions {
   readyField?: keyof Quote
   /** Go on polling for the price after a request without response. By default, that ends the quote. */
   retriesLostResponses?: boolean
-  /** Milliseconds between a response and the next request. */
-  pause?: number
+  /** Milliseconds between a response without price and the next request. */
+  pollingPause?: number
   /** Show the quote for another second after the countdown has reached 0. */
   staysAtZero?: boolean
   timeoutText?: string
@@ -45,7 +45,7 @@ export function useOptionQuote({
   expires = !isTrial,
   readyField = 'deliveryPrice',
   retriesLostResponses = false,
-  pause = 1000,
+  pollingPause = 1000,
   staysAtZero = false,
   timeoutText = '获取报价失败，请重新获取！',
   contractCode,
@@ -58,12 +58,12 @@ export function useOptionQuote({
   let isAccepting = false
 
   const { poll } = usePolling()
-  const { secondsLeft: timeLeft, countDownTo, stop } = useCountdown(expire)
-  const extraSeconds = staysAtZero ? 1 : 0
-  const secondsLeft = computed(() => Math.max(0, timeLeft.value - extraSeconds))
+  const { secondsLeft: secondsUntilRemoval, countDownTo, stop } = useCountdown(expire)
+  const secondsAtZero = staysAtZero ? 1 : 0
+  const secondsLeft = computed(() => Math.max(0, secondsUntilRemoval.value - secondsAtZero))
   useTimeAnnouncements(() => secondsLeft.value)
 
-  async function queryPrice(deliveryId: string): Promise<Quote | undefined> {
+  async function fetchQuote(deliveryId: string): Promise<Quote | undefined> {
     try {
       const data = okData(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
@@ -73,18 +73,18 @@ export function useOptionQuote({
     }
   }
 
-  /** Resolves with the quote. Throws if there is no price after `limit` milliseconds. */
-  async function requestQuote(request: Omit<QuoteRequest, 'optionProductType'>, limit = 20_000): Promise<Quote> {
+  /** Resolves with the quote. Throws if there is no price after `timeLimit` milliseconds. */
+  async function requestQuote(request: Omit<QuoteRequest, 'optionProductType'>, timeLimit = 20_000): Promise<Quote> {
     const send = isTrial ? sendFixPriceRequestForTrial : sendFixPriceRequest
     const id = okData(await withSpinner(() => send({ ...request, optionProductType: productName })))
     deliveryId = id
     requestCount.value++
     try {
-      const price = await withSpinner(() => poll(() => queryPrice(id), { pause, limit }), '价格获取中...')
-      if (!price) throw new UserError(timeoutText)
-      quote.value = price
-      if (expires) countDownTo(Date.now() + (price.countdownSeconds + extraSeconds) * 1000)
-      return price
+      const receivedQuote = await withSpinner(() => poll(() => fetchQuote(id), { pause: pollingPause, timeLimit }), '价格获取中...')
+      if (!receivedQuote) throw new UserError(timeoutText)
+      quote.value = receivedQuote
+      if (expires) countDownTo(Date.now() + (receivedQuote.countdownSeconds + secondsAtZero) * 1000)
+      return receivedQuote
     } catch (error) {
       if (error instanceof Cancelled) withdrawQuote(id)
       throw error
@@ -96,14 +96,14 @@ export function useOptionQuote({
    * lost, the quote disappears, so that the user doesn't buy twice.
    */
   async function accept<T>(buy: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
-    const price = quote.value
+    const acceptedQuote = quote.value
     if (isAccepting) throw new Cancelled()
     // `useCommitment` may have asked the user about an earlier purchase, and the quote has expired since.
-    if (!price) throw new UserError('报价已过期，请重新获取报价')
+    if (!acceptedQuote) throw new UserError('报价已过期，请重新获取报价')
     isAccepting = true
     stop()
     try {
-      const reply = await buy(price, deliveryId)
+      const reply = await buy(acceptedQuote, deliveryId)
       if (isOk(reply)) clearQuote()
       return reply
     } catch (error) {
@@ -166,5 +166,5 @@ export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]
 }
 
 /** Returns the id of a purchase from the response or from `findResult`. Some successful responses don't contain it. */
-export const purchaseId = (purchase: string | ProtectionRecord | null): string | undefined =>
+export const getPurchaseId = (purchase: string | ProtectionRecord | null): string | undefined =>
   typeof purchase === 'object' ? purchase?.id : purchase

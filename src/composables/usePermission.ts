@@ -7,8 +7,8 @@ import type { PermissionKind } from '@/store/global.store'
  *   if (await requestPermission()) dial(number)
  * The page's template must contain the notice: `<PermissionToast v-bind="notice" />`
  */
-export function usePermission(type: PermissionKind, content: string) {
+export function usePermission(kind: PermissionKind, purpose: string) {
   const toaster = ref<{ verify(): Promise<boolean> } | null>(null)
-  const notice = { ref: toaster, type, content } as const
+  const notice = { ref: toaster, type: kind, content: purpose } as const
   return { notice, requestPermission: async () => !!(await toaster.value?.verify()) }
 }

@@ -23,8 +23,8 @@ export type StorePicture = (path: string) => Promise<Omit<Picture, 'path'>>
  * Lets the user choose pictures, and asks for the phone's permission if necessary. The page's template must contain the notice that tells
  * the user the purpose: `<PermissionToast v-bind="notice" />`
  */
-export function usePictures(purpose = '', type: PermissionKind = 'carmer') {
-  const { notice, requestPermission } = usePermission(type, purpose)
+export function usePictures(purpose = '', permission: PermissionKind = 'carmer') {
+  const { notice, requestPermission } = usePermission(permission, purpose)
 
   /** Returns the paths of the chosen pictures. Rejects with `Cancelled` if the user denies the permission or chooses none. */
   async function choose(count = 1): Promise<string[]> {

@@ -33,7 +33,7 @@ it.each([
   ['stops after an empty response that arrives after the time limit', '', undefined],
 ])('%s', async (_case, reply, result) => {
   const sendRequest = vi.fn(() => resolveAfter(5001, reply))
-  const received = createPolling().poll(sendRequest, { limit: 5000 })
+  const received = createPolling().poll(sendRequest, { timeLimit: 5000 })
   await vi.advanceTimersByTimeAsync(20_000)
   await expect(received).resolves.toBe(result)
   expect(sendRequest).toHaveBeenCalledOnce()

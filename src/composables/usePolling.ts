@@ -6,8 +6,8 @@ import { monotonicNow } from '@/utils/monotonicNow'
 interface PollOptions {
   /** Milliseconds between a response and the next request. */
   pause?: number
-  /** Milliseconds after which polling ends with the next empty response. */
-  limit?: number
+  /** Milliseconds after which polling gives up. It still waits for the response to the current request. */
+  timeLimit?: number
 }
 
 /**
@@ -21,10 +21,10 @@ export function usePolling() {
   let stop = (): void => {}
 
   /** Resolves with the result, or with undefined after the time limit. Rejects with `Cancelled` when polling is stopped. */
-  function poll<T>(sendRequest: () => Promise<T | null | undefined>, { pause = 1000, limit = Infinity }: PollOptions = {}) {
+  function poll<T>(sendRequest: () => Promise<T | null | undefined>, { pause = 1000, timeLimit = Infinity }: PollOptions = {}) {
     stop()
     return new Promise<T | undefined>((resolve, reject) => {
-      const end = monotonicNow() + limit
+      const end = monotonicNow() + timeLimit
       let isStopped = false
       let timer: ReturnType<typeof setTimeout> | undefined
 

@@ -10,18 +10,18 @@ import { NoResponse } from '@/utils/noResponse'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
-import { usePersonalRequest } from './usePersonalRequest'
+import { usePersonOnlyRequest } from './usePersonOnlyRequest'
 
 /** The codes after which the user can request a review by the staff. */
 const reviewableCodes = ['202', '203', '205', '209']
 /** The codes after which the user can't try again for now. */
-const finalCodes = ['418', '420']
+const blockingCodes = ['418', '420']
 
 export function useRealName() {
   const user = useUserStore()
-  const forPerson = usePersonalRequest()
+  const requestIfPerson = usePersonOnlyRequest()
   // The user may have passed an earlier check, or the staff's review.
-  const { result, error, load } = useLoad(() => forPerson(() => user.isVerified()))
+  const { result, error, load } = useLoad(() => requestIfPerson(() => user.isVerified()))
   const isOnTop = useIsOnTop()
 
   /** Shows a message, then leaves the page, unless the user has closed the message with the Back button and left already. */
@@ -68,7 +68,7 @@ export function useRealName() {
   async function showRefusal(reply: Reply, documents: object): Promise<void> {
     const { code } = reply
     const message = failureText(reply)
-    if (finalCodes.includes(String(code))) return leaveWithMessage(message)
+    if (blockingCodes.includes(String(code))) return leaveWithMessage(message)
     if (!reviewableCodes.includes(String(code))) return void (await confirm({ content: message, confirmText: '重新填写' }))
     // After a failed request for a review, offer it again, so that the user needn't repeat the face check.
     while (await confirm({ content: message, confirmText: '人工审核' })) {

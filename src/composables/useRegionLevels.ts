@@ -9,7 +9,7 @@ export interface RegionLevel {
 }
 
 /** The code or name of a region that is selected when the lists open. */
-export type WantedRegion = string | number | null | undefined
+export type InitialRegion = string | number | null | undefined
 
 /** Returns the regions within the region `code` of the level above. For the top level (0), `code` is empty. */
 export type LoadRegions = (code: string, level: number) => Promise<Region[]>
@@ -25,21 +25,21 @@ interface Options {
  * region has no further levels, the last list is empty.
  */
 export function useRegionLevels(depth: number, { load = fetchSubregions, preselect = true }: Options = {}) {
-  const createState = (levels: RegionLevel[], wantedRegions: WantedRegion[], loading = true) =>
-    reactive({ levels, wantedRegions, loading, error: undefined as unknown })
+  const createState = (levels: RegionLevel[], initialRegions: InitialRegion[], loading = true) =>
+    reactive({ levels, initialRegions, loading, error: undefined as unknown })
   const current = shallowRef(createState([], [], false))
 
-  async function loadLevels(levels: RegionLevel[], wantedRegions: WantedRegion[]): Promise<void> {
+  async function loadLevels(levels: RegionLevel[], initialRegions: InitialRegion[]): Promise<void> {
     // Each call fills a new object, so a late response to an earlier call doesn't change the current lists.
-    const state = (current.value = createState(levels, wantedRegions))
+    const state = (current.value = createState(levels, initialRegions))
     try {
       while (state.levels.length < depth) {
         const level = state.levels.length
-        const above = state.levels.at(-1)?.chosen.code
-        if (level && !above) break
-        const entries = await load(above ?? '', level)
-        const wantedRegion = String(wantedRegions[level] ?? '')
-        const found = entries.find(({ code, name }) => code === wantedRegion || name === wantedRegion)
+        const parentCode = state.levels.at(-1)?.chosen.code
+        if (level && !parentCode) break
+        const entries = await load(parentCode ?? '', level)
+        const initialRegion = String(initialRegions[level] ?? '')
+        const found = entries.find(({ code, name }) => code === initialRegion || name === initialRegion)
         state.levels.push({ entries, chosen: found ?? ((preselect && entries[0]) || noRegion) })
       }
     } catch (reason) {
@@ -57,9 +57,9 @@ export function useRegionLevels(depth: number, { load = fetchSubregions, presele
     /** Why a level failed to load. */
     error: computed(() => current.value.error),
 
-    open: (wantedRegions: WantedRegion[] = []) => loadLevels([], wantedRegions),
+    open: (initialRegions: InitialRegion[] = []) => loadLevels([], initialRegions),
     /** Continues with the level that failed to load. */
-    retry: () => loadLevels([...current.value.levels], current.value.wantedRegions),
+    retry: () => loadLevels([...current.value.levels], current.value.initialRegions),
     async choose(level: number, code: string): Promise<void> {
       const { levels } = current.value
       const chosen = levels[level]?.entries.find((region) => region.code === code)

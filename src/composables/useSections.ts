@@ -4,11 +4,11 @@ import type { Ref } from 'vue'
 type ElementRef = Ref<HTMLElement | null | undefined>
 
 /**
- * For a long page with a menu that leads to its sections, which are the elements with `data-section`. `current` is the section that the user
- * is reading. The menu is sticky, so it covers the top of the scrolled content.
+ * For a long page with a menu that leads to its sections, which are the elements with `data-section`. `currentSection` is the name of the
+ * section that the user is reading. The menu is sticky, so it covers the top of the scrolled content.
  */
 export function useSections(root: ElementRef, menu: ElementRef) {
-  const current = ref('')
+  const currentSection = ref('')
   let scroller: Element | null | undefined
 
   const sections = () => [...(root.value?.querySelectorAll<HTMLElement>('[data-section]') ?? [])]
@@ -23,11 +23,11 @@ export function useSections(root: ElementRef, menu: ElementRef) {
     const isAtEnd = scroller && scroller.scrollTop > 0 && scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < 2
     const line = isAtEnd ? Infinity : getMenuBottom() + 2
     const passed = sections().filter((section) => section.getBoundingClientRect().top <= line)
-    current.value = passed.at(-1)?.dataset.section ?? ''
+    currentSection.value = passed.at(-1)?.dataset.section ?? ''
   }
 
   /** Scrolls to a section, or without a name to the top, after Vue has updated the page: the same tap may have collapsed other content. */
-  async function scrollTo(name = ''): Promise<void> {
+  async function scrollToSection(name = ''): Promise<void> {
     await nextTick()
     const section = sections().find(({ dataset }) => dataset.section === name)
     const offset = section ? section.getBoundingClientRect().top - getMenuBottom() : -Infinity
@@ -40,5 +40,5 @@ export function useSections(root: ElementRef, menu: ElementRef) {
   })
   onScopeDispose(() => scroller?.removeEventListener('scroll', updateCurrent))
 
-  return { current, scrollTo }
+  return { currentSection, scrollToSection }
 }

@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 
 it('sends the next code only after the countdown or a reset', async () => {
-  const { secondsLeft, sendCode, reset } = createSmsCode()
+  const { secondsLeft, sendCode, resetCountdown } = createSmsCode()
   // Two taps before the response, one after it.
   expect(await Promise.all([sendCode('13900000000'), sendCode('13900000000')])).toEqual([true, false])
   expect(secondsLeft.value).toBe(30)
@@ -25,7 +25,7 @@ it('sends the next code only after the countdown or a reset', async () => {
 
   vi.advanceTimersByTime(30_000)
   expect(await sendCode('13900000000')).toBe(true)
-  reset()
+  resetCountdown()
   expect(secondsLeft.value).toBe(0)
   expect(await sendCode('13900000000')).toBe(true)
   // Only the countdown that ended by itself is announced, not the reset.
@@ -37,12 +37,12 @@ it('continues the countdown of the same number after a sheet was closed and open
   await sendCode('13700000000')
   vi.advanceTimersByTime(10_000)
   const reopened = createSmsCode()
-  reopened.resume('13800000000')
+  reopened.resumeCountdown('13800000000')
   expect(reopened.secondsLeft.value).toBe(0)
-  reopened.resume('13700000000')
+  reopened.resumeCountdown('13700000000')
   expect(reopened.secondsLeft.value).toBe(20)
-  reopened.reset()
-  reopened.resume('13700000000')
+  reopened.resetCountdown()
+  reopened.resumeCountdown('13700000000')
   expect(reopened.secondsLeft.value).toBe(0)
 })
 
@@ -68,7 +68,7 @@ it('doesn’t extend the countdown if the phone’s clock is set back', async ()
   vi.advanceTimersByTime(10_000)
   expect(secondsLeft.value).toBe(20)
   const reopened = createSmsCode()
-  reopened.resume('13600000000')
+  reopened.resumeCountdown('13600000000')
   expect(reopened.secondsLeft.value).toBe(20)
 })
 

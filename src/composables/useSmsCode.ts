@@ -13,13 +13,13 @@ export type SendSms = (request: SmsRequest) => Promise<Reply>
 
 /**
  * Requests verification codes by text message. The next code can be requested after a countdown of `seconds`. `send` may check the phone
- * number first and throw a `UserError`. `phone` returns the number in the form: if a code was sent to it earlier, that countdown continues.
+ * number first and throw a `UserError`. `getPhone` returns the number in the form. If a code was sent to it earlier, its countdown continues.
  */
-export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?: () => string) {
+export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, getPhone?: () => string) {
   const { secondsLeft, countDownTo } = useCountdown(announceReady)
   let isSending = false
   let currentKey = ''
-  const keyOf = (phoneNum: string) => `${bizCode} ${phoneNum}`
+  const getKey = (phoneNum: string) => `${bizCode} ${phoneNum}`
 
   /** Announces nothing if the countdown ended long ago, for example while the page was hidden. */
   function announceReady(): void {
@@ -33,8 +33,8 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
     try {
       const reply = await withSpinner(() => send({ bizCode, phoneNum }), '正在获取验证码')
       if (isOk(reply)) {
-        nextRequestTimes.set(keyOf(phoneNum), monotonicNow() + seconds * 1000)
-        resume(phoneNum)
+        nextRequestTimes.set(getKey(phoneNum), monotonicNow() + seconds * 1000)
+        resumeCountdown(phoneNum)
       } else toast(reply.message)
       return isOk(reply)
     } finally {
@@ -43,19 +43,19 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, phone?:
   }
 
   /** Continues the countdown of a phone number that was sent a code earlier, for example before a sheet was closed and opened again. */
-  function resume(phoneNum: string): void {
-    currentKey = keyOf(phoneNum)
+  function resumeCountdown(phoneNum: string): void {
+    currentKey = getKey(phoneNum)
     countDownTo(nextRequestTimes.get(currentKey) ?? 0, monotonicNow())
   }
 
   // Entering another number doesn't end the current countdown.
-  if (phone) watch(phone, (phoneNum) => secondsLeft.value || resume(phoneNum), { immediate: true })
+  if (getPhone) watch(getPhone, (phoneNum) => secondsLeft.value || resumeCountdown(phoneNum), { immediate: true })
 
   /** Ends the countdown, so that the next code can be requested at once. */
-  function reset(): void {
+  function resetCountdown(): void {
     nextRequestTimes.delete(currentKey)
     countDownTo(Date.now())
   }
 
-  return { secondsLeft, sendCode, resume, reset }
+  return { secondsLeft, sendCode, resumeCountdown, resetCountdown }
 }

@@ -13,16 +13,16 @@ interface RefetchableList extends PagedList<unknown> {
  * than one page of rows is loaded, all of them are refetched, so that the scroll position stays. Returns the function that refreshes the list,
  * for pages that have changed something in it.
  */
-export function useTabRefresh(current: Ref<number>, lists: RefetchableList[], pageSize = 10): () => void {
+export function useTabRefresh(currentTab: Ref<number>, lists: RefetchableList[], pageSize = 10): () => void {
   function refresh(): void {
-    const list = lists[current.value]
+    const list = lists[currentTab.value]
     const wasLoaded = list.dataSource.length > 0 || !list.hasMore
     if (!wasLoaded || list.loading) return
     // If this fails, the old rows stay. An error message could replace the success message of the page that the user returns from.
     if (list.dataSource.length > pageSize) list.refetch().catch(ignoreFailure)
     else list.reload()
   }
-  watch(current, refresh)
+  watch(currentTab, refresh)
   onShow(refresh)
   return refresh
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { findFreeOffset } from './useUnobstructedPosition'
+import { findFreeShift } from './useUnobstructedPosition'
 
 const box = (left: number, top: number, width: number, height: number) =>
   ({ left, top, right: left + width, bottom: top + height, width, height }) as DOMRect
@@ -20,4 +20,4 @@ it.each<[string, DOMRect[], object | undefined, DOMRect?]>([
     box(8, 520, 60, 60),
   ],
   ['finds no position if targets cover the whole page', [box(0, 0, 390, 844)], undefined],
-])('a floating button %s', (_, targets, shift, area = buttonArea) => expect(findFreeOffset(area, targets, 844)).toEqual(shift))
+])('a floating button %s', (_, targets, shift, area = buttonArea) => expect(findFreeShift(area, targets, 844)).toEqual(shift))

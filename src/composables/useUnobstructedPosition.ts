@@ -35,17 +35,17 @@ function getTextAreas(page: Element): DOMRect[] {
 }
 
 /** Returns how far to move the button so that it covers no target, or undefined if there is no such position. */
-export function findFreeOffset(
+export function findFreeShift(
   { left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
   targets: DOMRect[],
-  height: number,
+  pageBottom: number,
 ) {
   const isFree = (x: number, y: number) =>
     targets.every((target) => target.right < left + x || target.left > right + x || target.bottom < top + y || target.top > bottom + y)
   const sideShift = left - SIDE_SHIFT < MIN_EDGE_DISTANCE ? SIDE_SHIFT : -SIDE_SHIFT
-  for (let distance = 0; distance < height; distance += STEP) {
+  for (let distance = 0; distance < pageBottom; distance += STEP) {
     for (const y of [0 - distance, distance]) {
-      if (top + y < MIN_EDGE_DISTANCE || bottom + y > height - MIN_EDGE_DISTANCE) continue
+      if (top + y < MIN_EDGE_DISTANCE || bottom + y > pageBottom - MIN_EDGE_DISTANCE) continue
       const x = [0, sideShift].find((x) => isFree(x, y))
       if (x !== undefined) return { x, y }
     }
@@ -65,10 +65,10 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
     // Subtract the current shift, which may be in the middle of its animation.
     const { m41: x, m42: y } = new DOMMatrixReadOnly(getComputedStyle(button.value).transform)
     const originalArea = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
-    const height = page.getBoundingClientRect().bottom
+    const pageBottom = page.getBoundingClientRect().bottom
     const targets = getTapTargets(page, button.value)
-    shift.value = findFreeOffset(originalArea, [...targets, ...getTextAreas(page)], height) ??
-      findFreeOffset(originalArea, targets, height) ?? { x: 0, y: 0 }
+    shift.value = findFreeShift(originalArea, [...targets, ...getTextAreas(page)], pageBottom) ??
+      findFreeShift(originalArea, targets, pageBottom) ?? { x: 0, y: 0 }
   }
   function scheduleUpdate(): void {
     clearTimeout(timer)
@@ -100,10 +100,10 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
   )
 
   /** Removes the shift. Call it when a drag starts, after adding the shift to the position of the button, so that it doesn't jump. */
-  function resetOffset(): void {
+  function resetShift(): void {
     clearTimeout(timer)
     shift.value = { x: 0, y: 0 }
   }
 
-  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), resetOffset, scheduleUpdate }
+  return { style: computed(() => ({ transform: `translate(${shift.value.x}px, ${shift.value.y}px)` })), resetShift, scheduleUpdate }
 }

@@ -24,7 +24,7 @@ export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
 }
 
 /**
- * Returns to the page that asked for the sign-in. `page` is the one on which the user chose the identity; the user may already have
+ * Returns to the page that asked for the sign-in. `page` is the page on which the user chose the identity. The user may already have
  * left it.
  */
 export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {

@@ -15,7 +15,7 @@ interface TrackedRoute {
 }
 
 /** Adds the step to the reported name, because all steps of a booking have the same title. */
-const createBookingStep = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
+const withStepName = (name: string): TrackedRoute => ({ getTitle: (_, title) => `${title}-${name}` })
 
 /** The pages whose visits are reported: the steps to a booking, to find out where farmers give up. */
 const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
@@ -30,10 +30,10 @@ const trackedRoutes: Partial<Record<PageRoute, TrackedRoute>> = {
   '/pages-sell/allOrder': {},
   '/pages-sell/historyOrder': {},
   '/pages-dopra/beforehand/index': {},
-  '/pages-dopra/beforehand/selectOrder': createBookingStep('选择协议'),
-  '/pages-dopra/beforehand/inputTon': createBookingStep('填写吨数'),
-  '/pages-dopra/beforehand/selectPoint': createBookingStep('选择库点'),
-  '/pages-dopra/beforehand/success': createBookingStep('预约成功'),
+  '/pages-dopra/beforehand/selectOrder': withStepName('选择协议'),
+  '/pages-dopra/beforehand/inputTon': withStepName('填写吨数'),
+  '/pages-dopra/beforehand/selectPoint': withStepName('选择库点'),
+  '/pages-dopra/beforehand/success': withStepName('预约成功'),
 }
 
 const getTrackedRoute = (page: StackedPage) => trackedRoutes[page.route as PageRoute]
@@ -94,11 +94,11 @@ export function trackVisits(): void {
     }
   }
 
-  const handleChange = () => {
+  const handlePageChange = () => {
     endVisit()
     const page = topPage()
     if (page && !document.hidden) beginVisit(page)
   }
-  watch(topPage, handleChange, { immediate: true })
-  document.addEventListener('visibilitychange', handleChange)
+  watch(topPage, handlePageChange, { immediate: true })
+  document.addEventListener('visibilitychange', handlePageChange)
 }

@@ -2,7 +2,7 @@
 import { internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Links in messages contain the loan application in the query value `production`. The pages use only its id, and fetch the rest. */
-const outcomeOptions = { allowedInLinks: ['production'] }
+const applicationLinkOptions = { allowedInLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
@@ -11,16 +11,16 @@ export default subPackage('pages-finance', 'finance', [
   page('openservice/success', '金融服务协议', linksOpenInstead('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
-  untitledPage('applist/record-approved', '申请结果', outcomeOptions),
+  untitledPage('applist/record-approved', '申请结果', applicationLinkOptions),
   page('my/account', '金融服务'),
   page('my/list', '我的借款'),
   page('my/detail', '我的借款'),
   page('my/repay-detail', '还款信息'),
   untitledPage('my/overduelist', '到期借款'),
   page('my/contractlist', '协议合同'),
-  untitledPage('applist/record-refuse', '申请结果', outcomeOptions),
+  untitledPage('applist/record-refuse', '申请结果', applicationLinkOptions),
   untitledPage('applist/record-tobereview', '申请进度'),
-  page('applist/record-reject', '产品授信申请', outcomeOptions),
+  page('applist/record-reject', '产品授信申请', applicationLinkOptions),
   page('applist/apprecord', '产品授信申请'),
   page('applyCredit/apply', '产品授信申请'),
   page('applyLoan/index', '申请借款'),

@@ -13,8 +13,8 @@ import { formatYuan } from '@/utils/format'
 import { optionalRecord, rowsToShow, okRows } from '@/utils/replies'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
-import { getPresentation } from './states'
-import type { Presentation } from './states'
+import { getStatusView, RETURNED } from './states'
+import type { StatusView } from './states'
 
 const LIST_PAGE = '/pages-finance/applist/index'
 
@@ -22,7 +22,7 @@ const LIST_PAGE = '/pages-finance/applist/index'
  * Loads the application for a page that shows one outcome, such as a refusal. Uses the link only to identify the application, because
  * anyone can write a link. If the application has another outcome, opens its status page instead.
  */
-export function useApplication(outcome: Presentation['type']) {
+export function useApplication(outcome: StatusView['type']) {
   const applicationFromLink = parseJson<Partial<ApplicationRecord>>(useQuery().production, {})
   const title = usePage()?.title
   const { awaitCustomer } = useFinanceCustomer()
@@ -33,12 +33,12 @@ export function useApplication(outcome: Presentation['type']) {
       ({ id, busiType }) => sameId(id, applicationFromLink.id) && busiType === (applicationFromLink.busiType ?? busiType),
     )
     if (!application) return undefined
-    if (getPresentation(application)?.type !== outcome) {
+    if (getStatusView(application)?.type !== outcome) {
       await redirectTo('/pages-finance/applist/record-tobereview', { production: application })
       throw new Cancelled()
     }
     const isLoan = application.busiType === 'LOAN'
-    if (title && outcome !== 'bohui') title.value = isLoan ? '产品借款申请' : '产品授信申请'
+    if (title && outcome !== RETURNED) title.value = isLoan ? '产品借款申请' : '产品授信申请'
     return { application, isLoan, steps: isLoan ? ['申请借款', '借款签约'] : ['授信申请', '授信签约'] }
   }, '没有找到该申请')
   // The user may have applied again on another page.

@@ -3,7 +3,7 @@ import type { CollateralReceipt, CreditReceipt, PlantingOrder, PledgedReceipt } 
 import type { CardLine } from '@/components/CardItems.vue'
 import { mul } from '@/utils/decimal'
 import { date, withUnit, formatYuan } from '@/utils/format'
-import { getReleaseValue } from './release'
+import { getPledgeValue } from './release'
 
 /** A card that shows only its title until the user taps it. */
 export interface FoldedCard {
@@ -49,7 +49,7 @@ export const createCreditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
 export const createPledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
-  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(getReleaseValue([receipt]))}`,
+  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(getPledgeValue([receipt]))}`,
   lines: [
     { name: '品种', value: receipt.grainVarietyName || '--' },
     { name: '品名', value: receipt.grainCommName || '--' },

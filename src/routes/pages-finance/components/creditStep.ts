@@ -1,17 +1,16 @@
 // Describes how far the lender's review of a credit application has got.
 import type { qryCreditStep } from '@/api/finance'
+import type { StatusBlock } from './states'
 
 type Step = NonNullable<Awaited<ReturnType<typeof qryCreditStep>>['data']>
 
-export interface CreditStep {
+/** `tip`, the headline, is missing if the lender only reports that the application is waiting. */
+export interface CreditStep extends Pick<StatusBlock, 'tip' | 'des'> {
   /**
    * What the page shows. "wait": a status text; "mini": the QR code of the lender's mini-program, where the user continues;
    * "chart": a picture of the lender's process.
    */
   progressView: 'wait' | 'mini' | 'chart'
-  /** Headline. Missing if the lender only reports that the application is waiting. */
-  tip?: string
-  des?: string
 }
 
 const reviewTexts: Record<string, string | undefined> = { FIRSTAUDITING: '授信初审中', SECONDAUDITING: '授信复审中' }

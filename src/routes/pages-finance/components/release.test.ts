@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isReleasable, getReleaseValue, getRepaidAmount } from './release'
+import { isReleasable, getPledgeValue, getRepaidAmount } from './release'
 
 const receipts = [
   { appraisalPrice: 400.004, pledgeRate: 80 },
@@ -20,7 +20,7 @@ test.each([
   ['by their values in whole cents, as the cards show them', { capital: 900, remainNeedPay: 580.004 }, 320, true, false],
 ])('receipts are released %s', (_case, loan, repaid, isFirstReleasable, areBothReleasable) => {
   expect(getRepaidAmount(loan)).toBe(repaid)
-  expect([receipts.slice(0, 1), receipts].map((chosen) => isReleasable(loan, getReleaseValue(chosen)))).toEqual([
+  expect([receipts.slice(0, 1), receipts].map((chosen) => isReleasable(loan, getPledgeValue(chosen)))).toEqual([
     isFirstReleasable,
     areBothReleasable,
   ])

@@ -14,7 +14,7 @@ export const getRepaidAmount = (loan: LoanAmounts) =>
   roundToCents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
 
 /** Returns the total value of the receipts in yuan, each multiplied by its pledge rate in percent. */
-export const getReleaseValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
+export const getPledgeValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
   sumIfAllKnown(receipts.map(({ appraisalPrice, pledgeRate }) => roundToCents(div(mul(appraisalPrice, pledgeRate), 100))))
 
 /**

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { applyStatusDesc, isBeforePayout, loanStatusDesc, getPresentation, StatusData } from './states'
+import { applyStatusDesc, isBeforePayout, loanStatusDesc, getStatusView, StatusData } from './states'
 
 it.each([
   ['CREDIT', 'SECONDAUDITING', { bankProductType: 'PSBC' }, 'shouxinDaifushen_YC'],
@@ -9,14 +9,14 @@ it.each([
   ['LOAN', 'SIGNED', {}, 'jiekuanDaiqianyue'],
   ['LOAN', 'WAITSUPPLEMENT', {}, 'waiting'],
 ] as const)('%s in %s with %o is shown as %s', (busiType, applyStatus, fields, key) => {
-  expect(getPresentation({ busiType, applyStatus, ...fields })).toEqual(StatusData[key])
+  expect(getStatusView({ busiType, applyStatus, ...fields })).toEqual(StatusData[key])
 })
 
 it('returns a copy, which a page can change', () => {
   const refusedApplication = { busiType: 'LOAN', applyStatus: 'REFUSED' } as const
-  getPresentation(refusedApplication)!.statusData.des = '抵押物不足'
-  expect(getPresentation(refusedApplication)!.statusData.des).toBe('')
-  expect(getPresentation({ ...refusedApplication, applyStatus: 'GIVEUP' })).toBeUndefined()
+  getStatusView(refusedApplication)!.statusData.des = '抵押物不足'
+  expect(getStatusView(refusedApplication)!.statusData.des).toBe('')
+  expect(getStatusView({ ...refusedApplication, applyStatus: 'GIVEUP' })).toBeUndefined()
 })
 
 it('names the same status differently for credit lines and loans, and has no text for an unknown one', () => {

@@ -13,15 +13,17 @@ export interface StatusBlock {
   size?: string
 }
 
-export interface Presentation {
+/** The page shows why the application was returned (驳回), and buttons to edit or withdraw it. */
+export const RETURNED = 'bohui'
+/** The page shows the contracts that the customer has to sign (待签约). */
+export const TO_BE_SIGNED = 'daiqianyue'
+
+export interface StatusView {
   pageTitle: string
   statusData: StatusBlock
   stepData: { name1: string; name2: string; active: number }
-  /**
-   * What the page adds to the status. "refuse": the reason. "bohui" (驳回, returned): the reason, and buttons to edit or
-   * withdraw the application. "daiqianyue" (待签约): the contracts to sign.
-   */
-  type: '' | 'success' | 'refuse' | 'bohui' | 'daiqianyue'
+  /** What the page adds to the status. "refuse": the reason. */
+  type: '' | 'success' | 'refuse' | typeof RETURNED | typeof TO_BE_SIGNED
 }
 
 const icon = (name: 'wait' | 'reject' | 'fail' | 'success') => `/pages-finance/static/finance/common/${name}.svg`
@@ -32,13 +34,13 @@ const steps = {
   loan: ['申请借款', '借款签约'],
 }
 
-function createPresentation(
+function createStatusView(
   kind: keyof typeof steps,
   active: number,
   statusData: StatusBlock,
-  type: Presentation['type'] = '',
+  type: StatusView['type'] = '',
   pageTitle = kind === 'loan' ? '申请借款' : '产品授信申请',
-): Presentation {
+): StatusView {
   const [name1, name2] = steps[kind]
   return { pageTitle, statusData, stepData: { name1, name2, active }, type }
 }
@@ -53,27 +55,27 @@ const createSuccessStatus = (tip: string): StatusBlock => ({ iconUrl: icon('succ
  * chushen the first review, fushen the second review, butongguo "refused", bohui "returned".
  */
 export const StatusData = {
-  shouxinDaiChusheng: createPresentation('credit', 1, createWaitingStatus('请等待审核通过后进入第2步“授信签约”')),
-  shouxinChushengbohui: createPresentation('credit', 1, returnedStatus, 'bohui'),
-  shouxinChushengbutongguo: createPresentation('credit', 1, refusedStatus, 'refuse'),
-  shouxinDaiqianyue: createPresentation('credit', 2, createWaitingStatus('', '等待签约')),
-  shouxinDaifushen: createPresentation('credit', 1, createWaitingStatus('请等待审核')),
-  shouxinDaifushen_YC: createPresentation('admission', 1, createWaitingStatus('请等待审核'), '', '产品准入申请'),
-  shouxinYishengxiao: createPresentation('credit', 2, createSuccessStatus('产品授信成功'), 'success'),
-  shouxinFushenbutongguo: createPresentation('credit', 1, refusedStatus, 'refuse'),
-  jiekuanDaiChusheng: createPresentation('loan', 1, createWaitingStatus('请等待审核通过后进入第2步“借款签约”')),
-  waiting: createPresentation('loan', 1, createWaitingStatus('请等待...')),
-  jiekuanChushenbutongguo: createPresentation('loan', 1, refusedStatus, 'refuse'),
-  jiekuanDaiqianyue: createPresentation('loan', 2, {}, 'daiqianyue'),
-  jiekuanDaifushen: createPresentation('loan', 1, createWaitingStatus('初审完成，等待复审')),
-  jiekuanYishengxiao: createPresentation('loan', 2, createSuccessStatus('完成签约'), 'success'),
-  jiekuanFushengbutongguo: createPresentation('loan', 1, refusedStatus, 'refuse'),
-  jiekuanYifangkuan: createPresentation('loan', 2, createSuccessStatus('已放款'), 'success'),
-  jiekuanChushenbohui: createPresentation('loan', 1, returnedStatus, 'bohui'),
+  shouxinDaiChusheng: createStatusView('credit', 1, createWaitingStatus('请等待审核通过后进入第2步“授信签约”')),
+  shouxinChushengbohui: createStatusView('credit', 1, returnedStatus, RETURNED),
+  shouxinChushengbutongguo: createStatusView('credit', 1, refusedStatus, 'refuse'),
+  shouxinDaiqianyue: createStatusView('credit', 2, createWaitingStatus('', '等待签约')),
+  shouxinDaifushen: createStatusView('credit', 1, createWaitingStatus('请等待审核')),
+  shouxinDaifushen_YC: createStatusView('admission', 1, createWaitingStatus('请等待审核'), '', '产品准入申请'),
+  shouxinYishengxiao: createStatusView('credit', 2, createSuccessStatus('产品授信成功'), 'success'),
+  shouxinFushenbutongguo: createStatusView('credit', 1, refusedStatus, 'refuse'),
+  jiekuanDaiChusheng: createStatusView('loan', 1, createWaitingStatus('请等待审核通过后进入第2步“借款签约”')),
+  waiting: createStatusView('loan', 1, createWaitingStatus('请等待...')),
+  jiekuanChushenbutongguo: createStatusView('loan', 1, refusedStatus, 'refuse'),
+  jiekuanDaiqianyue: createStatusView('loan', 2, {}, TO_BE_SIGNED),
+  jiekuanDaifushen: createStatusView('loan', 1, createWaitingStatus('初审完成，等待复审')),
+  jiekuanYishengxiao: createStatusView('loan', 2, createSuccessStatus('完成签约'), 'success'),
+  jiekuanFushengbutongguo: createStatusView('loan', 1, refusedStatus, 'refuse'),
+  jiekuanYifangkuan: createStatusView('loan', 2, createSuccessStatus('已放款'), 'success'),
+  jiekuanChushenbohui: createStatusView('loan', 1, returnedStatus, RETURNED),
 }
 export type StatusKey = keyof typeof StatusData
 
-const creditPresentations: Record<string, StatusKey | undefined> = {
+const creditStatusKeys: Record<string, StatusKey | undefined> = {
   FUNDERAUDITING: 'shouxinDaiChusheng',
   FIRSTAUDITING: 'shouxinDaiChusheng',
   FIRST_REFUSED: 'shouxinChushengbutongguo',
@@ -88,7 +90,7 @@ export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 /** Other statuses of loans that haven't been paid out. Lists show no text for them. */
 const statesWithoutText = ['AUDITING', 'OA_EFFECTIVE']
 
-const loanPresentations: Record<string, StatusKey | undefined> = {
+const loanStatusKeys: Record<string, StatusKey | undefined> = {
   ...Object.fromEntries([...underReviewStates, ...statesWithoutText].map((state) => [state, 'waiting' as const])),
   ...Object.fromEntries(paidOutStates.map((state) => [state, 'jiekuanYifangkuan' as const])),
   FUNDERAUDITING: 'jiekuanDaiChusheng',
@@ -105,11 +107,11 @@ type Application = Pick<ApplicationRecord, 'busiType' | 'applyStatus'> &
   Partial<Pick<ApplicationRecord, 'taskNameCode' | 'bankProductType'>>
 
 /** Returns what the status page shows, or undefined if the status is unknown. Callers may change the returned object. */
-export function getPresentation({ busiType, applyStatus, taskNameCode, bankProductType }: Application): Presentation | undefined {
-  let presentationKey = (busiType === 'LOAN' ? loanPresentations : creditPresentations)[applyStatus]
-  if (presentationKey === 'shouxinDaifushen' && bankProductType === 'PSBC') presentationKey = 'shouxinDaifushen_YC'
-  if (presentationKey === 'jiekuanFushengbutongguo' && String(taskNameCode) === '1') presentationKey = 'jiekuanChushenbutongguo'
-  return presentationKey && JSON.parse(JSON.stringify(StatusData[presentationKey]))
+export function getStatusView({ busiType, applyStatus, taskNameCode, bankProductType }: Application): StatusView | undefined {
+  let key = (busiType === 'LOAN' ? loanStatusKeys : creditStatusKeys)[applyStatus]
+  if (key === 'shouxinDaifushen' && bankProductType === 'PSBC') key = 'shouxinDaifushen_YC'
+  if (key === 'jiekuanFushengbutongguo' && String(taskNameCode) === '1') key = 'jiekuanChushenbutongguo'
+  return key && JSON.parse(JSON.stringify(StatusData[key]))
 }
 
 // ---- status texts and filters of lists ----
@@ -140,7 +142,7 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
 export const applyStatusDesc = ({ busiType, applyStatus }: Application): string => applicationTexts[busiType]?.[applyStatus] ?? ''
 
 /** Filters of the application list, with their statuses of credit lines and of loans. "NOTHING" matches no application. */
-export const applicationFilters: [text: string, credits: string[], loans: string[]][] = [
+export const applicationFilters: [text: string, creditStatuses: string[], loanStatuses: string[]][] = [
   ['全部', [], []],
   ['待审核', auditingStates, auditingStates],
   ['待签约', ['TOBE_SIGNED'], ['NEEDSIGN']],
@@ -158,7 +160,7 @@ export const loanGroups = {
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
-/** All statuses that are shown as 审核中 (under review). `loanGroups` lacks those by which the platform can't filter. */
+/** All statuses that are shown as 审核中 (under review). `loanGroups` contains only those by which the platform can filter. */
 const reviewStates = [...underReviewStates, 'REJECT']
 const loanTexts = mapStatesToText({ ...loanGroups, 审核中: reviewStates })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''

@@ -11,8 +11,8 @@ export async function uploadFile(path: string, name: string): Promise<UploadedFi
 }
 
 /** Uploads files one after the other. Then lets the user retry the failed uploads without selecting the files again. */
-export async function uploadAll<File>(files: File[], upload: (file: File) => Promise<unknown>): Promise<void> {
-  const failed: File[] = []
+export async function uploadAll<Item>(files: Item[], upload: (file: Item) => Promise<unknown>): Promise<void> {
+  const failed: Item[] = []
   await withSpinner(async () => {
     for (const file of files) {
       await upload(file).catch((error) => {

@@ -1,23 +1,23 @@
 import { ref } from 'vue'
 
 /**
- * The checkbox of an agreement that the user has to read first: ticking it opens the reader, where the user agrees.
- *   <AgreementReader v-if="isReaderOpen" :path="…" @answer="closeReader" />
+ * The checkbox of an agreement that the user has to read first: ticking it opens the agreement, where the user agrees.
+ *   <AgreementPopup v-if="isAgreementOpen" :path="…" @answer="closeAgreement" />
  */
 export function useConsent() {
   const hasAgreed = ref(false)
-  const isReaderOpen = ref(false)
+  const isAgreementOpen = ref(false)
 
   function toggleConsent(): void {
     if (hasAgreed.value) hasAgreed.value = false
-    else isReaderOpen.value = true
+    else isAgreementOpen.value = true
   }
 
   /** Closes the agreement. If the user neither accepted nor refused it, the checkbox doesn't change. */
-  function closeReader(accepted = hasAgreed.value): void {
+  function closeAgreement(accepted = hasAgreed.value): void {
     hasAgreed.value = accepted
-    isReaderOpen.value = false
+    isAgreementOpen.value = false
   }
 
-  return { hasAgreed, isReaderOpen, toggleConsent, closeReader }
+  return { hasAgreed, isAgreementOpen, toggleConsent, closeAgreement }
 }

@@ -28,7 +28,9 @@ export function usePickList<Row extends { id: Id }>(
   const orders = shallowRef(preselected)
   const tickedIds = shallowRef(getIds(preselected))
   const itemList = shallowRef(preselected)
+  /** Whether the sheet is open. */
   const orderVisible = ref(false)
+  /** Whether all rows are loaded. */
   const finish = ref(false)
   const loading = ref(false)
   const error = shallowRef<unknown>()

@@ -65,7 +65,7 @@ it('calculates a planting loan by its area, and sends an agreement with its end 
     product({ productType: 'PLANTING_LOAN' }),
     customer,
     { ...empty, orders },
-    { permu: '500', isEnterprise: false },
+    { creditPerMu: '500', isEnterprise: false },
   )
   expect(planting).toMatchObject({ totalMu: 30.3, pledgeNum: 2, maxCreditAmount: 15_150, orderList: orders })
   const ownLenderRequest = createCreditApplication(

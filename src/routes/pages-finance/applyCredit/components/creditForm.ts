@@ -42,7 +42,7 @@ export function createCreditApplication(
   product: FinanceProduct,
   customer: CustomerRecord,
   form: CreditForm,
-  { permu, isEnterprise }: { /** Yuan of credit per mu of land. */ permu?: string | number; isEnterprise: boolean },
+  { creditPerMu, isEnterprise }: { /** Yuan of credit per mu of land. */ creditPerMu?: string | number; isEnterprise: boolean },
 ): CreditApplication {
   const { customerId, customerName, customerPhone } = customer
   const { productType, productId, productName, funderId, funderName, pledgeRate, maxLoanAmount, creditLimit } = product
@@ -76,7 +76,7 @@ export function createCreditApplication(
   }
   if (productType === 'PLANTING_LOAN') {
     const totalMu = sumIfAllKnown(form.orders.map(({ totalGroundArea }) => totalGroundArea))
-    return { ...commonFields, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, permu) }
+    return { ...commonFields, totalMu, pledgeNum: form.orders.length, orderList: form.orders, maxCreditAmount: mul(totalMu, creditPerMu) }
   }
   return commonFields
 }

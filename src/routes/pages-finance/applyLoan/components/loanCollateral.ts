@@ -64,7 +64,7 @@ export function getCreditTotals(receipts: CreditReceipt[]) {
     unit: receipts[0]?.amountUnit ?? '',
     amount: add(...receipts.map(({ amount }) => amount)),
     value: sumIfAllKnown(receipts.map(({ amount, assessPrice }) => mul(assessPrice, amount))),
-    pledged: add(...receipts.map(({ pledgeAmount }) => pledgeAmount)),
+    pledgedAmount: add(...receipts.map(({ pledgeAmount }) => pledgeAmount)),
     // A receipt that isn't pledged has no `pledgeAmount`, and counts as 0.
     pledgedValue: sumIfAllKnown(receipts.map(({ pledgeAmount = 0, assessPrice }) => mul(assessPrice, pledgeAmount))),
   }

@@ -117,7 +117,7 @@ const createInput = (overrides: Partial<ApplicationInput> = {}): ApplicationInpu
   account,
   selectCompanyName: 'CC-1',
   mainName: '',
-  permu: 0,
+  creditPerMu: 0,
   ...overrides,
 })
 
@@ -150,7 +150,7 @@ test('sends the fields that belong to the type of product', () => {
   expect(transport).toMatchObject({ consignorId: '77', contractId: '8', pledgeContractNo: 'ZY', pledgeProofList: [proof], orderList: null })
   expect(transport.warehouseReceiptList).toEqual([expect.objectContaining({ pledgeId: '5', shipmentQuantity: 620, pledgeLevel: null })])
   const planting = createLoanApplication(
-    createInput({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], permu: 500 }),
+    createInput({ product: { ...product, productType: 'PLANTING_LOAN' }, itemList: [{ id: '1', totalGroundArea: 120 }], creditPerMu: 500 }),
   )
   expect(planting).toMatchObject({ totalMu: 120, pledgeNum: 1, estimatedVal: 60_000 })
   // If the credit per mu is unknown, the value of the land is unknown too, not 0.
@@ -158,7 +158,7 @@ test('sends the fields that belong to the type of product', () => {
     createInput({
       product: { ...product, productType: 'PLANTING_LOAN' },
       itemList: [{ id: '1', totalGroundArea: 120 }],
-      permu: undefined,
+      creditPerMu: undefined,
       loanableAmount: undefined,
     }),
   )

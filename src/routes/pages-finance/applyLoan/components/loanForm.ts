@@ -6,7 +6,7 @@ import { mul } from '@/utils/decimal'
 import { isCreditUsedUp, CREDIT_USED_UP } from '@/utils/loans'
 import { toPledgedContract } from './loanCollateral'
 import type { Collateral } from './loanCollateral'
-import { getTotalArea, toAmountText, getCollateralKind, isCreditFree, needsBranch, getTotalTonnes, getTotalValue } from './loanProduct'
+import { getTotalArea, toAmountText, getCollateralKind, needsCreditLine, needsBranch, getTotalTonnes, getTotalValue } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 
 /** An entrusted payment (受托支付): the lender pays this third party instead of the borrower. */
@@ -139,7 +139,7 @@ const AMOUNT_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
 const missingCollateralTexts = { receipts: '请选择仓单', contracts: '请选择质押合同', orders: '请选择订单' }
 
 function getAmountError(capital: string, { product, maxCapital }: LoanContext): string | false {
-  if (!isCreditFree(product) && isCreditUsedUp(product)) return CREDIT_USED_UP
+  if (needsCreditLine(product) && isCreditUsedUp(product)) return CREDIT_USED_UP
   if (!capital) return '请填写借款金额'
   if (!AMOUNT_PATTERN.test(capital)) return '请填写正确的申请金额'
   if (Number(capital) < MIN_AMOUNT) return `借款金额不能小于${MIN_AMOUNT}`
@@ -205,7 +205,7 @@ export interface ApplicationInput extends LoanContext {
   /** Name of the lender's branch that handles the loan. */
   mainName: string
   /** Credit in yuan for each mu (667 m²) of land. */
-  permu?: number
+  creditPerMu?: number
 }
 
 export function createLoanApplication(input: ApplicationInput): LoanApplication {
@@ -250,7 +250,7 @@ export function createLoanApplication(input: ApplicationInput): LoanApplication 
 }
 
 function getTypeSpecificFields(
-  { product, form, itemList, isEnterprise, permu }: ApplicationInput,
+  { product, form, itemList, isEnterprise, creditPerMu }: ApplicationInput,
   { fileList, capital }: LoanApplication,
 ): Partial<LoanApplication> {
   const proofs = form.pledgeProofList
@@ -265,7 +265,13 @@ function getTypeSpecificFields(
     case 'PLANTING_LOAN': {
       const totalMu = getTotalArea(itemList)
       const orderList = itemList as PlantingOrder[]
-      return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal: mul(totalMu, permu) }
+      return {
+        guaranteeModel: form.guaranteeModel,
+        totalMu,
+        pledgeNum: itemList.length,
+        orderList,
+        estimatedVal: mul(totalMu, creditPerMu),
+      }
     }
     case 'AGENCY_PROCUREMENT':
     case 'WAREHOSEE_RECEIP':
@@ -288,6 +294,9 @@ function getTypeSpecificFields(
       }
     }
     default:
-      return { creditId: product.creditId ?? null, warehouseReceiptList: isCreditFree(product) ? itemList.map(({ id }) => ({ id })) : [] }
+      return {
+        creditId: product.creditId ?? null,
+        warehouseReceiptList: needsCreditLine(product) ? [] : itemList.map(({ id }) => ({ id })),
+      }
   }
 }

@@ -37,7 +37,9 @@ test('calculates the loanable amount exactly, rounded down to whole cents', () =
   expect(getLoanableAmount(createReceipts(100_000), product({ pledgeRate: undefined }))).toBeUndefined()
   expect(getLoanableAmount([...createReceipts(100_000), { id: 'unvalued' }], product({}))).toBeUndefined()
   expect(getLoanableAmount(createReceipts(1, 1), product({ productType: 'AGENCY_PROCUREMENT' }), { isKESTROVA: true })).toBe(20.2)
-  expect(getLoanableAmount([{ id: '1', totalGroundArea: 120 }], product({ productType: 'PLANTING_LOAN' }), { permu: 500 })).toBe(60_000)
+  expect(getLoanableAmount([{ id: '1', totalGroundArea: 120 }], product({ productType: 'PLANTING_LOAN' }), { creditPerMu: 500 })).toBe(
+    60_000,
+  )
 })
 
 test.each([

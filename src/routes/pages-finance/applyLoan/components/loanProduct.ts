@@ -13,8 +13,8 @@ const SINGLE_RECEIPT_PRODUCT = { bankProductType: 'PSBC', productNo: 'P301010600
 /** Number of the product for which the user selects the lender's branch. */
 const PRODUCT_WITH_BRANCH = 'ZF0710B0200'
 
-/** Whether the customer can borrow without a credit line. */
-export const isCreditFree = ({ creditType }: Pick<LoanProduct, 'creditType'>) => Number(creditType) !== 1
+/** Whether the customer can borrow only under a credit line. */
+export const needsCreditLine = ({ creditType }: Pick<LoanProduct, 'creditType'>) => Number(creditType) === 1
 /** Whether the lender fixes the amount: the customer can borrow only the maximum. */
 export const isAmountFixed = ({ entFlag }: Pick<LoanProduct, 'entFlag'>) => String(entFlag) === '0'
 export const getMaxAmountPerLoan = ({ productNo }: Pick<LoanProduct, 'productNo'>) =>
@@ -31,9 +31,9 @@ export function getCollateralKind(product: Pick<LoanProduct, 'productType' | 'cr
     case 'GRAINA_TRANSPORT':
       return 'contracts'
     case 'PLANTING_LOAN':
-      return isCreditFree(product) ? 'orders' : ''
+      return needsCreditLine(product) ? '' : 'orders'
     case 'DYNAMIC_PLEDGE':
-      return isCreditFree(product) ? 'receipts' : 'credit'
+      return needsCreditLine(product) ? 'credit' : 'receipts'
     default:
       return 'receipts'
   }
@@ -81,9 +81,9 @@ export const getLoanAmount = (value?: number, pledgeRate?: number) => roundDown(
 export function getLoanableAmount(
   rows: Collateral[],
   product: LoanProduct,
-  { isKESTROVA = false, permu }: { isKESTROVA?: boolean; permu?: number } = {},
+  { isKESTROVA = false, creditPerMu }: { isKESTROVA?: boolean; creditPerMu?: number } = {},
 ): number | undefined {
-  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(getTotalArea(rows), permu), 2)
+  if (product.productType === 'PLANTING_LOAN') return roundDown(mul(getTotalArea(rows), creditPerMu), 2)
   if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? roundDown(sumField(rows, 'expectedLoanAmount'), 2) : 0
   return getLoanAmount(getTotalValue(rows), product.pledgeRate)
 }

@@ -3,18 +3,18 @@ import { createEmptyChoice, getChoiceState, toggleReceipt, selectAllReceipts } f
 import type { ChoiceRules } from './receiptChoice'
 
 /** Creates receipts from their storage place and value in yuan. The id is the index. */
-const receipts = (...rows: [string, number][]) =>
+const createReceipts = (...rows: [string, number][]) =>
   rows.map(([hoardingSpaceName, actualEstimateValue], index) => ({ id: String(index), hoardingSpaceName, actualEstimateValue }))
-const withCredit = (canLoanAmount: number, moreReceipts: Partial<ChoiceRules> = {}): ChoiceRules => ({
+const withCredit = (canLoanAmount: number, otherRules: Partial<ChoiceRules> = {}): ChoiceRules => ({
   CreditFree: false,
   canLoanAmount,
   pledgeRate: 50,
-  ...moreReceipts,
+  ...otherRules,
 })
 const withoutCredit: ChoiceRules = { CreditFree: true, canLoanAmount: 0, pledgeRate: 50 }
 
 test('allows only receipts of the same place after the first one, and lets the user deselect any', () => {
-  const list = receipts(['北林库', 100], ['望奎库', 100], ['北林库', 100])
+  const list = createReceipts(['北林库', 100], ['望奎库', 100], ['北林库', 100])
   for (const rules of [withoutCredit, withCredit(1000)]) {
     const firstChoice = toggleReceipt(list, createEmptyChoice(), '0', rules)
     expect([...getChoiceState(list, firstChoice, rules).lockedIds]).toEqual(['1'])
@@ -27,7 +27,7 @@ test('allows only receipts of the same place after the first one, and lets the u
 })
 
 test('accepts the receipt that reaches the credit limit, then locks all others until one is deselected', () => {
-  const list = receipts(['北林库', 100], ['北林库', 100], ['北林库', 100])
+  const list = createReceipts(['北林库', 100], ['北林库', 100], ['北林库', 100])
   const fullChoice = toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', withCredit(80)), '1', withCredit(80))
   expect(getChoiceState(list, fullChoice, withCredit(80))).toMatchObject({ value: 200, lockedIds: new Set(['2']), checkAllDisabled: true })
   expect(getChoiceState(list, fullChoice, withCredit(80)).tips).toContain('已大于或等于可用额度')
@@ -42,18 +42,18 @@ test('accepts the receipt that reaches the credit limit, then locks all others u
 })
 
 test.each([
-  ['as many receipts as the credit covers', receipts(['甲', 100], ['甲', 100], ['甲', 100]), 120, ['0', '1'], '已为您部分选择仓单'],
-  ['only receipts of the first place', receipts(['甲', 100], ['乙', 100], ['甲', 100]), 500, ['0'], ''],
-  ['all receipts', receipts(['甲', 100], ['甲', 100]), 500, ['0', '1'], ''],
+  ['as many receipts as the credit covers', createReceipts(['甲', 100], ['甲', 100], ['甲', 100]), 120, ['0', '1'], '已为您部分选择仓单'],
+  ['only receipts of the first place', createReceipts(['甲', 100], ['乙', 100], ['甲', 100]), 500, ['0'], ''],
+  ['all receipts', createReceipts(['甲', 100], ['甲', 100]), 500, ['0', '1'], ''],
 ])('selects %s with “select all”', (_case, list, available, tickedIds, tips) => {
   const choice = selectAllReceipts(list, withCredit(available))
   expect(choice.tickedIds).toEqual(tickedIds)
-  expect(choice.isPartial).toBe(tickedIds.length < list.length)
+  expect(choice.leavesOutReceipts).toBe(tickedIds.length < list.length)
   expect(choice.tips).toContain(tips)
 })
 
 test('applies a lender’s limit of one receipt, and of a maximum amount', () => {
-  const list = receipts(['甲', 100], ['甲', 100])
+  const list = createReceipts(['甲', 100], ['甲', 100])
   const singleReceipt = { ...withoutCredit, onlyOneReceipt: true }
   expect(toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', singleReceipt), '1', singleReceipt).tickedIds).toEqual(['1'])
   expect(getChoiceState(list, createEmptyChoice(), singleReceipt).checkAllDisabled).toBe(true)

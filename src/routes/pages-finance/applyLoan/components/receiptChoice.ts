@@ -18,16 +18,16 @@ export interface ChoiceRules {
   maxAmount?: number
 }
 
-export interface Choice {
+export interface ReceiptChoice {
   /** Ids of the selected receipts. */
   tickedIds: Id[]
   /** Whether the user tapped "全选" (select all), but only some receipts could be selected. */
-  isPartial: boolean
+  leavesOutReceipts: boolean
   /** Message for the user about the selection. */
   tips: string
 }
 
-export const createEmptyChoice = (): Choice => ({ tickedIds: [], isPartial: false, tips: '' })
+export const createEmptyChoice = (): ReceiptChoice => ({ tickedIds: [], leavesOutReceipts: false, tips: '' })
 
 const CREDIT_REACHED_TEXT = '您选择的仓单对应可借款金额已大于或等于可用额度，如继续借款请点击“确定”'
 const PARTLY_SELECTED_TEXT = '您选择的仓单对应可借款金额已大于可用额度，为避免仓单浪费，已为您部分选择仓单，您可以继续手动选择仓单'
@@ -39,32 +39,33 @@ const getMaxAmountError = (maxAmount: number) => `申请借款金额不能超过
 const getKnownLoanAmount = (receipts: Collateral[], pledgeRate: number) =>
   getLoanAmount(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
 
-export const getTickedReceipts = (receipts: Collateral[], { tickedIds }: Choice) => receipts.filter(({ id }) => tickedIds.includes(id))
+export const getTickedReceipts = (receipts: Collateral[], { tickedIds }: ReceiptChoice) =>
+  receipts.filter(({ id }) => tickedIds.includes(id))
 const isInOtherPlace = (first: Collateral | undefined, { hoardingSpaceName }: Collateral) =>
   !!first?.hoardingSpaceName && first.hoardingSpaceName !== hoardingSpaceName
 
 /** Returns the selected receipts with their value, the receipts that can't be added, and a message about the reason. */
 export function getChoiceState(
   receipts: Collateral[],
-  choice: Choice,
+  choice: ReceiptChoice,
   { CreditFree, canLoanAmount, pledgeRate, onlyOneReceipt }: ChoiceRules,
 ) {
-  const chosen = getTickedReceipts(receipts, choice)
-  const isFull = !CreditFree && getKnownLoanAmount(chosen, pledgeRate) >= canLoanAmount
+  const tickedReceipts = getTickedReceipts(receipts, choice)
+  const isFull = !CreditFree && getKnownLoanAmount(tickedReceipts, pledgeRate) >= canLoanAmount
   const lockedReceipts = receipts.filter(
-    (receipt) => !choice.tickedIds.includes(receipt.id) && !onlyOneReceipt && (isFull || isInOtherPlace(chosen[0], receipt)),
+    (receipt) => !choice.tickedIds.includes(receipt.id) && !onlyOneReceipt && (isFull || isInOtherPlace(tickedReceipts[0], receipt)),
   )
   return {
-    chosen,
-    value: getTotalValue(chosen),
+    tickedReceipts,
+    value: getTotalValue(tickedReceipts),
     lockedIds: new Set(lockedReceipts.map(({ id }) => id)),
     tips: !isFull ? choice.tips : canLoanAmount > 0 ? CREDIT_REACHED_TEXT : CREDIT_USED_UP,
     /** Disables "全选" (select all). */
-    checkAllDisabled: onlyOneReceipt || isFull || choice.isPartial,
+    checkAllDisabled: onlyOneReceipt || isFull || choice.leavesOutReceipts,
   }
 }
 
-export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, rules: ChoiceRules): Choice {
+export function toggleReceipt(receipts: Collateral[], choice: ReceiptChoice, id: Id, rules: ChoiceRules): ReceiptChoice {
   if (choice.tickedIds.includes(id)) return { ...choice, tickedIds: choice.tickedIds.filter((tickedId) => tickedId !== id), tips: '' }
   if (rules.onlyOneReceipt) return { ...createEmptyChoice(), tickedIds: [id] }
   if (getChoiceState(receipts, choice, rules).lockedIds.has(id)) return choice
@@ -76,14 +77,17 @@ export function toggleReceipt(receipts: Collateral[], choice: Choice, id: Id, ru
 }
 
 /** Selects receipts from the top of the list until the credit line is used up. Without a credit line, selects all. */
-export function selectAllReceipts(receipts: Collateral[], { CreditFree, canLoanAmount, pledgeRate, maxAmount }: ChoiceRules): Choice {
+export function selectAllReceipts(
+  receipts: Collateral[],
+  { CreditFree, canLoanAmount, pledgeRate, maxAmount }: ChoiceRules,
+): ReceiptChoice {
   if (CreditFree) return { ...createEmptyChoice(), tickedIds: receipts.map(({ id }) => id) }
   const selectedReceipts: Collateral[] = []
   const choice = createEmptyChoice()
   for (const receipt of receipts) {
     const loanAmount = getKnownLoanAmount([...selectedReceipts, receipt], pledgeRate)
-    if (choice.isPartial || loanAmount > canLoanAmount || isInOtherPlace(selectedReceipts[0], receipt)) {
-      choice.isPartial = true
+    if (choice.leavesOutReceipts || loanAmount > canLoanAmount || isInOtherPlace(selectedReceipts[0], receipt)) {
+      choice.leavesOutReceipts = true
       choice.tips = loanAmount > canLoanAmount ? PARTLY_SELECTED_TEXT : ''
     } else if (maxAmount && loanAmount > maxAmount) {
       choice.tips = getMaxAmountError(maxAmount)

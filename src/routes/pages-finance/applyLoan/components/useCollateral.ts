@@ -21,12 +21,13 @@ import type { Collateral } from './loanCollateral'
 import { getCollateralKind, getLoanableAmount, getTotalTonnes } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import { createEmptyChoice } from './receiptChoice'
-import type { Choice } from './receiptChoice'
+import type { ReceiptChoice } from './receiptChoice'
 
-/** What the user has selected in the sheet of receipts or contracts. The sheet opens again with this selection. */
+/** The content of the sheet of receipts or contracts when the user confirmed it. The sheet opens again with this selection. */
 export interface Selection {
+  /** All rows, also those that aren't ticked. */
   orders: Collateral[]
-  choice: Choice
+  receiptChoice: ReceiptChoice
   /** Number of the agreement, contract or price protection to which the selected rows belong. */
   selectCompanyName: string
   /** Whether `selectCompanyName` is the number of a price protection. */
@@ -34,7 +35,7 @@ export interface Selection {
 }
 
 const MAX_SELECTED = 20
-const createEmptySelection = (): Selection => ({ orders: [], choice: createEmptyChoice(), selectCompanyName: '', isKESTROVA: false })
+const createEmptySelection = (): Selection => ({ orders: [], receiptChoice: createEmptyChoice(), selectCompanyName: '', isKESTROVA: false })
 
 /** Removes rows with the same id, except the first one. */
 const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [String(row.id), row])).values()].reverse()
@@ -43,7 +44,7 @@ const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse()
 export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
   const kind = getCollateralKind(product)
   const isPlanting = kind === 'orders'
-  const usesSheet = kind === 'receipts' || kind === 'contracts'
+  const selectsGrain = kind === 'receipts' || kind === 'contracts'
 
   /** The collateral of a returned application. The platform no longer offers this collateral, so add it to the options. */
   const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
@@ -67,9 +68,9 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const selectCompanyName = application?.agreementSn ?? submittedCollateral[0]?.agreementSn ?? ''
   const selection = shallowRef<Selection>({
     ...createEmptySelection(),
-    choice: { ...createEmptyChoice(), tickedIds: submittedCollateral.map(({ id }) => id) },
+    receiptChoice: { ...createEmptyChoice(), tickedIds: submittedCollateral.map(({ id }) => id) },
     selectCompanyName,
-    // `selectCompanyName` is a price protection if it isn't the agreement of any receipt, and each receipt has its own loan amount.
+    // Receipts under a price protection have their own loan amounts, and an agreement with another number than `selectCompanyName`.
     isKESTROVA:
       product.productType === 'AGENCY_PROCUREMENT' &&
       submittedCollateral.length > 0 &&
@@ -82,7 +83,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     load,
   } = useLoad(() => fetchOptions(selection.value.isKESTROVA ? selection.value.selectCompanyName : ''))
   watch(options, (orders = []) => (selection.value = { ...selection.value, orders }), { flush: 'sync' })
-  if (usesSheet) load()
+  if (selectsGrain) load()
 
   /** Whether the sheet for selecting collateral is open. */
   const orderVisible = ref(false)
@@ -95,7 +96,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   const selectedRows = shallowRef<Collateral[]>(submittedCollateral)
   function orderSelect(newSelection: Selection): void {
-    const rows = newSelection.orders.filter(({ id }) => newSelection.choice.tickedIds.includes(id))
+    const rows = newSelection.orders.filter(({ id }) => newSelection.receiptChoice.tickedIds.includes(id))
     if (rows.length > MAX_SELECTED) return toast(`最多选${MAX_SELECTED}个`)
     selection.value = newSelection
     setSelectedRows(rows)
@@ -111,17 +112,21 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   function refresh(): void {
     selection.value = createEmptySelection()
     setSelectedRows([])
-    planting.reset()
-    if (usesSheet) load()
+    plantingOrders.reset()
+    if (selectsGrain) load()
   }
 
   // ---- planting orders ----
 
-  const planting = usePickList((page) => orderList(page, 200, customer.customerPhone), { preselected: application?.orderList })
+  const plantingOrders = usePickList((page) => orderList(page, 200, customer.customerPhone), { preselected: application?.orderList })
   /** Credit in yuan for each mu (667 m²) of land. */
-  const { result: permu, error: permuError, load: loadPermu } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
-  if (isPlanting) loadPermu()
-  const itemList = computed<Collateral[]>(() => (isPlanting ? planting.itemList : selectedRows.value))
+  const {
+    result: permu,
+    error: creditPerMuError,
+    load: loadCreditPerMu,
+  } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
+  if (isPlanting) loadCreditPerMu()
+  const itemList = computed<Collateral[]>(() => (isPlanting ? plantingOrders.itemList : selectedRows.value))
 
   // ---- receipts under the credit line ----
 
@@ -180,7 +185,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   function computerTotalOrder(): number | undefined {
     if (isKestrovaMissing()) return undefined
     const { isKESTROVA } = selection.value
-    return protection.value?.amount ?? getLoanableAmount(itemList.value, product, { isKESTROVA, permu: permu.value })
+    return protection.value?.amount ?? getLoanableAmount(itemList.value, product, { isKESTROVA, creditPerMu: permu.value })
   }
   const loanableAmount = computed(computerTotalOrder)
   watch(
@@ -196,19 +201,19 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   return {
     kind,
     /** Whether the user selects the collateral. Otherwise it is the grain of the credit line, or the loan needs none. */
-    isSelectable: usesSheet || isPlanting,
+    isSelectable: selectsGrain || isPlanting,
     itemList,
     loanableAmount,
     permu,
-    permuError,
-    loadPermu,
+    creditPerMuError,
+    loadCreditPerMu,
     selection,
     orderVisible,
     fetchOptions,
     selectOrder,
     orderSelect,
     refresh,
-    planting,
+    plantingOrders,
     options,
     error,
     loading,

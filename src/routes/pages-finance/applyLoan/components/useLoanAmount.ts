@@ -4,7 +4,7 @@ import { toast } from '@/utils/feedback'
 import { formatYuan } from '@/utils/format'
 import { maxLoanAmount } from '@/utils/loans'
 import type { LoanForm } from './loanForm'
-import { toAmountText, isAmountFixed, isCreditFree } from './loanProduct'
+import { toAmountText, isAmountFixed, needsCreditLine } from './loanProduct'
 import type { LoanProduct } from './loanProduct'
 import type { useCollateral } from './useCollateral'
 
@@ -25,7 +25,7 @@ export function useLoanAmount(
 
   const maxCapital = computed(() => {
     const collateralLimit = (isSelectable ? loanableAmount.value : undefined) ?? Infinity
-    const remainingCredit = isCreditFree(product) ? Infinity : getRemainingCredit(product)
+    const remainingCredit = needsCreditLine(product) ? getRemainingCredit(product) : Infinity
     return roundDown(Math.max(0, Math.min(collateralLimit, remainingCredit, Number(product.maxLoanAmount) || Infinity)), 2)
   })
   /** The maximum is known once collateral is selected and its loanable amount is loaded. */
@@ -67,14 +67,14 @@ export function useLoanAmount(
     loweredAt = Date.now()
   }
   /** A tap on the submit button also blurs the field, which may lower the amount. Such a tap must not submit the changed amount. */
-  const wasJustLowered = () => Date.now() - loweredAt < 1000
+  const wasAmountJustLowered = () => Date.now() - loweredAt < 1000
 
   return {
     maxCapital,
     isMaximumKnown,
     onAmountFocus,
     onAmountBlur,
-    wasJustLowered,
+    wasAmountJustLowered,
     /** The amount that the user entered, if it was lowered. */
     rejectedAmount: computed(() => (isLowered.value ? requestedAmount.value : undefined)),
   }

@@ -45,13 +45,13 @@ test('continues without the interest after a refusal, and after a second request
   const cost = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
   await vi.advanceTimersByTimeAsync(400)
   expect([cost.isCalculating.value, cost.interest.value]).toEqual([false, ''])
-  await expect(cost.ensureInterest()).rejects.toThrow(NoResponse)
-  await cost.ensureInterest()
+  await expect(cost.ensureInterestLoaded()).rejects.toThrow(NoResponse)
+  await cost.ensureInterestLoaded()
   expect(cost.interest.value).toBe('')
 
   interestRequest.mockResolvedValue({ ...reply(0), code: 500 })
-  await cost.ensureInterest()
+  await cost.ensureInterestLoaded()
   expect(cost.interest.value).toBe('')
   interestRequest.mockRejectedValue(new NoResponse('offline'))
-  await expect(cost.ensureInterest()).rejects.toThrow(NoResponse)
+  await expect(cost.ensureInterestLoaded()).rejects.toThrow(NoResponse)
 })

@@ -46,7 +46,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
    * Loads the interest before the application is submitted. If there is no response, the first attempt fails. The second attempt
    * continues without the interest and tells the user so, because the interest is only an estimate.
    */
-  async function ensureInterest(): Promise<void> {
+  async function ensureInterestLoaded(): Promise<void> {
     if (interest.value !== '') return
     try {
       await withSpinner(fetchInterest, '正在计算利息')
@@ -68,5 +68,5 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   watch([() => form.capital, () => form.loanLife, isFormValid], scheduleRequest, { immediate: true })
   onScopeDispose(() => clearTimeout(timer))
 
-  return { interest, isCalculating, ensureInterest }
+  return { interest, isCalculating, ensureInterestLoaded }
 }

@@ -36,7 +36,8 @@ const panels: Record<string, Panel | undefined> = {
 export const getPanel = (state: string) => panels[state]
 
 /** Returns the number of the step to which a status belongs, from 1. An empty status means step 1. Returns 0 for an unknown status. */
-export const getStepNumber = (state: string, groups: string[][]) => (state ? groups.findIndex((group) => group.includes(state)) + 1 : 1)
+export const getStepNumber = (status: string, statusesByStep: string[][]) =>
+  status ? statusesByStep.findIndex((statuses) => statuses.includes(status)) + 1 : 1
 
 export function getStepNames(guaranteeType: string, processes: Record<string, Record<string, string> | undefined>): string[] {
   const kind = isGuaranteed(guaranteeType) ? 'GUARANTEE' : guaranteeType

@@ -28,7 +28,7 @@ export function useIdentities(fetchIdentities: () => Promise<Reply<AccountIdenti
   const user = useUserStore()
   const { result: identities, error, load } = useLoad(async () => listToShow(await fetchIdentities()))
 
-  /** Opens the sign-in page instead if the session has expired. */
+  /** Reloads the list, or opens the sign-in page if the session has expired. */
   async function reload(): Promise<void> {
     if (user.token || user.authorizedToken) await load()
     else await redirectTo('/platforms/app-plus/login')

@@ -3,10 +3,12 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 
 /**
- * For requests of a person's own documents and phone number: `const forPerson = usePersonalRequest()`, then `useLoad(() => forPerson(…))`.
- * If an enterprise is signed in, it sends no request, because that would return its contact's data, and opens the tab 我的 instead.
+ * Sends a request for a person's own documents or phone number:
+ *   const requestIfPerson = usePersonOnlyRequest()
+ *   const { result } = useLoad(() => requestIfPerson(() => user.awaitUserInfo()))
+ * If an enterprise is signed in, the reply would contain its contact's data. So it opens the tab 我的 instead of sending the request.
  */
-export function usePersonalRequest() {
+export function usePersonOnlyRequest() {
   const user = useUserStore()
   const isOnTop = useIsOnTop()
   return async <Response>(sendRequest: () => Promise<Response>): Promise<Response> => {
