@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, ref } from 'vue'
 import type { App } from 'vue'
 import request from '@/api/common/request'
-import { storePictures } from '@/composables/usePictures'
+import { uploadPictures } from '@/composables/usePictures'
 import type { Picture } from '@/composables/usePictures'
 import { uploadFunc } from '@/device/pictures'
 import PictureList from './PictureList.vue'
@@ -47,7 +47,7 @@ it('assigns each file id to its picture, whichever upload ends first, and keeps 
   expect(document.body.textContent).toContain('图片太大')
   // Submitting the form during an upload doesn't upload a picture twice.
   vi.mocked(request.upload).mockClear()
-  const ids = storePictures(pictures.value)
+  const ids = uploadPictures(pictures.value)
   finishUpload.b('F2')
   finishUpload.a('F1')
   expect(await ids).toEqual(['F0', 'F1', 'F2', 'F3'])

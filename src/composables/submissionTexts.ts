@@ -14,7 +14,7 @@ export function submissionTexts(action: string, resultPageTitle: string) {
     succeeded: `${action}成功`,
     succeededAfterLeaving: `${action}成功，请到“${resultPageTitle}”查看`,
     failed: `${action}失败，请重试`,
-    unknown: `没有收到${action}的结果，可能已经成功。请先到“${resultPageTitle}”查看，不要重复${action}。`,
+    unknownOutcome: `没有收到${action}的结果，可能已经成功。请先到“${resultPageTitle}”查看，不要重复${action}。`,
 
     // The request wasn't sent, because:
     offline: `网络连接不上，还没有${action}，请检查信号后再试`,

@@ -43,7 +43,7 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
   /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPageTitle`. */
-  unknownText?: string
+  unknownOutcomeText?: string
 }
 
 /** One call of the function that `useCommitment` returns. */
@@ -109,7 +109,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   refresh,
   spinnerText,
   timeout = 0,
-  unknownText,
+  unknownOutcomeText,
 }: SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords>) {
   const isOnTop = useIsOnTop()
   const texts = submissionTexts(action, resultPageTitle)
@@ -206,7 +206,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const outcome = await awaitOutcome(attempt, { ...submission, expiresAt })
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
-    await alert(unknownText ?? texts.unknown)
+    await alert(unknownOutcomeText ?? texts.unknownOutcome)
     // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
     if (!findResult) removeSubmission(attempt.subjectHash)
     throw new Cancelled({ mayBeDone: true })

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import request from '@/api/common/request'
 import * as api from '@/api/user'
-import { documentFields, formmatDate, storeAndReadPhoto, useDocumentPhoto } from './useDocumentPhoto'
+import { toFormValues, formmatDate, uploadAndReadPhoto, useDocumentPhoto } from './useDocumentPhoto'
 
 const reply = <T>(data: T, code = '10000') => ({ code, message: code === '10000' ? '' : '图片太大', data })
 
@@ -15,12 +15,12 @@ it.each([
 ])('formats the date %s', (text, date) => expect(formmatDate(text)).toBe(date))
 
 it('returns empty values for unrecognised fields, for the contact and the legal representative', () => {
-  expect(documentFields('back', { signDate: '20200101', expirationDate: '长期' })).toEqual({
+  expect(toFormValues('back', { signDate: '20200101', expirationDate: '长期' })).toEqual({
     idCardEffectiveDate: '2020-01-01',
     idCardExpiringDate: '长期',
     issuingAuthority: '',
   })
-  expect(documentFields('front', { name: '王海' }, true)).toMatchObject({ legalName: '王海', legalIdCardNum: '', legalBirthday: '' })
+  expect(toFormValues('front', { name: '王海' }, true)).toMatchObject({ legalName: '王海', legalIdCardNum: '', legalBirthday: '' })
 })
 
 it.each([
@@ -31,22 +31,22 @@ it.each([
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F1' }))
   vi.spyOn(api, 'ocrRecognize').mockImplementation(recognise)
-  const onStored = vi.fn()
-  expect(await storeAndReadPhoto(kind, 'blob:1', onStored)).toEqual(result.length ? result[0] : {})
-  expect(onStored).toHaveBeenCalledExactlyOnceWith('F1')
+  const onUploaded = vi.fn()
+  expect(await uploadAndReadPhoto(kind, 'blob:1', onUploaded)).toEqual(result.length ? result[0] : {})
+  expect(onUploaded).toHaveBeenCalledExactlyOnceWith('F1')
 })
 
 it('blocks the form during the upload, and changes nothing if the upload fails', async () => {
   const isFormBlocked = () => !!document.querySelector('.spinner--mask')
   let respond!: (response: ReturnType<typeof reply<{ id: string }>>) => void
   vi.spyOn(request, 'upload').mockReturnValue(new Promise((resolve) => (respond = resolve)))
-  const onStored = vi.fn()
-  const photo = storeAndReadPhoto('back', 'blob:1', onStored)
+  const onUploaded = vi.fn()
+  const photo = uploadAndReadPhoto('back', 'blob:1', onUploaded)
   expect(isFormBlocked()).toBe(true)
   respond(reply({ id: '' }, '500'))
   await expect(photo).rejects.toThrow('图片太大')
   await vi.waitFor(() => expect(isFormBlocked()).toBe(false))
-  expect(onStored).not.toHaveBeenCalled()
+  expect(onUploaded).not.toHaveBeenCalled()
 })
 
 it('clears the values of the previous photo if the new one isn’t recognised, but keeps edited fields', async () => {
@@ -55,14 +55,14 @@ it('clears the values of the previous photo if the new one isn’t recognised, b
   const licence = { unitName: '新禾合作社', socialCode: '912301009999', legalPerson: '王海' }
   vi.spyOn(api, 'ocrRecognize').mockResolvedValueOnce(reply(licence)).mockRejectedValue(new Error('offline'))
   const form = ref<Record<string, string>>({ residence: '二道街' })
-  const { fill } = useDocumentPhoto(form)
-  await fill('licence', 'blob:1', () => {})
+  const { fillFromPhoto } = useDocumentPhoto(form)
+  await fillFromPhoto('licence', 'blob:1', () => {})
   expect(form.value).toMatchObject({ companyName: '新禾合作社', residence: '' })
   form.value.legalName = '李江'
-  await fill('licence', 'blob:2', () => {})
+  await fillFromPhoto('licence', 'blob:2', () => {})
   expect(form.value).toMatchObject({ companyName: '', socialCreditCode: '', legalName: '李江' })
   form.value.companyName = '绿野合作社'
   vi.mocked(api.ocrRecognize).mockResolvedValue(reply(null, '500'))
-  await fill('licence', 'blob:3', () => {})
+  await fillFromPhoto('licence', 'blob:3', () => {})
   expect(form.value).toMatchObject({ companyName: '绿野合作社', legalName: '李江' })
 })

@@ -64,14 +64,14 @@ const formFields: Record<DocumentKind, Record<string, keyof RecognisedDocument>>
 const dateFields = ['incorporationDate', 'validityPeriod', 'validityStartDte', 'birth', 'expirationDate', 'signDate']
 
 /** Returns the legal representative's field for a field of the contact: `legalName` for `name`. */
-export const legalPersonField = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
+export const toLegalPersonField = (field: string) => `legal${field[0].toUpperCase()}${field.slice(1)}`
 
 /** Returns the values for all form fields that this kind of document fills. Unrecognised fields are empty. */
-export function documentFields(kind: DocumentKind, document: RecognisedDocument, isLegalPerson = false): Record<string, string> {
+export function toFormValues(kind: DocumentKind, document: RecognisedDocument, isLegalPerson = false): Record<string, string> {
   return Object.fromEntries(
     Object.entries(formFields[kind]).map(([field, source]) => {
       const text = document[source] ?? ''
-      return [isLegalPerson ? legalPersonField(field) : field, dateFields.includes(source) ? formmatDate(text) : text]
+      return [isLegalPerson ? toLegalPersonField(field) : field, dateFields.includes(source) ? formmatDate(text) : text]
     }),
   )
 }
@@ -92,18 +92,18 @@ async function readPhoto(kind: DocumentKind, id: string): Promise<RecognisedDocu
 }
 
 /**
- * Uploads a photo and recognises its text, while a spinner blocks the form. Calls `onStored` with the file id after the upload, because the
- * photo is needed even if its text isn't recognised. Returns an empty record if nothing was recognised, and undefined if there was no
- * response. Throws if the upload fails.
+ * Uploads a photo and recognises its text, while a spinner blocks the form. Calls `onUploaded` with the file id, because the photo is needed
+ * even if its text isn't recognised. Returns an empty record if nothing was recognised, and undefined if there was no response. Throws if the
+ * upload fails.
  */
-export const storeAndReadPhoto = (
+export const uploadAndReadPhoto = (
   kind: DocumentKind,
   path: string,
-  onStored: (id: string) => void,
+  onUploaded: (id: string) => void,
 ): Promise<RecognisedDocument | undefined> =>
   withSpinner(async () => {
     const id = await uploadPicture(path)
-    onStored(id)
+    onUploaded(id)
     return readPhoto(kind, id)
   })
 
@@ -117,15 +117,15 @@ export function useDocumentPhoto(record: Ref<object>, isLegalPerson = false) {
    * Replaces all values of the previous photo. If the new photo's text isn't recognised, clears them, but keeps what the user has edited.
    * Returns whether the text was recognised.
    */
-  async function fill(...photo: Parameters<typeof storeAndReadPhoto>): Promise<boolean> {
-    const document = (await storeAndReadPhoto(...photo)) ?? {}
+  async function fillFromPhoto(...photo: Parameters<typeof uploadAndReadPhoto>): Promise<boolean> {
+    const document = (await uploadAndReadPhoto(...photo)) ?? {}
     const isRecognised = Object.keys(document).length > 0
-    for (const [field, text] of Object.entries(documentFields(photo[0], document, isLegalPerson))) {
+    for (const [field, text] of Object.entries(toFormValues(photo[0], document, isLegalPerson))) {
       if (isRecognised || getForm()[field] === filledValues[field]) getForm()[field] = text
       filledValues[field] = text
     }
     return isRecognised
   }
 
-  return { fill }
+  return { fillFromPhoto }
 }

@@ -17,7 +17,7 @@ export interface Picture {
   /** The upload or download has failed and can be retried. */
   failed?: boolean
 }
-export type StorePicture = (path: string) => Promise<Omit<Picture, 'path'>>
+export type UploadPicture = (path: string) => Promise<Omit<Picture, 'path'>>
 
 /**
  * Lets the user choose pictures, and asks for the phone's permission if necessary. The page's template must contain the notice that tells
@@ -35,15 +35,15 @@ export function usePictures(purpose = '', permission: PermissionKind = 'carmer')
   return { notice, choose }
 }
 
-/** Uploads a picture and returns its file id. `secret` must be true for identity cards, faces and bank cards. */
-export async function uploadPicture(path: string, secret = false): Promise<string> {
-  const reply = await request.upload(path, secret)
+/** Uploads a picture and returns its file id. `isSecret` must be true for identity cards, faces and bank cards. */
+export async function uploadPicture(path: string, isSecret = false): Promise<string> {
+  const reply = await request.upload(path, isSecret)
   if (!reply.data?.id) throw new UserError(reply.message || '图片没有上传成功，请再试一次')
   return reply.data.id
 }
 
 /** Returns the pictures for stored file ids at once. Their `path` is set as soon as each one has been downloaded. */
-export function storedPictures(ids: string[] | null = []): Picture[] {
+export function getStoredPictures(ids: string[] | null = []): Picture[] {
   const pictures = reactive((ids ?? []).map((id): Picture => ({ id, path: '' })))
   pictures.forEach(fetchPicture)
   return pictures
@@ -59,16 +59,16 @@ export async function fetchPicture(picture: Picture): Promise<void> {
 const uploads = new WeakMap<Picture, Promise<unknown>>()
 
 /** Uploads a picture and sets its file id. If that fails, marks the picture as `failed` and throws. */
-export function storePicture(
+export function uploadPictureOnce(
   picture: Picture,
-  store: StorePicture = async (path) => ({ id: await uploadPicture(path) }),
+  upload: UploadPicture = async (path) => ({ id: await uploadPicture(path) }),
 ): Promise<unknown> {
   const key = toRaw(picture)
-  const currentUpload = uploads.get(key)
-  if (currentUpload) return currentUpload
+  const runningUpload = uploads.get(key)
+  if (runningUpload) return runningUpload
   Object.assign(picture, { busy: true, failed: false })
-  const upload = store(picture.path)
-    .then((stored) => Object.assign(picture, stored))
+  const newUpload = upload(picture.path)
+    .then((uploaded) => Object.assign(picture, uploaded))
     .catch((error) => {
       picture.failed = true
       throw error
@@ -77,12 +77,12 @@ export function storePicture(
       picture.busy = false
       uploads.delete(key)
     })
-  uploads.set(key, upload)
-  return upload
+  uploads.set(key, newUpload)
+  return newUpload
 }
 
 /** Uploads the pictures that have no file id yet, and returns the ids of all pictures in their order. */
-export async function storePictures(pictures: Picture[], store?: StorePicture): Promise<string[]> {
-  await Promise.all(pictures.map((picture) => picture.id || storePicture(picture, store)))
+export async function uploadPictures(pictures: Picture[], upload?: UploadPicture): Promise<string[]> {
+  await Promise.all(pictures.map((picture) => picture.id || uploadPictureOnce(picture, upload)))
   return pictures.map(({ id }) => id!)
 }

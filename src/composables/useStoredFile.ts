@@ -13,7 +13,7 @@ export function useStoredFile() {
   const picture = ref({ images: [] as string[] })
   const showsPicture = ref(false)
 
-  async function open(name?: string | null, id?: string | null): Promise<void> {
+  async function openFile(name?: string | null, id?: string | null): Promise<void> {
     if (!id) return
     const extension = (name ?? '').split('.').at(-1)!.toLowerCase()
     if (extension === 'pdf') openContract({ fileId: id })
@@ -26,5 +26,5 @@ export function useStoredFile() {
     }
   }
 
-  return { picture, showsPicture, open }
+  return { picture, showsPicture, openFile }
 }

@@ -11,7 +11,7 @@ export interface PriceLine {
   price?: string | number
 }
 
-type CreatePriceLines = (sheet: SettlementSheet) => PriceLine[]
+type ToPriceLines = (sheet: SettlementSheet) => PriceLine[]
 
 const formatPerTonne = (price?: number) => `${mul(price ?? 0, 1000)}(元/吨) =`
 
@@ -35,32 +35,27 @@ const createBaseLines = (sheet: SettlementSheet): PriceLine[] => {
   return base ? [{ name: isSecondPricing ? '基础价(元/吨)' : '基差价格(元/吨)', value: amount(base) }] : []
 }
 
-export const createFuturesPriceLines: CreatePriceLines = (sheet) => [
+export const createFuturesPriceLines: ToPriceLines = (sheet) => [
   { name: '期货点价价格(元/吨)', value: mul(sheet.settlementPriceSecond ?? 0, 1000) },
   ...createBaseLines(sheet),
   { name: 'Trovell收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
   createFinalPriceLine(sheet),
 ]
 
-export const createSummerPriceLines: CreatePriceLines = (sheet) => [
+export const createSummerPriceLines: ToPriceLines = (sheet) => [
   { name: '夏季一口价(元/吨)', value: number(sheet.summerSpotPrice) },
   { name: 'Plumyr收益(元/吨)', value: amount(sheet.trovellSettlementPrice) },
   createFinalPriceLine(sheet),
 ]
 
-export const createFuturesSecondPriceLines: CreatePriceLines = (sheet) => [
+export const createFuturesSecondPriceLines: ToPriceLines = (sheet) => [
   { name: '基础价(元/吨)', value: sheet.basePrice || '-' },
   { name: '点价收益(元/吨)', value: sheet.trovellSettlementPrice || '-' },
   createFinalPriceLine(sheet, sheet.settlementPriceFinal ?? ''),
 ]
 
 /** Shows all prices per kilogram. */
-export const createListedSecondPriceLines: CreatePriceLines = ({
-  basePrice,
-  settlementPriceSecond,
-  deliveryPrice,
-  settlementPriceFinal,
-}) => [
+export const createListedSecondPriceLines: ToPriceLines = ({ basePrice, settlementPriceSecond, deliveryPrice, settlementPriceFinal }) => [
   { name: '基础价(元/公斤)', value: toPerKilogram(basePrice) },
   { name: '点价价格(元/公斤)', value: settlementPriceSecond ?? '' },
   { name: '定价成本(元/公斤)', value: `-${toPerKilogram(deliveryPrice)}` },

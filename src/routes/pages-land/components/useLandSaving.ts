@@ -13,7 +13,7 @@ import {
 } from '@/api/land'
 import type { LandDetail, LandRecord, Plot } from '@/api/land'
 import { useCommitment } from '@/composables/useCommitment'
-import { storePictures } from '@/composables/usePictures'
+import { uploadPictures } from '@/composables/usePictures'
 import { useIsOnTop } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
@@ -89,7 +89,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   }
 
   async function buildRecord(): Promise<LandRecord> {
-    const imageIds = await storePictures(form.pictures)
+    const imageIds = await uploadPictures(form.pictures)
     const region = await toRegionFields(form.region)
     return {
       contractType: form.contractType,

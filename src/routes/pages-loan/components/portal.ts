@@ -9,7 +9,7 @@ export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   AGENCY_PROCUREMENT: 'Marloft',
   GRAINA_TRANSPORT: 'Pellin',
 }
-export const getPortalPicture = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
+export const getPictureUrl = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
 
 /** Texts for the status of a warehouse receipt. */
 export const PLEDGE_ENUM: Record<string, string | undefined> = {
@@ -28,8 +28,7 @@ export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FU
 
 export interface LoanState {
   text: string
-  /** Colour of the badge: the suffix of a CSS class `badge--…`. */
-  badge?: 'green' | 'gold' | 'blue'
+  badgeColor?: 'green' | 'gold' | 'blue'
 }
 
 export const isUnderReview = (status: string): boolean => [...underReviewStates, 'EFFECTIVE'].includes(status)
@@ -40,17 +39,17 @@ export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].incl
 export const isGranted = (status: string): boolean =>
   !isUnderReview(status) && !isReturned(status) && !isRefused(status) && status !== 'GIVEUP'
 
-const states: Record<string, LoanState | undefined> = {
-  OVERDUE: { text: '已逾期', badge: 'gold' },
-  SUCCESS: { text: '未还款', badge: 'blue' },
-  PARTCLOSEOFF: { text: '部分结清', badge: 'blue' },
-  CLOSEOFF: { text: '已结清', badge: 'green' },
+const loanStates: Record<string, LoanState | undefined> = {
+  OVERDUE: { text: '已逾期', badgeColor: 'gold' },
+  SUCCESS: { text: '未还款', badgeColor: 'blue' },
+  PARTCLOSEOFF: { text: '部分结清', badgeColor: 'blue' },
+  CLOSEOFF: { text: '已结清', badgeColor: 'green' },
   GIVEUP: { text: '已放弃' },
-  REJECT: { text: '驳回，待修改', badge: 'blue' },
+  REJECT: { text: '驳回，待修改', badgeColor: 'blue' },
 }
 export function getLoanState(status: string): LoanState {
-  if (isUnderReview(status)) return { text: '审批中', badge: 'gold' }
-  return isRefused(status) ? { text: '已拒绝' } : (states[status] ?? { text: '--' })
+  if (isUnderReview(status)) return { text: '审批中', badgeColor: 'gold' }
+  return isRefused(status) ? { text: '已拒绝' } : (loanStates[status] ?? { text: '--' })
 }
 
 /** Formats the amount of an application. Without an amount, returns a text that says that the bank is still deciding. */
