@@ -12,7 +12,7 @@ import { operations } from '../warehouse/operations'
 import { isLoadUnsigned, getWeighingSheet, signLoad } from '../warehouse/outbound'
 import { findPlatform } from '../warehouse/sites'
 import { grainNames } from '../warehouse/qualityConfirmations'
-import { calculateDeliveredKilograms, isInForce, hasHold, findAgreement, findReceipt } from '../warehouse/store'
+import { calculateDeliveredKilograms, isInForce, isReservedFor, findAgreement, findReceipt } from '../warehouse/store'
 import { listLetters, listLettersToSign, findLetter, startSigningLetter } from '../warehouse/transfers'
 
 /** Checks whether a request names an owner of grain other than the signed-in person or enterprise. Such requests are refused. */
@@ -89,13 +89,14 @@ function groupLoadsInBin({ user, body: { idCard, warehouseName, stockName } }: A
   const loadsByReceipt: Record<string, object[]> = {}
   for (const { receiptId, code, kilograms } of [...warehouse.loads].reverse()) {
     const receipt = findReceipt(warehouse, receiptId)
-    if (receipt?.owner !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName) continue
+    if (receipt?.ownerId !== idCard || receipt.state === 'gone' || receipt.site.name !== warehouseName || receipt.bin !== stockName)
+      continue
     const isSignatureMissing = warehouse.confirmations.some(
       (confirmation) => confirmation.receiptId === receipt.id && !confirmation.signedOn,
     )
     const signatureHint = '待您签署综合质量确认单：请打开“仓储服务”，在“我的待办”中点“综合质量”'
     const title = receipt.number ? `仓单${receipt.number}` : isSignatureMissing ? signatureHint : '待生成仓单'
-    ;(loadsByReceipt[title] ??= []).push({ code, status: hasHold(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
+    ;(loadsByReceipt[title] ??= []).push({ code, status: isReservedFor(receipt, 'pledge') ? 1 : 0, weightJz: kilograms })
   }
   return ok(loadsByReceipt)
 }
@@ -125,7 +126,7 @@ export default {
     [`POST ${agreementPath}/queryCooperationProtocolForDopra`]: (request) => {
       if (isForOtherOwner(request, request.body)) return refuseAccess()
       const agreementsInForce = getWarehouse(request.user).agreements.filter(
-        (agreement) => agreement.owner === request.body.idCardNo && isInForce(agreement),
+        (agreement) => agreement.ownerId === request.body.idCardNo && isInForce(agreement),
       )
       const rows = agreementsInForce.map(({ code, grain, plannedTonnes, platformId }) => ({
         protocolCode: code,

@@ -27,7 +27,7 @@ import {
   findLoan,
   calculateMissingCollateralValue,
   calculatePledgeableTonnes,
-  pledgedReceipts,
+  listPledgedReceipts,
   listUsedCollateralIds,
 } from '../warehouse/finance/records'
 import type { FinLoan } from '../warehouse/finance/records'
@@ -45,7 +45,7 @@ import {
   releasePledge,
 } from '../warehouse/finance/steps'
 import * as view from '../warehouse/finance/views'
-import { listHoldableReceipts, hasHold, findAgreement, listCurrentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
+import { listReservableReceipts, isReservedFor, findAgreement, listCurrentReceipts, toTonnes, sumKilograms } from '../warehouse/store'
 import type { Receipt } from '../warehouse/store'
 import { getWarehouse } from '../warehouse'
 import { listActiveProtections } from '../warehouse/kestrova'
@@ -253,9 +253,10 @@ export default {
   'DELETE finance-platform/api/finCredit/giveUp/:creditId': emptyResponse,
   'GET finance-platform/api/finCredit/warehouse/list': (request) => {
     const { agreementSn, firstNo, productId } = request.query
-    const freeReceipts = listHoldableReceipts('pledge', getWarehouse(request.user), getOwnerId(request)).filter(
-      ({ protocolCode, holds }) =>
-        (!agreementSn || protocolCode === agreementSn) && (!firstNo || holds.some(({ documentNumber }) => documentNumber === firstNo)),
+    const freeReceipts = listReservableReceipts('pledge', getWarehouse(request.user), getOwnerId(request)).filter(
+      ({ protocolCode, reservations }) =>
+        (!agreementSn || protocolCode === agreementSn) &&
+        (!firstNo || reservations.some(({ documentNumber }) => documentNumber === firstNo)),
     )
     return createPage(
       freeReceipts.map((receipt) => ({
@@ -269,7 +270,8 @@ export default {
     const { businessId, idList = [] } = request.body as { businessId?: string; idList?: string[] }
     return changeLoanById(request, businessId, (loan) => addPledge(request.user, getFinanceRecords(request), loan, idList))
   },
-  'GET finance-platform/api/finCredit/getCreditUnused': (request) => financeOk(view.totalAvailableCredit(getFinanceRecords(request))),
+  'GET finance-platform/api/finCredit/getCreditUnused': (request) =>
+    financeOk(view.calculateTotalAvailableCredit(getFinanceRecords(request))),
   'GET finance-platform/api/finCredit/getCreditRecord': (request) => {
     const records = getFinanceRecords(request)
     const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = request.query
@@ -299,7 +301,7 @@ export default {
     return financeOk({
       product: view.toCreditProduct(records, credit),
       productType: credit.product.productType,
-      warehouseReceiptList: pledgedReceipts(request.user, credit).map(view.toCreditReceipt),
+      warehouseReceiptList: listPledgedReceipts(request.user, credit).map(view.toCreditReceipt),
     })
   },
 
@@ -361,8 +363,8 @@ export default {
     const records = getFinanceRecords(request)
     // Both sums exclude interest, because the page lists the loans below them without interest.
     return financeOk({
-      remainNeedPay: view.totalOwedCapital(records.loans),
-      overdueCapital: view.totalOwedCapital(view.loansDueWithin(records, 0)),
+      remainNeedPay: view.calculateTotalOwedCapital(records.loans),
+      overdueCapital: view.calculateTotalOwedCapital(view.listLoansDueWithin(records, 0)),
     })
   },
   'POST finance-platform/api/finLoan/getLoansForMobile': (request) => {
@@ -370,7 +372,7 @@ export default {
     const states = splitList(loanStatus)
     const rows = getFinanceRecords(request).loans.filter(
       (loan) =>
-        !!loan.paidOn === (Number(type) === 1) &&
+        !!loan.paidOutOn === (Number(type) === 1) &&
         (!year || loan.appliedAt.startsWith(String(year))) &&
         (!states.length || states.includes(loan.status)),
     )
@@ -401,19 +403,19 @@ export default {
   'GET finance-platform/finance/finLoan/:loanId': createLoanHandler(view.toPortalDetail),
 
   'GET finance-platform/api/finRepaymentExpired/nearExpiredRecords': (request) =>
-    createPage(view.loansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
+    createPage(view.listLoansDueWithin(getFinanceRecords(request), Number(request.query.nearDay)).map(view.toLoanRow), request),
   'GET finance-platform/api/finRepaymentExpired/statistics': (request) => {
-    const [overdueLoans, loansDueSoon] = [0, 10].map((days) => view.loansDueWithin(getFinanceRecords(request), days))
+    const [overdueLoans, loansDueSoon] = [0, 10].map((days) => view.listLoansDueWithin(getFinanceRecords(request), days))
     return financeOk({
       expiredNum: overdueLoans.length,
-      expiredTotal: view.totalDebt(overdueLoans),
+      expiredTotal: view.calculateTotalDebt(overdueLoans),
       tenDayNum: loansDueSoon.length,
-      tenDayExpiredTotal: view.totalDebt(loansDueSoon),
+      tenDayExpiredTotal: view.calculateTotalDebt(loansDueSoon),
     })
   },
   'GET finance-platform/api/finRepaymentRegister/getWarehouseReceiptList/:loanId': (request) => {
     const loan = findLoan(getFinanceRecords(request), request.params.loanId)
-    return financeOk(loan ? pledgedReceipts(request.user, loan).map(view.toPledgedReceipt) : [])
+    return financeOk(loan ? listPledgedReceipts(request.user, loan).map(view.toPledgedReceipt) : [])
   },
   'GET finance-platform/api/finRepaymentRegister/appReleasePledge': (request) =>
     changeLoanById(request, request.query.loanId, (loan) => releasePledge(request.user, loan, splitList(request.query.fwrIds))),
@@ -467,13 +469,13 @@ export default {
   'GET finance-platform/api/finance/getAllCoopProtocolbyPhone': (request) =>
     financeOk(
       getWarehouse(request.user)
-        .agreements.filter(({ owner, status }) => owner === getOwnerId(request) && status === 10)
+        .agreements.filter(({ ownerId, status }) => ownerId === getOwnerId(request) && status === 10)
         .map(({ code, endsOn }) => ({ protocolCode: code, delegateEndDate: endsOn })),
     ),
   // `customerNumber` is a person's identity number or an enterprise's social credit code.
   'GET finance-platform/api/warehouseReceipt/pledgeCount/:customerNumber': ({ user, params }) => {
-    const pledged = listCurrentReceipts(getWarehouse(user), params.customerNumber).filter((receipt) => hasHold(receipt, 'pledge'))
-    const freeReceipts = listHoldableReceipts('pledge', getWarehouse(user), params.customerNumber)
+    const pledged = listCurrentReceipts(getWarehouse(user), params.customerNumber).filter((receipt) => isReservedFor(receipt, 'pledge'))
+    const freeReceipts = listReservableReceipts('pledge', getWarehouse(user), params.customerNumber)
     const sumGrainTonnes = (receipts: Receipt[], grain: string) =>
       toTonnes(sumKilograms(receipts.filter((receipt) => receipt.grain === grain)))
     return financeOk(

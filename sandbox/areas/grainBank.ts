@@ -17,7 +17,7 @@ const toResponse = (objection?: string) => (objection ? refuse(objection) : ok()
 
 const listOwnAgreements = (request: ApiRequest) =>
   getWarehouse(request.user)
-    .agreements.filter(({ owner }) => owner === getOwnerId(request))
+    .agreements.filter(({ ownerId }) => ownerId === getOwnerId(request))
     .sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))
 const findOwnAgreement = (request: ApiRequest, id: unknown) =>
   listOwnAgreements(request).find((agreement) => agreement.id === String(id) || agreement.code === id)
@@ -62,21 +62,21 @@ function createNoticeHandler<Row>(
 
 const createPledgeNoticeHandler = (newestFirst: boolean) =>
   createNoticeHandler(
-    (request) => notices.pledgeNotices(request.user, getOwnerId(request), getFinanceRecords(request)),
+    (request) => notices.listPledgeNotices(request.user, getOwnerId(request), getFinanceRecords(request)),
     ({ pledgeDate }) => pledgeDate,
     'pledgeConfirm',
     newestFirst,
   )
 const createReleaseNoticeHandler = (newestFirst: boolean) =>
   createNoticeHandler(
-    (request) => notices.releaseNotices(request.user, getOwnerId(request), getFinanceRecords(request)),
+    (request) => notices.listReleaseNotices(request.user, getOwnerId(request), getFinanceRecords(request)),
     ({ releaseDate }) => releaseDate,
     'releaseDate',
     newestFirst,
   )
 const createCloseOutNoticeHandler = (newestFirst: boolean) =>
   createNoticeHandler(
-    (request) => notices.closeOutNotices(request.user, getOwnerId(request)),
+    (request) => notices.listCloseOutNotices(request.user, getOwnerId(request)),
     ({ sellDate }) => sellDate,
     'sellDate',
     newestFirst,
@@ -85,7 +85,7 @@ const createCloseOutNoticeHandler = (newestFirst: boolean) =>
 const listOwnReceipts = (request: ApiRequest<Record<string, string>>) => {
   const { contractNum, testDatetimeStartTime, testDatetimeEndTime } = request.body
   return receipts
-    .issuedReceipts(request.user, getOwnerId(request))
+    .listIssuedReceipts(request.user, getOwnerId(request))
     .filter(
       ({ protocolCode, issuedAt }) =>
         (!contractNum || protocolCode === contractNum) && isDateWithin(issuedAt, testDatetimeStartTime, testDatetimeEndTime),
@@ -204,7 +204,7 @@ export default requireSignIn({
   },
   'POST order-center/api/grainBank/warehouseReceipt/queryById': (request) => {
     const receipt = findReceipt(getWarehouse(request.user), request.body.warehouseId)
-    return receipt?.owner === getOwnerId(request) ? ok(receipts.toReceiptRow(request.user, receipt)) : refuse('没有找到该仓单')
+    return receipt?.ownerId === getOwnerId(request) ? ok(receipts.toReceiptRow(request.user, receipt)) : refuse('没有找到该仓单')
   },
   'POST order-center/api/grainBank/warehouseReceipt/getStatusAmount': (request) => {
     const rows = listOwnReceipts(request).map((receipt) => ({
@@ -270,7 +270,7 @@ export default requireSignIn({
   // In the sandbox, the `filePath` of a notice is already the id of its file.
   'POST order-center/api/finance/showPdf': ({ body }) => ok(body.filePath ?? null),
   'POST order-center/api/finance/superviseContract': createNoticeHandler(
-    (request) => notices.supervisionContracts(request.user, getOwnerId(request), getFinanceRecords(request)),
+    (request) => notices.listSupervisionContracts(request.user, getOwnerId(request), getFinanceRecords(request)),
     ({ signDate }) => signDate,
     'signDate',
   ),

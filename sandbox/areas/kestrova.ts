@@ -12,7 +12,7 @@ import { getKestrovaRecords } from '../warehouse/kestrova'
 import {
   CONTRACT_ENDED,
   getProtections,
-  findDeal,
+  findTradeContract,
   calculateEarnedSpread,
   getGrain,
   isSubscription,
@@ -22,17 +22,24 @@ import {
   listUnpaidMargins,
   getMarketPrice,
   payMargin,
-  findStep,
-  sum,
+  findOperation,
+  sumValues,
   calculateSettledTonnes,
   calculateProtectedTonnes,
 } from '../warehouse/kestrova/records'
-import type { KestrovaRecords, Protection, Deal, ProtectionStep, LetterKind, Step } from '../warehouse/kestrova/records'
-import { createDeal } from '../warehouse/kestrova/deals'
-import { getSaleRefusal, availableTonnes } from '../warehouse/kestrova/grain'
+import type {
+  KestrovaRecords,
+  Protection,
+  StoredTradeContract,
+  ProtectionOperation,
+  LetterKind,
+  Operation,
+} from '../warehouse/kestrova/records'
+import { createTradeContract } from '../warehouse/kestrova/tradeContracts'
+import { getSaleRefusal, calculateAvailableTonnes } from '../warehouse/kestrova/grain'
 import { getSigningUrl } from '../warehouse/kestrova/letters'
-import { createInquiry, estimateSettlement, calculateMissingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
-import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/steps'
+import { createQuoteRequest, estimateSettlement, calculateMissingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
+import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/operations'
 
 const notFound = () => refuse('没有找到该记录，请返回刷新')
 
@@ -40,7 +47,7 @@ const notFound = () => refuse('没有找到该记录，请返回刷新')
 
 const findHighest = (values: (number | undefined)[]) => Math.max(0, ...values.map(Number).filter(Boolean)) || null
 
-function toTradeContract(user: User, records: KestrovaRecords, deal: Deal): TradeContract {
+function toTradeContract(user: User, records: KestrovaRecords, tradeContract: StoredTradeContract): TradeContract {
   const {
     id,
     tradeNo,
@@ -55,13 +62,13 @@ function toTradeContract(user: User, records: KestrovaRecords, deal: Deal): Trad
     status,
     startPrice,
     isCommunication,
-  } = deal
-  const protections = getProtections(records, deal)
-  const activeSteps = protections.flatMap((protection) =>
-    protection.steps.filter((step) => isSubscription(step) && ['已申购', '已生效'].includes(step.statusValue)),
+  } = tradeContract
+  const protections = getProtections(records, tradeContract)
+  const activeOperations = protections.flatMap((protection) =>
+    protection.operations.filter((operation) => isSubscription(operation) && ['已申购', '已生效'].includes(operation.statusValue)),
   )
   const findHighestAgreedPrice = (mode: number) =>
-    findHighest(activeSteps.filter((step) => step.mode === mode).map(({ agreedPrice }) => agreedPrice))
+    findHighest(activeOperations.filter((operation) => operation.mode === mode).map(({ agreedPrice }) => agreedPrice))
   return {
     id,
     tradeNo,
@@ -77,24 +84,24 @@ function toTradeContract(user: User, records: KestrovaRecords, deal: Deal): Trad
     startPrice,
     isCommunication,
     kestrovaCommonDTO: {
-      contractCount: deal.remainingApplications,
-      remanderAmount: availableTonnes(user, records, deal),
+      contractCount: tradeContract.remainingSubscriptions,
+      remanderAmount: calculateAvailableTonnes(user, records, tradeContract),
       subscribeQuantity: calculateProtectedTonnes(protections),
       settleAmount: calculateSettledTonnes(protections),
-      avaiableAmount: deal.paidMargin,
-      minDueDate: activeSteps.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
+      avaiableAmount: tradeContract.paidMargin,
+      minDueDate: activeOperations.map(({ dueDate = '' }) => dueDate).sort()[0] ?? null,
       futuresMaxAgreePrice: findHighestAgreedPrice(1),
       spotMaxAgreePrice: findHighestAgreedPrice(2),
     },
   }
 }
 
-function toStepRecord({ deal, steps }: Protection, step: Step): SubscribeDetail {
-  const { letters, ...stepFields } = step
+function toOperationRecord({ tradeContract, operations }: Protection, operation: Operation): SubscribeDetail {
+  const { letters, ...operationFields } = operation
   return {
-    ...stepFields,
-    index: steps.indexOf(step),
-    tradeContractId: deal.id,
+    ...operationFields,
+    index: operations.indexOf(operation),
+    tradeContractId: tradeContract.id,
     kestrovaConfirmationLetterDOList: letters.filter(({ isSigned }) => !isSigned).map(({ id }) => ({ id })),
   }
 }
@@ -107,9 +114,9 @@ const letterFields = {
   settlement: ['needSignJs', 'settleAckNo', 'settleAckFileId'],
 } as const
 
-function toStepDetail({ protection, step }: ProtectionStep): SubscribeDetail {
+function toOperationDetail({ protection, operation }: ProtectionOperation): SubscribeDetail {
   const letters = Object.entries(letterFields).flatMap(([kind, [flag, number, file]]) => {
-    const letter = step.letters.find((candidate) => candidate.kind === kind)
+    const letter = operation.letters.find((candidate) => candidate.kind === kind)
     return letter
       ? [
           [flag, 0],
@@ -119,15 +126,15 @@ function toStepDetail({ protection, step }: ProtectionStep): SubscribeDetail {
       : [[flag, 1]]
   })
   return {
-    ...toStepRecord(protection, step),
+    ...toOperationRecord(protection, operation),
     ...Object.fromEntries(letters),
     lockId: findLastPriceLock(protection)?.id,
-    tradeContractNo: protection.deal.tradeNo,
-    tradeContractType: protection.deal.tradeType,
-    kestrovaTradeContractDTO: { startPrice: protection.deal.startPrice },
-    kestrovaSubscribeDetailList: protection.steps
-      .slice(protection.steps.indexOf(step))
-      .map((laterStep) => toStepRecord(protection, laterStep)),
+    tradeContractNo: protection.tradeContract.tradeNo,
+    tradeContractType: protection.tradeContract.tradeType,
+    kestrovaTradeContractDTO: { startPrice: protection.tradeContract.startPrice },
+    kestrovaSubscribeDetailList: protection.operations
+      .slice(protection.operations.indexOf(operation))
+      .map((laterOperation) => toOperationRecord(protection, laterOperation)),
   }
 }
 
@@ -135,41 +142,43 @@ const toSubscription = (protection: Protection): Subscription => ({
   mode: protection.mode,
   subscribeQuantity: protection.quantity,
   sumSpreas: calculateEarnedSpread(protection) || null,
-  isCommunication: protection.deal.isCommunication,
+  isCommunication: protection.tradeContract.isCommunication,
   lockId: findLastPriceLock(protection)?.id,
-  // List the newest step first, because the user can act only on that step.
-  kestrovaSubscribeInfoList: [...protection.steps].reverse().map((step) => toStepRecord(protection, step)),
+  // List the newest operation first, because the user can continue only from that one.
+  kestrovaSubscribeInfoList: [...protection.operations].reverse().map((operation) => toOperationRecord(protection, operation)),
 })
 
 // ---- simulated steps of employees and banks ----
 
 /** Simulates the user's bank transfer of the missing margin. Call it when the user opens the page that shows the bank account. */
-function scheduleTransfer(user: User, records: KestrovaRecords, deal: Deal): void {
-  const amount = Math.ceil(calculateMissingMargin(records, deal) / 1000) * 1000
-  if (!amount || deal.isTransferPending) return
-  deal.isTransferPending = true
+function scheduleTransfer(user: User, records: KestrovaRecords, tradeContract: StoredTradeContract): void {
+  const amount = Math.ceil(calculateMissingMargin(records, tradeContract) / 1000) * 1000
+  if (!amount || tradeContract.isTransferPending) return
+  tradeContract.isTransferPending = true
   // The payment arrives even if the user has cancelled the purchase of the price protection.
   schedule(user, 8, () => {
-    deal.isTransferPending = false
-    deal.paidMargin = add(deal.paidMargin, amount)
-    sendSms(user.phone, `贸易合同${deal.tradeNo}收到您预存的保证金${amount}元。`)
+    tradeContract.isTransferPending = false
+    tradeContract.paidMargin = add(tradeContract.paidMargin, amount)
+    sendSms(user.phone, `贸易合同${tradeContract.tradeNo}收到您预存的保证金${amount}元。`)
   })
 }
 
 /** Returns the spot price that an adviser has entered. The first request asks the adviser for it, so it returns no price yet. */
 const requestSpotPrice: Handler = (request) => {
-  const deal = findDeal(getKestrovaRecords(request), request.body.tradeContractId)
-  if (!deal) return notFound()
-  if (deal.spotPrice && deal.spotPrice !== 'asked') return ok(deal.spotPrice)
-  if (!deal.spotPrice) {
-    deal.spotPrice = 'asked'
-    schedule(request.user, 4, () => (deal.spotPrice = { id: createId(), price: getMarketPrice(deal) - 60 }))
+  const tradeContract = findTradeContract(getKestrovaRecords(request), request.body.tradeContractId)
+  if (!tradeContract) return notFound()
+  if (tradeContract.spotPrice && tradeContract.spotPrice !== 'asked') return ok(tradeContract.spotPrice)
+  if (!tradeContract.spotPrice) {
+    tradeContract.spotPrice = 'asked'
+    schedule(request.user, 4, () => (tradeContract.spotPrice = { id: createId(), price: getMarketPrice(tradeContract) - 60 }))
   }
   return ok({})
 }
 
-const findSpotPrice = ({ protection: { deal } }: ProtectionStep, spotId: unknown) =>
-  deal.spotPrice && deal.spotPrice !== 'asked' && deal.spotPrice.id === spotId ? deal.spotPrice.price : undefined
+const findSpotPrice = ({ protection: { tradeContract } }: ProtectionOperation, spotId: unknown) =>
+  tradeContract.spotPrice && tradeContract.spotPrice !== 'asked' && tradeContract.spotPrice.id === spotId
+    ? tradeContract.spotPrice.price
+    : undefined
 
 // ---- quotes and orders ----
 
@@ -190,16 +199,16 @@ function listExpiryOptions({ subscribeVariety: variety, subscribeQuantity }: Opt
   })
 }
 
-/** Finds the newest step with a locked price in the price protection that contains this subscription. */
-const findLockedStep = (records: KestrovaRecords, subscribeNo: string): ProtectionStep | undefined => {
-  const protection = records.protections.find(({ steps }) => steps.some((step) => step.subscribeNo === subscribeNo))
-  const step = protection?.steps.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
-  return protection && step && { protection, step }
+/** Finds the newest operation with a locked price in the price protection that contains this subscription. */
+const findLockedOperation = (records: KestrovaRecords, subscribeNo: string): ProtectionOperation | undefined => {
+  const protection = records.protections.find(({ operations }) => operations.some((operation) => operation.subscribeNo === subscribeNo))
+  const operation = protection?.operations.filter((candidate) => candidate.lockNo && ['锁价', '续期'].includes(candidate.typeValue)).at(-1)
+  return protection && operation && { protection, operation }
 }
 
 /** Creates the response to a purchase, price lock or settlement. A string as `result` is the reason for a refusal. */
-const toResponse = (protection: Protection | undefined, result: Step | string) =>
-  typeof result === 'string' ? refuse(result) : ok(toStepRecord(protection!, result))
+const toResponse = (protection: Protection | undefined, result: Operation | string) =>
+  typeof result === 'string' ? refuse(result) : ok(toOperationRecord(protection!, result))
 
 const buyProtection: Handler = async (request) => {
   const records = getKestrovaRecords(request)
@@ -213,21 +222,21 @@ const buyProtection: Handler = async (request) => {
     records,
     quote,
     Number(type) as 1 | 2 | 3,
-    subscribeNo ? findLockedStep(records, subscribeNo) : undefined,
+    subscribeNo ? findLockedOperation(records, subscribeNo) : undefined,
   )
-  return toResponse(typeof result === 'string' ? undefined : findStep(records, result)?.protection, result)
+  return toResponse(typeof result === 'string' ? undefined : findOperation(records, result)?.protection, result)
 }
 
 const lockPrice: Handler = (request) => {
   const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = request.body
-  const protectionStep = findStep(getKestrovaRecords(request), { subscribeNo })
-  if (!protectionStep) return notFound()
-  const spot = findSpotPrice(protectionStep, spotId)
+  const protectionOperation = findOperation(getKestrovaRecords(request), { subscribeNo })
+  if (!protectionOperation) return notFound()
+  const spot = findSpotPrice(protectionOperation, spotId)
   if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
   const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
   return toResponse(
-    protectionStep.protection,
-    lockSubscription(request.user, protectionStep, Number(lockType) as 1 | 2 | 3, { futures, spot }),
+    protectionOperation.protection,
+    lockSubscription(request.user, protectionOperation, Number(lockType) as 1 | 2 | 3, { futures, spot }),
   )
 }
 
@@ -248,7 +257,7 @@ const createLetterListHandler =
     )
   }
 
-const checkStepExists: Handler = (request) => (findStep(getKestrovaRecords(request), request.body) ? ok() : notFound())
+const checkOperationExists: Handler = (request) => (findOperation(getKestrovaRecords(request), request.body) ? ok() : notFound())
 
 const regionLevels = ['province', 'city', 'area']
 
@@ -276,12 +285,12 @@ const lockPath = 'order-center/api/kestrovaPriceLock'
 /** Estimates what the user earns by exercising or settling a price protection. Refuses if the protected grain can't be sold. */
 const createEstimateResponse = (
   { user }: ApiRequest,
-  protectionStep: ProtectionStep | undefined,
+  protectionOperation: ProtectionOperation | undefined,
   prices: Parameters<typeof estimateSettlement>[2],
 ) => {
-  if (!protectionStep) return notFound()
-  const objection = getSaleRefusal(user, protectionStep.protection)
-  return objection ? refuse(objection) : ok(estimateSettlement(protectionStep.protection, protectionStep.step, prices))
+  if (!protectionOperation) return notFound()
+  const objection = getSaleRefusal(user, protectionOperation.protection)
+  return objection ? refuse(objection) : ok(estimateSettlement(protectionOperation.protection, protectionOperation.operation, prices))
 }
 
 export default requireSignIn({
@@ -289,35 +298,40 @@ export default requireSignIn({
     const records = getKestrovaRecords(request)
     return ok({
       signedCount: listUnsignedLetters(records).length,
-      marginMount: sum(listUnpaidMargins(records).map(({ step }) => step.marginCredit)),
-      contractCount: records.deals.length,
-      kestrovaTradeContractDTOList: records.deals.map((deal) => toTradeContract(request.user, records, deal)),
+      marginMount: sumValues(listUnpaidMargins(records).map(({ operation }) => operation.marginCredit)),
+      contractCount: records.tradeContracts.length,
+      kestrovaTradeContractDTOList: records.tradeContracts.map((tradeContract) => toTradeContract(request.user, records, tradeContract)),
     })
   },
   'GET order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig': () => ok(getTradingHours()),
   [`GET ${adminPath}/detail/:id`]: (request) => {
     const records = getKestrovaRecords(request)
-    const deal = findDeal(records, request.params.id)
-    return deal ? ok(toTradeContract(request.user, records, deal)) : notFound()
+    const tradeContract = findTradeContract(records, request.params.id)
+    return tradeContract ? ok(toTradeContract(request.user, records, tradeContract)) : notFound()
   },
   'GET order-center/api/kestrovaTradeContract/detail/:number': (request) => {
     const records = getKestrovaRecords(request)
-    const deal = findDeal(records, request.params.number)
-    if (!deal) return notFound()
-    scheduleTransfer(request.user, records, deal)
-    return ok(toPaymentAccount(deal))
+    const tradeContract = findTradeContract(records, request.params.number)
+    if (!tradeContract) return notFound()
+    scheduleTransfer(request.user, records, tradeContract)
+    return ok(toPaymentAccount(tradeContract))
   },
   'POST order-center/api/kestrovaTradeContract/getListByCustomer': (request) => {
     const records = getKestrovaRecords(request)
-    return ok(records.deals.map((deal) => toTradeContract(request.user, records, deal)))
+    return ok(records.tradeContracts.map((tradeContract) => toTradeContract(request.user, records, tradeContract)))
   },
   [`POST ${subscriptionPath}/firstSendMessage`]: (request) => {
     const company = companies.find(({ name }) => name === request.body.companyName)
     if (!company) return refuse('请选择合作公司')
     const records = getKestrovaRecords(request)
     schedule(request.user, 10, () => {
-      records.deals.unshift(
-        createDeal(getCurrentIdentity(request), company.id, { tradeType: 1, variety: 1, amount: 200, signDate: getDateFromToday() }),
+      records.tradeContracts.unshift(
+        createTradeContract(getCurrentIdentity(request), company.id, {
+          tradeType: 1,
+          variety: 1,
+          amount: 200,
+          signDate: getDateFromToday(),
+        }),
       )
       sendSms(request.user.phone, `${company.name}业务顾问已为您录入贸易合同，可以申购Kestrova。`)
     })
@@ -338,12 +352,12 @@ export default requireSignIn({
     // The page shows the bank account for margins, so simulate the user's transfer.
     schedule(request.user, 90, () => unpaidMargins.forEach(payMargin))
     return ok(
-      unpaidMargins.map(({ protection, step }) => ({
-        ...toPaymentAccount(protection.deal),
-        id: step.id,
-        subscribeTime: step.subscribeTime,
+      unpaidMargins.map(({ protection, operation }) => ({
+        ...toPaymentAccount(protection.tradeContract),
+        id: operation.id,
+        subscribeTime: operation.subscribeTime,
         systemTime: getTimestamp(),
-        marginCredit: step.marginCredit,
+        marginCredit: operation.marginCredit,
       })),
     )
   },
@@ -352,8 +366,10 @@ export default requireSignIn({
   [`POST ${inquiryPath}/inquiryPromptInformation`]: (request: ApiRequest<Enquiry>) => {
     const { tradeContractNo, subscribeQuantity } = request.body
     const records = getKestrovaRecords(request)
-    const deal = findDeal(records, tradeContractNo)
-    const tonnesAfterPurchase = deal ? availableTonnes(request.user, records, deal) - Number(subscribeQuantity) : 0
+    const tradeContract = findTradeContract(records, tradeContractNo)
+    const tonnesAfterPurchase = tradeContract
+      ? calculateAvailableTonnes(request.user, records, tradeContract) - Number(subscribeQuantity)
+      : 0
     if (tonnesAfterPurchase < 0)
       return refuse(`申购数量超过合同内可申购数量，最多可申购${tonnesAfterPurchase + Number(subscribeQuantity)}吨`)
     return ok(
@@ -363,55 +379,55 @@ export default requireSignIn({
     )
   },
   [`POST ${inquiryPath}/inquiry`]: (request: ApiRequest<Enquiry>) =>
-    ok({ subscribeNo: createInquiry(getKestrovaRecords(request), request.body) }),
+    ok({ subscribeNo: createQuoteRequest(getKestrovaRecords(request), request.body) }),
   [`POST ${inquiryPath}/getInquiryResult`]: (request) => {
     const quote = getQuote(getKestrovaRecords(request), request.body.subscribeNo, request.body.lockId)
     return quote ? ok(quote) : refuse('询价已失效，请重新询价')
   },
   [`POST ${inquiryPath}/invalidInquiry`]: (request) => {
-    getKestrovaRecords(request).inquiries.delete(request.body.subscribeNo)
+    getKestrovaRecords(request).quoteRequests.delete(request.body.subscribeNo)
     return ok()
   },
 
   [`POST ${subscriptionPath}/querySubscribeList`]: (request) => {
     const records = getKestrovaRecords(request)
-    const deal = findDeal(records, request.body.tradeContractNo)
-    return ok(deal ? getProtections(records, deal).map(toSubscription) : [])
+    const tradeContract = findTradeContract(records, request.body.tradeContractNo)
+    return ok(tradeContract ? getProtections(records, tradeContract).map(toSubscription) : [])
   },
-  [`POST ${subscriptionPath}/querySubscribeInfo`]: checkStepExists,
+  [`POST ${subscriptionPath}/querySubscribeInfo`]: checkOperationExists,
   [`POST ${subscriptionPath}/querySubscribeDetailInfo`]: (request) => {
-    const protectionStep = findStep(getKestrovaRecords(request), request.body)
-    return protectionStep ? ok(toStepDetail(protectionStep)) : notFound()
+    const protectionOperation = findOperation(getKestrovaRecords(request), request.body)
+    return protectionOperation ? ok(toOperationDetail(protectionOperation)) : notFound()
   },
   [`POST ${subscriptionPath}/createSubscribe`]: buyProtection,
   [`POST ${subscriptionPath}/checkSubscribe`]: (request) => {
     const protection = getKestrovaRecords(request).protections.find(({ firstNo }) => firstNo === request.body.subscribeNo)
     if (!protection) return notFound()
-    return protection.deal.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
+    return protection.tradeContract.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
   // In the sandbox the futures exchange is always open, so that price locks can be tested at any time.
-  [`POST ${lockPath}/getDateCheck`]: checkStepExists,
+  [`POST ${lockPath}/getDateCheck`]: checkOperationExists,
   [`POST ${lockPath}/createPriceLock`]: lockPrice,
   [`POST ${inquiryPath}/getSpotPrice`]: requestSpotPrice,
   [`POST ${subscriptionPath}/querySubscribePowerInfo`]: (request) => {
-    const protectionStep = findStep(getKestrovaRecords(request), request.body)
+    const protectionOperation = findOperation(getKestrovaRecords(request), request.body)
     const { pointPrice, futuresPointPrice } = request.body
-    return createEstimateResponse(request, protectionStep, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
+    return createEstimateResponse(request, protectionOperation, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
   },
   [`POST ${subscriptionPath}/querySubscribeExerciseInfo`]: (request) =>
-    createEstimateResponse(request, findLockedStep(getKestrovaRecords(request), request.body.subscribeNo), {
+    createEstimateResponse(request, findLockedOperation(getKestrovaRecords(request), request.body.subscribeNo), {
       spot: Number(request.body.pointPrice),
     }),
   [`POST ${lockPath}/createSettle`]: (request) => {
-    const protectionStep = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
-    return protectionStep
-      ? toResponse(protectionStep.protection, settleLock(request.user, protectionStep, Number(request.body.pointPrice)))
+    const protectionOperation = findOperation(getKestrovaRecords(request), { lockNo: request.body.lockNo })
+    return protectionOperation
+      ? toResponse(protectionOperation.protection, settleLock(request.user, protectionOperation, Number(request.body.pointPrice)))
       : notFound()
   },
   [`POST ${lockPath}/createKestrovaSettlementTaskMy`]: (request) => {
-    const protectionStep = findStep(getKestrovaRecords(request), { lockNo: request.body.lockNo })
-    if (!protectionStep) return notFound()
-    const result = settleLock(request.user, protectionStep, getMarketPrice(protectionStep.protection.deal) - 60)
+    const protectionOperation = findOperation(getKestrovaRecords(request), { lockNo: request.body.lockNo })
+    if (!protectionOperation) return notFound()
+    const result = settleLock(request.user, protectionOperation, getMarketPrice(protectionOperation.protection.tradeContract) - 60)
     return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
 
@@ -427,7 +443,7 @@ export default requireSignIn({
   },
 } satisfies RouteTable)
 
-function toPaymentAccount({ counterpartiesName, platformId }: Deal) {
+function toPaymentAccount({ counterpartiesName, platformId }: StoredTradeContract) {
   const { accountNumber: salePersonBanknumber = '', bankDetailInfo: salePersonOpenbank = '' } = getBankAccount(platformId) ?? {}
   return { counterpartiesName, salePersonBanknumber, salePersonOpenbank }
 }

@@ -2,7 +2,7 @@
 import { add, sub } from '@/utils/decimal'
 import { financeOk, financeRefuse } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
-import { isPaidOut, owedCapital, remainingDebt } from '../warehouse/finance/records'
+import { isPaidOut, calculateOwedCapital, calculateRemainingDebt } from '../warehouse/finance/records'
 import { listOffers, findPlantingLoan, getPlantingLoans } from '../warehouse/planting'
 import type { PlantingOffer } from '../warehouse/planting/products'
 import {
@@ -30,7 +30,7 @@ const sortValues: Record<string, (product: PlantingOffer) => number> = {
   sortByRate: ({ minInterestRate }) => minInterestRate,
 }
 
-const sumDebts = (loans: PlantingLoan[]) => add(0, ...loans.map(remainingDebt))
+const sumDebts = (loans: PlantingLoan[]) => add(0, ...loans.map(calculateRemainingDebt))
 const toLoanStatus = ({ status, creditId }: PlantingLoan) => ({ dataStatus: status, dataId: creditId })
 
 function respondWithLoan(request: ApiRequest, id: unknown, getData: (loan: PlantingLoan) => unknown) {
@@ -114,9 +114,9 @@ export default {
     respondWithLoan(request, request.params.loanId, (loan) => ({
       loanId: loan.id,
       planRepayDate: loan.dueOn,
-      planRepayTotal: remainingDebt(loan),
-      planRepayAmount: owedCapital(loan),
-      planRepayInterest: sub(remainingDebt(loan), owedCapital(loan)),
+      planRepayTotal: calculateRemainingDebt(loan),
+      planRepayAmount: calculateOwedCapital(loan),
+      planRepayInterest: sub(calculateRemainingDebt(loan), calculateOwedCapital(loan)),
     })),
 
   'POST finance-platform/finance/finLoan/getContractByStatus': (request) =>

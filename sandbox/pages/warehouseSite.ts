@@ -26,7 +26,7 @@ const toLetterDocument = ({ transferNo, status, signVariety, quantity, secondPar
 export function getWarehouseDocuments(request: ApiRequest) {
   if (!request.session) return refuseWithoutSignIn()
   const { idNumber } = getCurrentIdentity(request)
-  const contracts = getWarehouse(request.user).agreements.filter(({ owner, status }) => owner === idNumber && status === 10)
+  const contracts = getWarehouse(request.user).agreements.filter(({ ownerId, status }) => ownerId === idNumber && status === 10)
   return ok({
     realRightTransfer: listLetters(request.user, idNumber, [5, 6, 7, 8, 9], []).map(toLetterDocument),
     contractManager: contracts.map(({ code, grain, plannedTonnes, platformId, signedOn }): WarehouseDocument => ({

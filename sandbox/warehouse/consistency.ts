@@ -273,8 +273,8 @@ const checks: Record<string, Check> = {
     expectSame('margin that is due', home.marginMount, sumField(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
     for (const { fileId, id } of letters) expectSame(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
     const unsignedFileIds = new Set(letters.map(({ fileId }) => fileId))
-    for (const deal of home.kestrovaTradeContractDTOList as Row[]) {
-      const { tradeNo, amount, status, kestrovaCommonDTO: totals } = deal
+    for (const tradeContract of home.kestrovaTradeContractDTOList as Row[]) {
+      const { tradeNo, amount, status, kestrovaCommonDTO: totals } = tradeContract
       const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
       const openProtections = protections.filter((protection) =>
         protection.kestrovaSubscribeInfoList.some(
@@ -286,7 +286,7 @@ const checks: Record<string, Check> = {
       expectSame(
         `remaining tonnes of ${tradeNo}`,
         totals.remanderAmount,
-        deal.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(deal)) / 10) * 10) : agreed,
+        tradeContract.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(tradeContract)) / 10) * 10) : agreed,
       )
       for (const record of protections.flatMap((protection) => protection.kestrovaSubscribeInfoList) as Row[]) {
         const { subscribeNo, lockNo, settlementNo, typeValue } = record

@@ -8,7 +8,7 @@ import { findStoredDocument } from '../pages/documents'
 import { runPendingSteps, post, signIn, signAtAddress, useFixedClock } from '../testClient'
 import { findBrokenRules } from './invariants'
 import { getWarehouse } from './index'
-import { holdReceipts, releaseReceipts, splitReceipt } from './store'
+import { reserveReceipts, releaseReceipts, splitReceipt } from './store'
 import { operationNumbers } from './operations'
 import type { OperationName } from './operations'
 
@@ -145,7 +145,7 @@ test('a load that is delivered under a storage agreement is stored, not sold', a
   expect((await read('listQualityConfirmations', { warehouseReceipt: '' }))[0]).toMatchObject({ status: 5, type: 1 })
 })
 
-test('a transfer letter can’t be signed while something else holds its grain, even with an earlier signing address', async () => {
+test('a transfer letter can’t be signed while its grain is reserved for something else, even with an earlier signing address', async () => {
   const phone = '19920000015'
   const { idNumber, call } = await signInOwner(phone)
   const query = { firstPartyNumber: idNumber, status: '5,6', signStatus: '0,1' }
@@ -158,7 +158,7 @@ test('a transfer letter can’t be signed while something else holds its grain, 
       .paragraphs.join()
       .includes(number || '-'),
   )
-  holdReceipts(grain, 'outbound', 'CK1')
+  reserveReceipts(grain, 'outbound', 'CK1')
   expect(await sign()).toMatchObject({ success: false, message: expect.stringContaining('不能转移货权') })
   expect(findStoredDocument(letter.fileId)!.signedOn).toBeUndefined()
   releaseReceipts(grain, 'CK1')
@@ -170,7 +170,9 @@ test('a receipt that was split off shows the quality confirmation of the origina
   const phone = '19920000014'
   const { idNumber, read } = await signInOwner(phone)
   const warehouse = getWarehouse(getUser(phone))
-  const original = warehouse.receipts.find(({ owner, state, holds }) => owner === idNumber && state === 'stored' && !holds.length)!
+  const original = warehouse.receipts.find(
+    ({ ownerId, state, reservations }) => ownerId === idNumber && state === 'stored' && !reservations.length,
+  )!
   const splitOff = splitReceipt(warehouse, original, 1000)!
   const confirmations = await read('listQualityConfirmations', { warehouseReceipt: original.number })
   expect(confirmations).toHaveLength(1)

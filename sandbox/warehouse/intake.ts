@@ -42,7 +42,7 @@ export interface Truck {
 
 export interface Intake {
   code: string
-  owner: string
+  ownerId: string
   protocolCode: string
   site: StorageSite
   kilograms: number
@@ -146,8 +146,8 @@ function scheduleConfirmation(user: User, intake: Intake, seconds = 15): Intake 
 
 function createSampleIntakes(user: User): Intake[] {
   const warehouse = getWarehouse(user)
-  const owner = getAccount(user).person.idCardNum ?? ''
-  const activeAgreements = warehouse.agreements.filter((agreement) => agreement.owner === owner && isInForce(agreement))
+  const ownerId = getAccount(user).person.idCardNum ?? ''
+  const activeAgreements = warehouse.agreements.filter((agreement) => agreement.ownerId === ownerId && isInForce(agreement))
   if (!activeAgreements.length) return []
   const [corn, , rice] = activeAgreements
   const createContact = (name: string, number: number): IntakeContact => ({
@@ -164,7 +164,7 @@ function createSampleIntakes(user: User): Intake[] {
     fields: Partial<Intake> = {},
   ): Intake => ({
     code: createDocumentNumber('YY'),
-    owner,
+    ownerId,
     protocolCode: agreement.code,
     site: findSite(siteName)!,
     kilograms: tonnes * 1000,
@@ -196,7 +196,7 @@ function createSampleIntakes(user: User): Intake[] {
   const activeIntake = createIntake(2, corn, '北林库', 140, 0, { contacts: [createContact('赵永贵', 1), createContact('刘树林', 2)] })
   const [registeredContact, newContact] = activeIntake.contacts
   const [first, second] = registerTrucks(activeIntake, [registeredContact], 2 * TRUCK_CAPACITY)
-  const openReceipt = listCurrentReceipts(warehouse, owner).find(({ state, site }) => state === 'storing' && site.name === '北林库')
+  const openReceipt = listCurrentReceipts(warehouse, ownerId).find(({ state, site }) => state === 'storing' && site.name === '北林库')
   assignLoads(activeIntake, openReceipt?.id)
   Object.assign(first, { step: '卸车', bin: '1号仓', stepChangedAt: getTimestamp(-12) })
   Object.assign(second, { step: '开卡', stepChangedAt: getTimestamp(-5) })
@@ -206,7 +206,7 @@ function createSampleIntakes(user: User): Intake[] {
   scheduleRegistration(user, activeIntake, [newContact], 300)
 
   const completedIntake = createIntake(3, corn, '北林库', 70, -7, { contacts: [createContact('高德福', 3)] })
-  const storedReceipts = listCurrentReceipts(warehouse, owner).filter(
+  const storedReceipts = listCurrentReceipts(warehouse, ownerId).filter(
     ({ site, bin, state }) => site.name === '北林库' && bin === '3号仓' && state === 'stored',
   )
   assignLoads(completedIntake, storedReceipts[1]?.id)
@@ -228,15 +228,15 @@ export const getIntakes = createDataAtSignIn((user) => createSampleIntakes(user)
 
 export const listIntakeLoads = (user: User, { code }: Intake): Load[] =>
   getWarehouse(user).loads.filter(({ bookingCode }) => bookingCode === code)
-export const deliveredTonnes = (user: User, intake: Intake): number => toTonnes(sumKilograms(listIntakeLoads(user, intake)))
-export const findIntake = (user: User, code: unknown, owner: string) =>
-  getIntakes(user).find((intake) => intake.code === String(code) && intake.owner === owner)
+export const calculateDeliveredTonnes = (user: User, intake: Intake): number => toTonnes(sumKilograms(listIntakeLoads(user, intake)))
+export const findIntake = (user: User, code: unknown, ownerId: string) =>
+  getIntakes(user).find((intake) => intake.code === String(code) && intake.ownerId === ownerId)
 
 /** Lists each truck with its latest step, newest first. */
-export function listTruckSteps(user: User, owner: string, onDay = ''): IntakeProgress[] {
+export function listTruckSteps(user: User, ownerId: string, onDay = ''): IntakeProgress[] {
   const warehouse = getWarehouse(user)
   const arrivingTrucks = getIntakes(user)
-    .filter((intake) => intake.owner === owner)
+    .filter((intake) => intake.ownerId === ownerId)
     .flatMap((intake) =>
       intake.trucks.flatMap(({ step, stepChangedAt, returnReason, plate, bin, code }): IntakeProgress[] => {
         if (!step || step === '入库' || returnReason) return []
@@ -255,7 +255,7 @@ export function listTruckSteps(user: User, owner: string, onDay = ''): IntakePro
     )
   const storedTrucks = warehouse.loads.flatMap(({ receiptId, plate, kilograms, arrivedAt, code }): IntakeProgress[] => {
     const receipt = findReceipt(warehouse, receiptId)
-    if (!receipt || findAgreement(warehouse, receipt.protocolCode)?.owner !== owner) return []
+    if (!receipt || findAgreement(warehouse, receipt.protocolCode)?.ownerId !== ownerId) return []
     return [
       {
         worklink: '入库',
@@ -309,20 +309,20 @@ function calculateRemainingTonnes(user: User, { code, plannedTonnes }: StorageAg
 /** Returns the booking, or the reason for refusing it. */
 export function bookIntake(
   user: User,
-  owner: string,
+  ownerId: string,
   { protocolCode, siteName, deliveryQuantity, deliveryDate }: NewIntake,
 ): Intake | string {
   const agreement = findAgreement(getWarehouse(user), protocolCode)
   const site = findSite(siteName)
   const kilograms = Math.round(mul(deliveryQuantity, 1000))
-  if (agreement?.owner !== owner || !isInForce(agreement) || site?.platformId !== agreement.platformId || !(kilograms > 0)) {
+  if (agreement?.ownerId !== ownerId || !isInForce(agreement) || site?.platformId !== agreement.platformId || !(kilograms > 0)) {
     return '预约信息有误，请核实后重新提交'
   }
   const remaining = calculateRemainingTonnes(user, agreement)
   if (toTonnes(kilograms) > remaining) return `超过协议的剩余数量，最多还可以预约${remaining}吨`
   const intake: Intake = {
     code: createDocumentNumber('YY'),
-    owner,
+    ownerId,
     protocolCode,
     site,
     kilograms,

@@ -12,16 +12,16 @@ export function findBrokenRules(warehouse: Warehouse): string[] {
     ...findDuplicates(loads.map(({ code }) => code)).map((code) => `truck ${code} was stored twice`),
   ]
   for (const receipt of receipts) {
-    const { id, kilograms, state, holds, number } = receipt
-    const holdKinds = holds
+    const { id, kilograms, state, reservations, number } = receipt
+    const reservationKinds = reservations
       .map(({ kind }) => kind)
       .sort()
       .join()
     if (!Number.isInteger(kilograms) || kilograms < 0) errors.push(`${id} weighs ${kilograms}`)
     if ((state === 'gone') !== (kilograms === 0)) errors.push(`${id} is ${state} with ${kilograms} kg`)
-    if (!['', 'pledge', 'subscription', 'pledge,subscription', 'transfer', 'outbound'].includes(holdKinds))
-      errors.push(`${id} is tied by ${holdKinds}`)
-    if (holds.length && state !== 'stored') errors.push(`${id} is tied and ${state}`)
+    if (!['', 'pledge', 'subscription', 'pledge,subscription', 'transfer', 'outbound'].includes(reservationKinds))
+      errors.push(`${id} is reserved for ${reservationKinds}`)
+    if (reservations.length && state !== 'stored') errors.push(`${id} is reserved and ${state}`)
     if (!number !== (state === 'storing')) errors.push(`${id} is ${state} with the number "${number}"`)
     if (
       state === 'storing' &&

@@ -7,7 +7,7 @@ import { getWarehouse } from './index'
 import {
   addContacts,
   bookIntake,
-  deliveredTonnes,
+  calculateDeliveredTonnes,
   cancelIntake,
   hasRegisteredTrucks,
   findIntake,
@@ -31,7 +31,7 @@ import {
 } from './outbound'
 import type { OutboundOrderRecord } from './outbound'
 import { listConfirmations, getSigningUrl } from './qualityConfirmations'
-import { hasHold, findAgreement, listCurrentReceipts, toTonnes } from './store'
+import { isReservedFor, findAgreement, listCurrentReceipts, toTonnes } from './store'
 
 /** Returns the response's data, or a whole response with a code. Parameters differ for each operation. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -43,7 +43,7 @@ function toPage<Row>(rows: Row[], { pageNum = 1, pageSize = 10 }: { pageNum?: nu
 
 const toResponse = (refusal: string | undefined, message: string) => (refusal ? refuse(refusal) : ok('true', message))
 
-// ---- grain into store ----
+// ---- bookings of grain into store ----
 
 const findOwnIntake = (user: User, code: unknown) => findIntake(user, code, getAccount(user).person.idCardNum ?? '')
 
@@ -54,11 +54,11 @@ function toBookingRow(user: User, intake: Intake): IntakeBooking {
     deliveryDate: intake.deliveryDate,
     siteName: intake.site.name,
     deliveryQuantity: toTonnes(intake.kilograms),
-    actualQuantity: deliveredTonnes(user, intake),
+    actualQuantity: calculateDeliveredTonnes(user, intake),
     returnCarNum: intake.trucks.filter(({ returnReason }) => returnReason).length,
     cancelType: intake.cancelReason ? 2 : 1,
     rejectReason: intake.cancelReason,
-    customerId: intake.owner,
+    customerId: intake.ownerId,
     customerName: getAccount(user).person.realName ?? '',
     customerPhone: user.phone,
     contactsInformation: intake.contacts.map((contact) => ({ ...contact, textStatus: hasRegisteredTrucks(intake, contact) ? 2 : 1 })),
@@ -97,7 +97,7 @@ const intakeOperations = {
   listBookings: (user, { customerId, status, ...page }) =>
     toPage(
       getIntakes(user)
-        .filter((intake) => intake.owner === customerId && intake.status === Number(status))
+        .filter((intake) => intake.ownerId === customerId && intake.status === Number(status))
         .map((intake) => toBookingRow(user, intake)),
       page,
     ),
@@ -143,7 +143,7 @@ function listEvents(user: User, { idCardNum, dynamicsType, startDate, endDate }:
   return getWarehouse(user)
     .receipts.flatMap(({ history, grain, site }) =>
       history
-        .filter(({ owner }) => owner === idCardNum)
+        .filter(({ ownerId }) => ownerId === idCardNum)
         .map(({ kind, at, kilograms }): AssetEvent => {
           const [type, name] = eventTypes[kind]
           return { createTime: at, dynamicsType: type, message: `${site.name}${grain}${toTonnes(kilograms)}吨已${name}` }
@@ -160,7 +160,7 @@ const storeOperations = {
       productCategoriesName: receipt.grain,
       siteName: receipt.site.name,
       inventoryCount: toTonnes(receipt.kilograms),
-      pledgeStockNum: hasHold(receipt, 'pledge') ? toTonnes(receipt.kilograms) : 0,
+      pledgeStockNum: isReservedFor(receipt, 'pledge') ? toTonnes(receipt.kilograms) : 0,
       cellCode: receipt.bin,
     })),
   listReceipts: (user, { licenseNum, productCategoriesName, siteName, type }) =>
@@ -176,10 +176,10 @@ const storeOperations = {
   getQualitySigningUrl: (user, { customerId, code }) => getSigningUrl(user, code, customerId) ?? refuse('签署链接还没有生成，请留意短信'),
 } satisfies Record<string, Operation>
 
-// ---- grain out of store ----
+// ---- outbound orders ----
 
 /** Who chooses whether a load is signed for in the app or on paper, by storage site: 0 the consignee, 1 the site. */
-const signingMethods = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
+const signingMethodChoosers = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type OrderOperation = (user: User, order: OutboundOrderRecord, parameters: any) => unknown
@@ -196,7 +196,7 @@ const outboundOperations = {
   listOutboundOrders: (user, { consigneeIdentityCardNo, status, ...page }) =>
     toPage(
       getOutboundOrders(user)
-        .filter((order) => order.owner === consigneeIdentityCardNo && (status === '' || order.status === Number(status)))
+        .filter((order) => order.ownerId === consigneeIdentityCardNo && (status === '' || order.status === Number(status)))
         .map((order) => toOrderRow(user, order)),
       page,
     ),
@@ -207,7 +207,7 @@ const outboundOperations = {
     toResponse(setSigningMethod(user, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
   ),
   removeDriver: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
-  getDictionary: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethods) }],
+  getDictionary: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethodChoosers) }],
   getWeighingSheet: (user, { checkWeighingCode }) => {
     const file = getWeighingSheet(user, checkWeighingCode)
     return file ? ok(`/weighing-sheets/${file}`) : refuse('检斤单还没有生成，请稍后再试')

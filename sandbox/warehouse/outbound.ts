@@ -5,7 +5,7 @@ import { getDateFromToday, schedule, getTimestamp, createId, createDataAtSignIn 
 import type { User } from '../core'
 import { storeDocument } from '../pages/documents'
 import { getWarehouse } from './index'
-import { holdReceipts, receiptsHeldBy, hasHold, releaseReceipts, dispatchTruck, toTonnes, sumKilograms } from './store'
+import { reserveReceipts, listReservedReceipts, isReservedFor, releaseReceipts, dispatchTruck, toTonnes, sumKilograms } from './store'
 import type { Receipt } from './store'
 import { getDriverName } from './trucks'
 
@@ -16,8 +16,8 @@ interface OutboundTruck {
   driver: string
   carType: string
   plate: string
-  from: string
-  to: string
+  firstDay: string
+  lastDay: string
   state: keyof typeof truckStatuses
   /** The consignee signs for the load in the app. If false, on paper. */
   signsInApp: boolean
@@ -32,7 +32,7 @@ interface Weighing extends Required<Omit<OutboundWeighing, 'weighingPdfOssId'>> 
 export interface OutboundOrderRecord {
   id: string
   number: string
-  owner: string
+  ownerId: string
   /** The warehouse receipts whose grain this order takes out. All are at the same storage site. */
   receipts: Receipt[]
   kilograms: number
@@ -53,7 +53,6 @@ export const vehicleTypes = [
   { key: '16', value: '船舶' },
 ]
 
-/** Kilograms of an empty truck. */
 const EMPTY_TRUCK_KILOGRAMS = 14_800
 /** Kilograms that one truck carries. */
 const TRUCK_CAPACITY = 33_500
@@ -71,8 +70,8 @@ const createTruck = (driver: string, plate: string, state: OutboundTruck['state'
   driver,
   carType: '1',
   plate,
-  from: getDateFromToday(),
-  to: getDateFromToday(2),
+  firstDay: getDateFromToday(),
+  lastDay: getDateFromToday(2),
   state,
   signsInApp: true,
   containers: {},
@@ -86,25 +85,25 @@ const createSheetNumber = () => `JJ${getDateFromToday().replaceAll('-', '')}${St
 /** Creates the outbound orders that the sample warehouse receipts mention. */
 function createSampleOrders(user: User): OutboundOrderRecord[] {
   const warehouse = getWarehouse(user)
-  const owner = getAccount(user).person.idCardNum ?? ''
-  const ownReceipts = warehouse.receipts.filter((receipt) => receipt.owner === owner)
+  const ownerId = getAccount(user).person.idCardNum ?? ''
+  const ownReceipts = warehouse.receipts.filter((receipt) => receipt.ownerId === ownerId)
   return [...warehouse.initialOrderNumbers]
     .sort()
     .reverse()
     .map((number) => {
       const departures = warehouse.departures.filter(({ orderNumber }) => orderNumber === number)
       const receipts = ownReceipts.filter(
-        ({ id, holds }) =>
-          holds.some(({ documentNumber }) => documentNumber === number) || departures.some(({ receiptId }) => receiptId === id),
+        ({ id, reservations }) =>
+          reservations.some(({ documentNumber }) => documentNumber === number) || departures.some(({ receiptId }) => receiptId === id),
       )
-      const heldKilograms = sumKilograms(receiptsHeldBy(warehouse, number))
-      const isCompleted = !heldKilograms
-      const isInProgress = departures.length > 0 && heldKilograms > 0
+      const reservedKilograms = sumKilograms(listReservedReceipts(warehouse, number))
+      const isCompleted = !reservedKilograms
+      const isInProgress = departures.length > 0 && reservedKilograms > 0
       const inContainers = receipts.some(({ site }) => site.name === '富锦库')
       // If the order is in progress, the consignee hasn't signed for the last load yet.
       const trucks = departures.map(({ plate, kilograms, leftAt }, index) => {
         const isLast = isInProgress && index === departures.length - 1
-        const days = { from: leftAt.slice(0, 10), to: leftAt.slice(0, 10) }
+        const days = { firstDay: leftAt.slice(0, 10), lastDay: leftAt.slice(0, 10) }
         return createTruck(getDriverName(plate), plate, isLast ? '已入场' : '已离场', {
           ...days,
           weighings: [createWeighing(createSheetNumber(), kilograms, isLast ? 1 : 2)],
@@ -119,9 +118,9 @@ function createSampleOrders(user: User): OutboundOrderRecord[] {
       const order: OutboundOrderRecord = {
         id: createId(),
         number,
-        owner,
+        ownerId,
         receipts,
-        kilograms: heldKilograms + sumKilograms(departures),
+        kilograms: reservedKilograms + sumKilograms(departures),
         status: isCompleted ? 2 : isInProgress ? 1 : inContainers ? 0 : 6,
         date: departures[0]?.leftAt.slice(0, 10) ?? getDateFromToday(1),
         inContainers,
@@ -140,16 +139,16 @@ export const getOutboundOrders = createDataAtSignIn((user) => createSampleOrders
  * to the signed-in person, also for a company's grain.
  */
 export function createOutboundOrders(user: User, number: string): OutboundOrderRecord[] {
-  const heldReceipts = receiptsHeldBy(getWarehouse(user), number).filter((receipt) => hasHold(receipt, 'outbound'))
-  const orders = [...new Set(heldReceipts.map(({ site }) => site))].map((site, index): OutboundOrderRecord => {
-    const receipts = heldReceipts.filter((receipt) => receipt.site === site)
+  const reservedReceipts = listReservedReceipts(getWarehouse(user), number).filter((receipt) => isReservedFor(receipt, 'outbound'))
+  const orders = [...new Set(reservedReceipts.map(({ site }) => site))].map((site, index): OutboundOrderRecord => {
+    const receipts = reservedReceipts.filter((receipt) => receipt.site === site)
     const orderNumber = index ? `${number}-${index + 1}` : number
     releaseReceipts(receipts, number)
-    holdReceipts(receipts, 'outbound', orderNumber)
+    reserveReceipts(receipts, 'outbound', orderNumber)
     return {
       id: createId(),
       number: orderNumber,
-      owner: getAccount(user).person.idCardNum ?? '',
+      ownerId: getAccount(user).person.idCardNum ?? '',
       receipts,
       kilograms: sumKilograms(receipts),
       status: 0,
@@ -164,7 +163,7 @@ export function createOutboundOrders(user: User, number: string): OutboundOrderR
 
 export const findOutboundOrder = (user: User, id: unknown) => getOutboundOrders(user).find((order) => order.id === String(id))
 
-// ---- reading ----
+// ---- orders as the app receives them ----
 
 const listWeighings = ({ trucks }: OutboundOrderRecord) => trucks.flatMap(({ weighings }) => weighings)
 const sumNetWeight = (weighings: Weighing[]) => weighings.reduce((sum, { netWeight }) => sum + netWeight, 0)
@@ -174,7 +173,7 @@ export function toOrderRow(user: User, order: OutboundOrderRecord): OutboundOrde
   return {
     status: order.status,
     siteName: order.receipts[0]?.site.name,
-    customerName: findOwner(user, order.receipts[0]?.owner).name,
+    customerName: findOwner(user, order.receipts[0]?.ownerId).name,
     planQuantity: order.kilograms,
     shouldQuantity: order.kilograms,
     realQuantity: sumNetWeight(loads),
@@ -202,13 +201,13 @@ export function toOrderSummary(user: User, order: OutboundOrderRecord): Outbound
 export const toDriverRows = (order: OutboundOrderRecord, state = ''): OutboundDriver[] =>
   order.trucks
     .filter((truck) => !state || truck.state === state)
-    .map(({ id, driver, carType, plate, from, to, state, signsInApp, containers, weighings }) => ({
+    .map(({ id, driver, carType, plate, firstDay, lastDay, state, signsInApp, containers, weighings }) => ({
       id,
       driver,
       carType,
       carNumber: plate,
-      predictStartDate: `${from} 00:00:00`,
-      predictEndDate: `${to} 23:59:59`,
+      predictStartDate: `${firstDay} 00:00:00`,
+      predictEndDate: `${lastDay} 23:59:59`,
       inHouseStatus: state,
       status: truckStatuses[state],
       warehouseOrderConsigneeId: order.id,
@@ -262,7 +261,7 @@ const schedulePaperSignature = (user: User, truck: OutboundTruck) =>
 function loadTruck(user: User, order: OutboundOrderRecord, truck: OutboundTruck): void {
   if (!order.trucks.includes(truck) || truck.state !== '未入场') return
   const warehouse = getWarehouse(user)
-  const kilograms = Math.min(TRUCK_CAPACITY, sumKilograms(receiptsHeldBy(warehouse, order.number)))
+  const kilograms = Math.min(TRUCK_CAPACITY, sumKilograms(listReservedReceipts(warehouse, order.number)))
   if (!dispatchTruck(warehouse, order.number, { plate: truck.plate, kilograms, leftAt: getTimestamp() })) {
     truck.state = '已作废'
     return
@@ -280,8 +279,8 @@ export function addTruck(user: User, order: OutboundOrderRecord, body: NewDriver
   const { containerNo, sealNo, containerNo2, sealNo2 } = body
   const newTruck = createTruck(body.driver, body.carNumber, '未入场', {
     carType: body.carType,
-    from: body.predictStartDate.slice(0, 10),
-    to: body.predictEndDate.slice(0, 10),
+    firstDay: body.predictStartDate.slice(0, 10),
+    lastDay: body.predictEndDate.slice(0, 10),
     containers: { containerNo, sealNo, containerNo2, sealNo2 },
   })
   order.trucks.unshift(newTruck)
@@ -313,7 +312,7 @@ export function signLoad(user: User, code: string): string | undefined {
   weighing.signStatus = 2
   truck.state = '已离场'
   const warehouse = getWarehouse(user)
-  if (sumKilograms(receiptsHeldBy(warehouse, order.number)) || listWeighings(order).some(({ signStatus }) => signStatus !== 2))
+  if (sumKilograms(listReservedReceipts(warehouse, order.number)) || listWeighings(order).some(({ signStatus }) => signStatus !== 2))
     return undefined
   releaseReceipts(order.receipts, order.number)
   order.status = 2

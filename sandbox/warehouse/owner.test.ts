@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { getAccount } from '../account'
 import { runDueSteps, getUser } from '../core'
 import { post, signIn, signAtAddress, useInstantTimers, useFixedClock } from '../testClient'
+import type { ApiResponse } from '../testClient'
 import { createOwnerClient, findContradictions, checkNames } from './consistency'
 import type { Row } from './consistency'
 import { findBrokenRules } from './invariants'
@@ -30,24 +31,24 @@ test('all pages show the same figures after any sequence of actions', async () =
 
   /** Name of the current step, for error messages. */
   let stepName = ''
-  const isSuccess = ({ code }: Row) => [200, '10000'].includes(code)
+  const isSuccess = ({ code }: ApiResponse) => [200, '10000'].includes(code)
   /** Fails if the backend refuses something that a page has offered. */
-  const expectSuccess = (response: Row) => {
+  const expectSuccess = (response: ApiResponse) => {
     if (isSuccess(response)) return true
     throw new Error(
       `"${stepName}" was refused what a page had offered: ${response.message}. The page's list and the check must use the same function.`,
     )
   }
   /** Fails if the backend accepts more than a page has offered. */
-  const expectRefusal = (response: Row) => {
+  const expectRefusal = (response: ApiResponse) => {
     if (isSuccess(response)) throw new Error(`"${stepName}" got more than any page offers. The handler has to check what is available.`)
   }
 
   const sign = async (address: string) => expectSuccess(await (await signAtAddress(address)).json())
   /** Price protections in force that follow the futures price. */
   const listActiveProtections = async (): Promise<Row[]> => {
-    const deals: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
-    const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: pick(deals).tradeNo })
+    const tradeContracts: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
+    const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: pick(tradeContracts).tradeNo })
     return protections
       .filter(({ mode }) => mode === 1)
       .flatMap((protection) => protection.kestrovaSubscribeInfoList)
@@ -156,20 +157,20 @@ test('all pages show the same figures after any sequence of actions', async () =
       return receipt && get(`finance-platform/api/finRepaymentRegister/appReleasePledge?loanId=${loan.id}&fwrIds=${receipt.id}`)
     },
     async protect() {
-      const deal = pick(
+      const tradeContract = pick(
         (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList.filter(
           ({ kestrovaCommonDTO }: Row) => kestrovaCommonDTO.remanderAmount,
         ),
       )
-      if (!deal) return
-      const { remanderAmount } = deal.kestrovaCommonDTO
+      if (!tradeContract) return
+      const { remanderAmount } = tradeContract.kestrovaCommonDTO
       const subscribe = async (subscribeQuantity: number) => {
         const query = {
-          tradeContractNo: deal.tradeNo,
+          tradeContractNo: tradeContract.tradeNo,
           subscribeMode: 1,
-          subscribeVariety: deal.variety,
+          subscribeVariety: tradeContract.variety,
           subscribeQuantity,
-          subscribePrice: deal.variety === 1 ? 2300 : 4150,
+          subscribePrice: tradeContract.variety === 1 ? 2300 : 4150,
         }
         const [option] = await kestrova('kestrova/getContract', query)
         const { subscribeNo } = await kestrova('kestrova/inquiry', {

@@ -9,6 +9,7 @@ const roundToTenths = (value: number) => Math.round(value * 10) / 10
 export function createFindings(grain: Grain, sampleNumber: number): Findings {
   const step = sampleNumber % 7
   const impurity = roundToTenths(0.4 + step * 0.1)
+  // Different pages read these two fields.
   const common = { impurity, impurities: impurity }
   if (grain === '玉米') {
     const [incompleteGrains, brokenGrains] = [roundToTenths(2.1 + step * 0.4), roundToTenths(1.2 + step * 0.3)]

@@ -21,7 +21,7 @@ export const grainNames: Record<Grain, { category: string; product: string }> = 
 
 const getDocumentIds = createOncePerUser(() => new Map<string, string>())
 
-function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, level, createdOn, signedOn }: Confirmation): string {
+function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, grade, createdOn, signedOn }: Confirmation): string {
   const existingId = getDocumentIds(user).get(id)
   if (existingId) {
     // The owner may have signed on the bank's pages, which don't update this document.
@@ -36,7 +36,7 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
     paragraphs: [
       `编号：${code}　日期：${createdOn}`,
       `库点：${site.name}　货位：${bin}`,
-      `粮食名称：${grain}　等级：${level}　数量：${toTonnes(kilograms)}吨`,
+      `粮食名称：${grain}　等级：${grade}　数量：${toTonnes(kilograms)}吨`,
       getGrainType(grain)
         .filter(({ prop }) => prop in findings)
         .map(({ label, prop }) => `${label} ${findings[prop]}`)
@@ -49,17 +49,17 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
 }
 
 /** Checks whether this owner delivered the grain. It may belong to a buyer by now. */
-const isDeliveredBy = (user: User, { receiptId }: Confirmation, owner: string) => {
+const isDeliveredBy = (user: User, { receiptId }: Confirmation, ownerId: string) => {
   const warehouse = getWarehouse(user)
-  return findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner
+  return findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.ownerId === ownerId
 }
 
-export function listConfirmations(user: User, owner: string, receiptNumber = ''): QualityConfirmation[] {
+export function listConfirmations(user: User, ownerId: string, receiptNumber = ''): QualityConfirmation[] {
   const warehouse = getWarehouse(user)
   // A warehouse receipt that was split off shares the quality confirmation of the original receipt.
   const { id, originalReceiptId = id } = findReceipt(warehouse, receiptNumber) ?? {}
   return warehouse.confirmations
-    .filter((confirmation) => isDeliveredBy(user, confirmation, owner))
+    .filter((confirmation) => isDeliveredBy(user, confirmation, ownerId))
     .filter(({ receiptId, direction }) => !receiptNumber || (direction === 'in' && receiptId === originalReceiptId))
     .reverse()
     .map((confirmation) => {
@@ -71,17 +71,17 @@ export function listConfirmations(user: User, owner: string, receiptNumber = '')
         productCategoriesName: grain,
         productName: grainNames[grain].product,
         grainQuality: '商品粮',
-        grainLevelName: confirmation.level,
+        grainLevelName: confirmation.grade,
         ...(!confirmation.isSignedOnPaper && { ossPath: `quality/${getDocumentId(user, confirmation)}.pdf` }),
       }
     })
 }
 
 /** Returns the address for signing a quality confirmation. Undefined if it is signed already or belongs to another owner. */
-export function getSigningUrl(user: User, code: unknown, owner: string): string | undefined {
+export function getSigningUrl(user: User, code: unknown, ownerId: string): string | undefined {
   const warehouse = getWarehouse(user)
   const confirmation = findConfirmation(warehouse, code)
-  if (!confirmation || confirmation.signedOn || !isDeliveredBy(user, confirmation, owner)) return undefined
+  if (!confirmation || confirmation.signedOn || !isDeliveredBy(user, confirmation, ownerId)) return undefined
   const document = findStoredDocument(getDocumentId(user, confirmation))
   return createSigningAddress(
     user,

@@ -5,7 +5,7 @@ import type { User } from '../core'
 import type { Grain } from '../data/depots'
 import { findSite } from './sites'
 import {
-  holdReceipts,
+  reserveReceipts,
   createEmptyWarehouse,
   createConfirmation,
   transferOwnership,
@@ -16,7 +16,7 @@ import {
   receiveTruck,
   dispatchTruck,
 } from './store'
-import type { StorageAgreement, Receipt, HoldKind, Warehouse } from './store'
+import type { StorageAgreement, Receipt, ReservationKind, Warehouse } from './store'
 import { plates } from './trucks'
 
 /** Other owners of stored grain. The neighbour sells grain to the customer, the buyer buys grain from the customer. */
@@ -37,7 +37,7 @@ const createTruck = (daysAgo: number) => {
 
 function addAgreement(
   warehouse: Warehouse,
-  owner: string,
+  ownerId: string,
   platformId: string,
   grain: Grain,
   plannedTonnes: number,
@@ -47,7 +47,7 @@ function addAgreement(
   const agreement = {
     id: createId(),
     code: createAgreementCode(),
-    owner,
+    ownerId,
     platformId,
     grain,
     plannedTonnes,
@@ -92,12 +92,12 @@ function storeLoads(
   return receipt
 }
 
-const documentPrefixes: Record<HoldKind, string> = { pledge: 'JK', subscription: 'SG', transfer: 'HZ', outbound: 'CK' }
+const documentPrefixes: Record<ReservationKind, string> = { pledge: 'JK', subscription: 'SG', transfer: 'HZ', outbound: 'CK' }
 
-/** Puts warehouse receipts on hold for a new loan, price protection, transfer letter or outbound order. Returns its number. */
-function holdForNewDocument(kind: HoldKind, daysAgo: number, ...receipts: Receipt[]): string {
+/** Reserves warehouse receipts for a new loan, price protection, transfer letter or outbound order. Returns its number. */
+function reserveForNewDocument(kind: ReservationKind, daysAgo: number, ...receipts: Receipt[]): string {
   const number = createDocumentNumber(documentPrefixes[kind])
-  holdReceipts(receipts, kind, number, `${getDateFromToday(-daysAgo)} 10:40:00`)
+  reserveReceipts(receipts, kind, number, `${getDateFromToday(-daysAgo)} 10:40:00`)
   return number
 }
 
@@ -109,11 +109,11 @@ function dispatchTrucks(warehouse: Warehouse, order: string, daysAgo: number, ..
   })
 }
 
-function addPersonSamples(warehouse: Warehouse, owner: string): void {
-  const corn = addAgreement(warehouse, owner, '12', '玉米', 1500)
-  const soy = addAgreement(warehouse, owner, '13', '黄大豆', 600, 10, 68)
-  const rice = addAgreement(warehouse, owner, '14', '水稻', 500, 10, 61)
-  const nearby = addAgreement(warehouse, owner, '11', '玉米', 500, 10, 54)
+function addPersonSamples(warehouse: Warehouse, ownerId: string): void {
+  const corn = addAgreement(warehouse, ownerId, '12', '玉米', 1500)
+  const soy = addAgreement(warehouse, ownerId, '13', '黄大豆', 600, 10, 68)
+  const rice = addAgreement(warehouse, ownerId, '14', '水稻', 500, 10, 61)
+  const nearby = addAgreement(warehouse, ownerId, '11', '玉米', 500, 10, 54)
 
   const first = storeLoads(warehouse, corn, '北林库', 3, 66, '1号仓')
   const second = storeLoads(warehouse, corn, '北林库', 2, 62, '1号仓', 60)
@@ -128,28 +128,28 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
   storeLoads(warehouse, nearby, '双城库', 1, 10, '4号仓')
   storeLoads(warehouse, nearby, '巴彦库', 2, 5, '2号仓')
   storeLoads(warehouse, nearby, '巴彦库', 1, 1, '2号仓')
-  holdForNewDocument('subscription', 61, second)
-  holdForNewDocument('pledge', 60, first, second)
-  holdForNewDocument('subscription', 21, protectedReceipt)
-  holdForNewDocument('transfer', 1, receiptBeingSold)
+  reserveForNewDocument('subscription', 61, second)
+  reserveForNewDocument('pledge', 60, first, second)
+  reserveForNewDocument('subscription', 21, protectedReceipt)
+  reserveForNewDocument('transfer', 1, receiptBeingSold)
   const soldReceipt = storeLoads(warehouse, corn, '明水代储库', 1, 31, '1号仓')
   transferOwnership(
     [soldReceipt],
-    holdForNewDocument('transfer', 13, soldReceipt),
+    reserveForNewDocument('transfer', 13, soldReceipt),
     BUYER.idNumber,
     'sold',
     `${getDateFromToday(-13)} 10:40:00`,
   )
-  dispatchTrucks(warehouse, holdForNewDocument('outbound', 3, partlyDispatched), 1, 34_280, 35_140)
-  dispatchTrucks(warehouse, holdForNewDocument('outbound', 9, emptied), 5, emptied.kilograms - 30_120, 30_120)
+  dispatchTrucks(warehouse, reserveForNewDocument('outbound', 3, partlyDispatched), 1, 34_280, 35_140)
+  dispatchTrucks(warehouse, reserveForNewDocument('outbound', 9, emptied), 5, emptied.kilograms - 30_120, 30_120)
   createConfirmation(warehouse, partlyDispatched, 'out', getDateFromToday(-1))
 
   const pledgedReceipt = storeLoads(warehouse, soy, '讷河库', 2, 38, '6号仓')
   const releasedReceipt = storeLoads(warehouse, soy, '讷河库', 1, 29, '6号仓')
-  holdForNewDocument('pledge', 35, pledgedReceipt)
-  releaseReceipts([releasedReceipt], holdForNewDocument('pledge', 27, releasedReceipt), interpolateToday(0.3))
+  reserveForNewDocument('pledge', 35, pledgedReceipt)
+  releaseReceipts([releasedReceipt], reserveForNewDocument('pledge', 27, releasedReceipt), interpolateToday(0.3))
   // These two receipts secure the sample credit line. Its number starts with SX.
-  holdReceipts(
+  reserveReceipts(
     [releasedReceipt, storeLoads(warehouse, soy, '讷河库', 1, 17, '6号仓')],
     'pledge',
     createDocumentNumber('SX'),
@@ -161,16 +161,20 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
     [30, 28],
     [60, 1],
   ]) {
-    holdForNewDocument('subscription', daysAgo, storeLoads(warehouse, soy, '依安库', Math.ceil(tonnes / 36), daysAgo + 2, '3号仓', tonnes))
+    reserveForNewDocument(
+      'subscription',
+      daysAgo,
+      storeLoads(warehouse, soy, '依安库', Math.ceil(tonnes / 36), daysAgo + 2, '3号仓', tonnes),
+    )
   }
   const waitingReceipt = storeLoads(warehouse, soy, '依安库', 1, 19, '2号仓')
-  holdForNewDocument('outbound', 6, waitingReceipt)
+  reserveForNewDocument('outbound', 6, waitingReceipt)
 
   storeLoads(warehouse, rice, '富锦库', 2, 22, '9号仓')
   storeLoads(warehouse, rice, '桦川库', 1, 6, '3号仓')
-  holdForNewDocument('outbound', 0, storeLoads(warehouse, rice, '富锦库', 2, 16, '8号仓'))
+  reserveForNewDocument('outbound', 0, storeLoads(warehouse, rice, '富锦库', 2, 16, '8号仓'))
 
-  holdForNewDocument('pledge', 51, storeLoads(warehouse, soy, '讷河库', 1, 54, '7号仓'))
+  reserveForNewDocument('pledge', 51, storeLoads(warehouse, soy, '讷河库', 1, 54, '7号仓'))
 
   // One receipt with a quality confirmation to be signed, and one that trucks are still filling.
   const { receiptId } = receiveTruck(warehouse, rice, { ...createTruck(1), site: findSite('富锦库')!, bin: '10号仓' })
@@ -190,19 +194,19 @@ function addPersonSamples(warehouse: Warehouse, owner: string): void {
       ] as const
     )[index % 3]
     const daysAgo = [11, 12, 4].includes(status) ? 330 - index : status < 7 ? 0 : index
-    addAgreement(warehouse, owner, platformId, grain, plannedTonnes, status, daysAgo)
+    addAgreement(warehouse, ownerId, platformId, grain, plannedTonnes, status, daysAgo)
   })
 }
 
-function addCompanySamples(warehouse: Warehouse, owner: string): void {
-  const corn = addAgreement(warehouse, owner, '12', '玉米', 3000)
-  const beans = addAgreement(warehouse, owner, '12', '黄大豆', 600, 10, 50)
-  addAgreement(warehouse, owner, '11', '玉米', 1500, 7, 3)
+function addCompanySamples(warehouse: Warehouse, ownerId: string): void {
+  const corn = addAgreement(warehouse, ownerId, '12', '玉米', 3000)
+  const beans = addAgreement(warehouse, ownerId, '12', '黄大豆', 600, 10, 50)
+  addAgreement(warehouse, ownerId, '11', '玉米', 1500, 7, 3)
   storeLoads(warehouse, corn, '兰西代储库', 5, 44, '1号仓')
-  holdForNewDocument('subscription', 20, storeLoads(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
-  holdForNewDocument('pledge', 60, storeLoads(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
-  holdForNewDocument('transfer', 2, storeLoads(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
-  holdReceipts([storeLoads(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), interpolateToday(0.5))
+  reserveForNewDocument('subscription', 20, storeLoads(warehouse, corn, '北林库', 4, 30, '7号仓', 120))
+  reserveForNewDocument('pledge', 60, storeLoads(warehouse, corn, '青冈代储库', 6, 64, '乙字垛'))
+  reserveForNewDocument('transfer', 2, storeLoads(warehouse, corn, '明水代储库', 3, 14, '2号仓'))
+  reserveReceipts([storeLoads(warehouse, beans, '海伦库', 3, 9, '4号仓')], 'pledge', createDocumentNumber('SX'), interpolateToday(0.5))
 }
 
 export function createSampleWarehouse(user: User): Warehouse {
@@ -213,9 +217,9 @@ export function createSampleWarehouse(user: User): Warehouse {
     if (identity.auditStatus === 2 && identity.status === 1) addCompanySamples(warehouse, company.socialCreditCode ?? '')
   }
   storeLoads(warehouse, addAgreement(warehouse, NEIGHBOUR.idNumber, '12', '玉米', 400), '北林库', 2, 24, '2号仓')
-  const heldOrderNumbers = warehouse.receipts.flatMap(({ holds }) =>
-    holds.filter(({ kind }) => kind === 'outbound').map(({ documentNumber }) => documentNumber),
+  const reservedOrderNumbers = warehouse.receipts.flatMap(({ reservations }) =>
+    reservations.filter(({ kind }) => kind === 'outbound').map(({ documentNumber }) => documentNumber),
   )
-  warehouse.initialOrderNumbers = [...new Set([...heldOrderNumbers, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
+  warehouse.initialOrderNumbers = [...new Set([...reservedOrderNumbers, ...warehouse.departures.map(({ orderNumber }) => orderNumber)])]
   return warehouse
 }

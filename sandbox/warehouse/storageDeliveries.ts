@@ -24,7 +24,7 @@ function findOrAddAgreement({ salesData, user, booking, load }: Arrival): Storag
   const agreement = {
     id: createId(),
     code: number,
-    owner: salesData.idNumber,
+    ownerId: salesData.idNumber,
     platformId,
     grain: load.grain,
     plannedTonnes,

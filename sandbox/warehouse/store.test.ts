@@ -5,12 +5,12 @@ import { findBrokenRules } from './invariants'
 import { getWarehouse } from './index'
 import { findSite } from './sites'
 import {
-  holdReceipts,
+  reserveReceipts,
   createConfirmation,
   transferOwnership,
-  receiptsHeldBy,
+  listReservedReceipts,
   isInForce,
-  hasHold,
+  isReservedFor,
   releaseReceipts,
   signConfirmation,
   splitReceipt,
@@ -18,24 +18,24 @@ import {
   dispatchTruck,
   sumKilograms,
 } from './store'
-import type { Receipt, HoldKind } from './store'
+import type { Receipt, ReservationKind } from './store'
 
 const warehouse = getWarehouse(getUser('19920000001'))
-const findUnheldReceipts = () => warehouse.receipts.filter(({ state, holds }) => state === 'stored' && !holds.length)
+const findFreeReceipts = () => warehouse.receipts.filter(({ state, reservations }) => state === 'stored' && !reservations.length)
 
-test('refuses holds that exclude each other, for all receipts or none', () => {
-  const [first, second] = findUnheldReceipts()
-  expect(holdReceipts([first], 'subscription', 'SG1')).toBeUndefined()
-  expect(holdReceipts([first], 'subscription', 'SG2')).toContain('已办理保价')
-  expect(holdReceipts([first], 'pledge', 'JK1')).toBeUndefined()
+test('refuses reservations that exclude each other, for all receipts or none', () => {
+  const [first, second] = findFreeReceipts()
+  expect(reserveReceipts([first], 'subscription', 'SG1')).toBeUndefined()
+  expect(reserveReceipts([first], 'subscription', 'SG2')).toContain('已办理保价')
+  expect(reserveReceipts([first], 'pledge', 'JK1')).toBeUndefined()
   for (const kind of ['pledge', 'transfer', 'outbound'] as const) {
-    expect(holdReceipts([second, first], kind, 'X')).toContain(first.number)
+    expect(reserveReceipts([second, first], kind, 'X')).toContain(first.number)
   }
-  expect(second.holds).toEqual([])
-  // A price protection can sell the grain that it holds, but not while the grain is also pledged.
-  expect(holdReceipts([first], 'transfer', 'SG1')).toContain('已质押')
+  expect(second.reservations).toEqual([])
+  // A price protection can sell the grain that it covers, but not while the grain is also pledged.
+  expect(reserveReceipts([first], 'transfer', 'SG1')).toContain('已质押')
   releaseReceipts([first], 'JK1')
-  expect(holdReceipts([first], 'outbound', 'CK1')).toContain('已办理保价')
+  expect(reserveReceipts([first], 'outbound', 'CK1')).toContain('已办理保价')
   expect(dispatchTruck(warehouse, 'SG1', { plate: '', kilograms: 1000, leftAt: '' })).toBe(false)
   releaseReceipts([first], 'SG1')
 })
@@ -45,35 +45,35 @@ describe('random steps', () => {
   let state = 20_261
   const random = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
   const pick = <T>(list: T[]) => list[random(list.length)]
-  const kinds: HoldKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
-  const listHolds = () => warehouse.receipts.flatMap(({ holds }) => holds)
+  const kinds: ReservationKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
+  const listReservations = () => warehouse.receipts.flatMap(({ reservations }) => reservations)
   let documentCount = 0
 
   const steps: Record<string, () => void> = {
-    hold() {
-      const chosen = [pick(warehouse.receipts), pick(warehouse.receipts)].slice(random(2))
-      const countBefore = listHolds().length
-      const refusal = holdReceipts(chosen, pick(kinds), `P${(documentCount += 1)}`)
-      expect(listHolds().length).toBe(countBefore + (refusal ? 0 : chosen.length))
+    reserve() {
+      const selectedReceipts = [pick(warehouse.receipts), pick(warehouse.receipts)].slice(random(2))
+      const countBefore = listReservations().length
+      const refusal = reserveReceipts(selectedReceipts, pick(kinds), `P${(documentCount += 1)}`)
+      expect(listReservations().length).toBe(countBefore + (refusal ? 0 : selectedReceipts.length))
     },
     release() {
-      const hold = pick(listHolds())
-      if (hold) releaseReceipts(receiptsHeldBy(warehouse, hold.documentNumber), hold.documentNumber)
+      const reservation = pick(listReservations())
+      if (reservation) releaseReceipts(listReservedReceipts(warehouse, reservation.documentNumber), reservation.documentNumber)
     },
     split() {
       const receipt = pick(warehouse.receipts)
       splitReceipt(warehouse, receipt, random(receipt.kilograms + 2))
     },
     transfer() {
-      const letter = pick(listHolds())
-      if (letter) transferOwnership(receiptsHeldBy(warehouse, letter.documentNumber), letter.documentNumber, 'somebody')
+      const letter = pick(listReservations())
+      if (letter) transferOwnership(listReservedReceipts(warehouse, letter.documentNumber), letter.documentNumber, 'somebody')
     },
     dispatch() {
-      const order = pick(listHolds())
+      const order = pick(listReservations())
       if (!order) return
-      const heldReceipts = receiptsHeldBy(warehouse, order.documentNumber).filter((receipt) => hasHold(receipt, 'outbound'))
+      const reservedReceipts = listReservedReceipts(warehouse, order.documentNumber).filter((receipt) => isReservedFor(receipt, 'outbound'))
       const kilograms = 1 + random(60_000)
-      const isEnough = kilograms <= sumKilograms(heldReceipts)
+      const isEnough = kilograms <= sumKilograms(reservedReceipts)
       expect(dispatchTruck(warehouse, order.documentNumber, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(isEnough)
     },
     receive() {
@@ -92,7 +92,7 @@ describe('random steps', () => {
     },
   }
 
-  test('keep every kilogram accounted for, and never hold a receipt twice', () => {
+  test('keep every kilogram accounted for, and never reserve a receipt twice', () => {
     expect(findBrokenRules(warehouse)).toEqual([])
     for (let count = 0; count < 2000; count += 1) {
       const name = pick(Object.keys(steps))

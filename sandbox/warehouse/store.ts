@@ -3,17 +3,17 @@
 //   - Weights in this folder are whole kilograms; responses convert them with `toTonnes`.
 //   - Trucks bring grain (`receiveTruck`). It becomes a warehouse receipt (仓单) when the owner signs its quality
 //     (`signConfirmation`), and leaves by truck (`dispatchTruck`). A receipt has one storage site and one owner.
-//   - Loans, price protections, transfer letters and outbound orders hold receipts (`holdReceipts`) and release them
-//     (`releaseReceipts`). Some holds exclude each other: a pledged receipt can't be sold, and a receipt that is being sold can't
-//     be pledged. `getHoldRefusal` decides this, also for lists that offer grain. To hold only a part of a receipt, call
-//     `splitReceipt` first.
+//   - Receipts are reserved for loans, price protections, transfer letters and outbound orders (`reserveReceipts`), and released
+//     later (`releaseReceipts`). Some reservations exclude each other: a pledged receipt can't be sold, and a receipt that is being
+//     sold can't be pledged. `getReservationRefusal` decides this, also for lists that offer grain. To reserve only a part of a
+//     receipt, call `splitReceipt` first.
 //
 // Read the data with `getWarehouse(user)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
 // and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
 // theirs. Tests call `findBrokenRules` of ./invariants to check the rules.
 //
-// The sample data of existing customers includes receipts that are on hold. The folder that the hold belongs to creates the matching
-// loan, transfer letter or order: it finds the receipts with `receiptsHeldBy`.
+// Some receipts of the sample data are reserved. The folder for that kind of reservation creates the matching loan, transfer letter or
+// order, and finds the receipts with `listReservedReceipts`.
 import { div } from '@/utils/decimal'
 import { getDateFromToday, getTimestamp, createId } from '../core'
 import type { Grain } from '../data/depots'
@@ -27,7 +27,7 @@ export interface StorageAgreement {
   /** Three parts joined by "-", such as "CC-2027-00101". */
   code: string
   /** Identity number or company credit code of the grain's owner. */
-  owner: string
+  ownerId: string
   platformId: string
   grain: Grain
   plannedTonnes: number
@@ -55,11 +55,11 @@ export interface Load {
   arrivedAt: string
 }
 
-export type HoldKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
+export type ReservationKind = 'pledge' | 'subscription' | 'transfer' | 'outbound'
 
-interface Hold {
-  kind: HoldKind
-  /** Number of the loan, credit line, price protection, transfer letter or outbound order that holds the receipt. */
+interface Reservation {
+  kind: ReservationKind
+  /** Number of the loan, credit line, price protection, transfer letter or outbound order for which the receipt is reserved. */
   documentNumber: string
 }
 
@@ -70,9 +70,9 @@ export type OwnerChange = 'sold' | 'exercised' | 'settled'
 interface ReceiptEvent {
   kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | OwnerChange
   at: string
-  owner: string
+  ownerId: string
   kilograms: number
-  /** Only for a release: the loan or credit line that held the receipt. */
+  /** Only for a release: the loan or credit line for which the receipt was pledged. */
   documentNumber?: string
 }
 
@@ -82,7 +82,7 @@ export interface Receipt {
   number: string
   /** Set for a receipt that was split off: the id of the original receipt. */
   originalReceiptId?: string
-  owner: string
+  ownerId: string
   protocolCode: string
   site: StorageSite
   bin: string
@@ -93,7 +93,7 @@ export interface Receipt {
   openedAt: string
   issuedAt?: string
   findings: Findings
-  holds: Hold[]
+  reservations: Reservation[]
   history: ReceiptEvent[]
 }
 
@@ -104,7 +104,7 @@ export interface Confirmation {
   direction: 'in' | 'out'
   receiptId: string
   kilograms: number
-  level: string
+  grade: string
   createdOn: string
   signedOn?: string
   /** Signed on paper at the depot, so there is no file. */
@@ -151,8 +151,8 @@ export const sumKilograms = (rows: { kilograms: number }[]): number => rows.redu
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)
 
 /** The owner's receipts with grain in store, including receipts that trucks are still filling. */
-export const listCurrentReceipts = ({ receipts }: Warehouse, owner: string) =>
-  receipts.filter((receipt) => receipt.owner === owner && receipt.state !== 'gone')
+export const listCurrentReceipts = ({ receipts }: Warehouse, ownerId: string) =>
+  receipts.filter((receipt) => receipt.ownerId === ownerId && receipt.state !== 'gone')
 export const findReceipt = ({ receipts }: Warehouse, idOrNumber: unknown) =>
   idOrNumber ? receipts.find(({ id, number }) => [id, number].includes(String(idOrNumber))) : undefined
 export const listReceiptLoads = ({ loads }: Warehouse, { id }: Receipt) => loads.filter(({ receiptId }) => receiptId === id)
@@ -168,21 +168,22 @@ export const findAgreement = ({ agreements }: Warehouse, idOrCode: unknown) =>
   agreements.find(({ id, code }) => [id, code].includes(String(idOrCode)))
 export const isInForce = ({ status }: StorageAgreement) => status === 10
 
-export const hasHold = ({ holds }: Receipt, kind: HoldKind) => holds.some((hold) => hold.kind === kind)
-export const receiptsHeldBy = ({ receipts }: Warehouse, documentNumber: string) =>
-  receipts.filter(({ holds }) => holds.some((hold) => hold.documentNumber === documentNumber))
+export const isReservedFor = ({ reservations }: Receipt, kind: ReservationKind) =>
+  reservations.some((reservation) => reservation.kind === kind)
+export const listReservedReceipts = ({ receipts }: Warehouse, documentNumber: string) =>
+  receipts.filter(({ reservations }) => reservations.some((reservation) => reservation.documentNumber === documentNumber))
 
 const addEvent = (
-  { history, owner, kilograms }: Receipt,
+  { history, ownerId, kilograms }: Receipt,
   kind: ReceiptEvent['kind'],
   at: string,
   eventKilograms = kilograms,
   documentNumber?: string,
-) => history.push({ kind, at, owner, kilograms: eventKilograms, documentNumber })
+) => history.push({ kind, at, ownerId, kilograms: eventKilograms, documentNumber })
 
-// ---- holding and releasing receipts ----
+// ---- reserving and releasing receipts ----
 
-const holdReasons: Record<HoldKind, string> = {
+const reservationMessages: Record<ReservationKind, string> = {
   pledge: '已质押，解押后才能办理',
   subscription: '已办理保价，结算后才能办理',
   transfer: '正在办理货权转移，不能重复办理',
@@ -190,49 +191,65 @@ const holdReasons: Record<HoldKind, string> = {
 }
 
 /**
- * Returns why a warehouse receipt can't be put on hold for this purpose, or undefined if it can. A pledge and a price protection are
- * possible together; all other holds exclude each other. Holds for `documentNumber` itself are ignored.
+ * Returns why a warehouse receipt can't be reserved for this purpose, or undefined if it can. A pledge and a price protection are
+ * possible together; all other reservations exclude each other. Reservations for `documentNumber` itself are ignored.
  */
-export function getHoldRefusal({ number, state, holds }: Receipt, kind: HoldKind, documentNumber?: string): string | undefined {
+export function getReservationRefusal(
+  { number, state, reservations }: Receipt,
+  kind: ReservationKind,
+  documentNumber?: string,
+): string | undefined {
   if (state === 'storing') return '粮食正在入库，签署质量确认单后才能办理'
   if (state === 'gone') return `仓单${number}已出库`
-  const conflict = holds.find((hold) => hold.documentNumber !== documentNumber && !(kind === 'pledge' && hold.kind === 'subscription'))
-  return conflict && `仓单${number}${holdReasons[conflict.kind]}`
+  const conflict = reservations.find(
+    (reservation) => reservation.documentNumber !== documentNumber && !(kind === 'pledge' && reservation.kind === 'subscription'),
+  )
+  return conflict && `仓单${number}${reservationMessages[conflict.kind]}`
 }
 
-export const listHoldableReceipts = (kind: HoldKind, warehouse: Warehouse, owner: string) =>
-  listCurrentReceipts(warehouse, owner).filter((receipt) => !getHoldRefusal(receipt, kind))
+export const listReservableReceipts = (kind: ReservationKind, warehouse: Warehouse, ownerId: string) =>
+  listCurrentReceipts(warehouse, ownerId).filter((receipt) => !getReservationRefusal(receipt, kind))
 
 /**
- * Puts all these receipts on hold for a document. If one of them is unavailable, holds none and returns the reason. A receipt that is
- * already on hold for this document gets the new kind of hold.
+ * Reserves all these receipts for a document. If one of them is unavailable, reserves none and returns the reason. If a receipt is
+ * already reserved for this document, only the kind of reservation changes.
  */
-export function holdReceipts(receipts: Receipt[], kind: HoldKind, documentNumber: string, at = getTimestamp()): string | undefined {
+export function reserveReceipts(
+  receipts: Receipt[],
+  kind: ReservationKind,
+  documentNumber: string,
+  at = getTimestamp(),
+): string | undefined {
   if (!receipts.length || new Set(receipts).size < receipts.length) return '请选择仓单'
-  const refusal = receipts.map((receipt) => getHoldRefusal(receipt, kind, documentNumber)).find(Boolean)
+  const refusal = receipts.map((receipt) => getReservationRefusal(receipt, kind, documentNumber)).find(Boolean)
   if (refusal) return refusal
   for (const receipt of receipts) {
-    receipt.holds = [...receipt.holds.filter((hold) => hold.documentNumber !== documentNumber), { kind, documentNumber }]
+    receipt.reservations = [
+      ...receipt.reservations.filter((reservation) => reservation.documentNumber !== documentNumber),
+      { kind, documentNumber },
+    ]
     if (kind === 'pledge') addEvent(receipt, 'pledge', at)
   }
   return undefined
 }
 
-/** Releases the receipts that are on hold for this document. Other receipts stay unchanged. */
+/** Releases the receipts that are reserved for this document. Other receipts stay unchanged. */
 export function releaseReceipts(receipts: Receipt[], documentNumber: string, at = getTimestamp()): void {
   for (const receipt of receipts) {
-    const wasPledged = receipt.holds.some((hold) => hold.documentNumber === documentNumber && hold.kind === 'pledge')
+    const wasPledged = receipt.reservations.some(
+      (reservation) => reservation.documentNumber === documentNumber && reservation.kind === 'pledge',
+    )
     if (wasPledged) addEvent(receipt, 'release', at, receipt.kilograms, documentNumber)
-    receipt.holds = receipt.holds.filter((hold) => hold.documentNumber !== documentNumber)
+    receipt.reservations = receipt.reservations.filter((reservation) => reservation.documentNumber !== documentNumber)
   }
 }
 
 // ---- moving grain ----
 
-/** Moves a part of the grain to a new receipt. Only possible while nothing holds the receipt. */
+/** Moves a part of the grain to a new receipt. Only possible while the receipt isn't reserved. */
 export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: number): Receipt | undefined {
   const isValidPart = Number.isInteger(kilograms) && kilograms > 0 && kilograms < receipt.kilograms
-  if (!isValidPart || getHoldRefusal(receipt, 'subscription')) return undefined
+  if (!isValidPart || getReservationRefusal(receipt, 'subscription')) return undefined
   receipt.kilograms -= kilograms
   const newReceipt = {
     ...receipt,
@@ -240,7 +257,7 @@ export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: 
     number: createDocumentNumber('CD'),
     originalReceiptId: receipt.originalReceiptId ?? receipt.id,
     kilograms,
-    holds: [],
+    reservations: [],
     history: [],
   }
   warehouse.receipts.push(newReceipt)
@@ -255,7 +272,7 @@ export type TruckArrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; s
  */
 export function receiveTruck(
   warehouse: Warehouse,
-  { code: protocolCode, owner, grain }: StorageAgreement,
+  { code: protocolCode, ownerId, grain }: StorageAgreement,
   { site, bin, ...truck }: TruckArrival,
 ): Load {
   const { receipts, loads, confirmations } = warehouse
@@ -271,7 +288,7 @@ export function receiveTruck(
     receipt = {
       id: createId(),
       number: '',
-      owner,
+      ownerId,
       protocolCode,
       site,
       bin: bin ?? `${(receipts.length % 12) + 1}号仓`,
@@ -280,7 +297,7 @@ export function receiveTruck(
       state: 'storing',
       openedAt: truck.arrivedAt,
       findings: createFindings(grain, receipts.length),
-      holds: [],
+      reservations: [],
       history: [],
     }
     receipts.push(receipt)
@@ -291,7 +308,7 @@ export function receiveTruck(
   return load
 }
 
-const levels = ['一等', '二等', '三等']
+const grades = ['一等', '二等', '三等']
 
 /** Creates the quality confirmation (质量确认单) that the owner has to sign. */
 export function createConfirmation(
@@ -306,7 +323,7 @@ export function createConfirmation(
     direction,
     receiptId: receipt.id,
     kilograms: receipt.kilograms,
-    level: levels[warehouse.confirmations.length % levels.length],
+    grade: grades[warehouse.confirmations.length % grades.length],
     createdOn,
   }
   warehouse.confirmations.push(confirmation)
@@ -322,7 +339,7 @@ export function signConfirmation(warehouse: Warehouse, confirmation: Confirmatio
   addEvent(receipt, 'in', at)
 }
 
-/** Transfers receipts to a new owner. Receipts that aren't on hold for this transfer stay unchanged. */
+/** Transfers receipts to a new owner. Receipts that aren't reserved for this transfer stay unchanged. */
 export function transferOwnership(
   receipts: Receipt[],
   documentNumber: string,
@@ -330,13 +347,13 @@ export function transferOwnership(
   reason: OwnerChange = 'sold',
   at = getTimestamp(),
 ): void {
-  const heldReceipts = receipts.filter(({ holds }) =>
-    holds.some((hold) => hold.kind === 'transfer' && hold.documentNumber === documentNumber),
+  const reservedReceipts = receipts.filter(({ reservations }) =>
+    reservations.some((reservation) => reservation.kind === 'transfer' && reservation.documentNumber === documentNumber),
   )
-  for (const receipt of heldReceipts) {
+  for (const receipt of reservedReceipts) {
     releaseReceipts([receipt], documentNumber)
     addEvent(receipt, reason, at)
-    receipt.owner = newOwner
+    receipt.ownerId = newOwner
     addEvent(receipt, 'bought', at)
   }
 }
@@ -347,19 +364,19 @@ export function dispatchTruck(
   orderNumber: string,
   truck: { plate: string; kilograms: number; leftAt: string },
 ): boolean {
-  const heldReceipts = warehouse.receipts.filter(({ holds }) =>
-    holds.some(({ kind, documentNumber }) => kind === 'outbound' && documentNumber === orderNumber),
+  const reservedReceipts = warehouse.receipts.filter(({ reservations }) =>
+    reservations.some(({ kind, documentNumber }) => kind === 'outbound' && documentNumber === orderNumber),
   )
-  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > sumKilograms(heldReceipts)) return false
+  if (!Number.isInteger(truck.kilograms) || truck.kilograms <= 0 || truck.kilograms > sumKilograms(reservedReceipts)) return false
   let remaining = truck.kilograms
-  for (const receipt of heldReceipts) {
+  for (const receipt of reservedReceipts) {
     const kilograms = Math.min(remaining, receipt.kilograms)
     if (!kilograms) continue
     remaining -= kilograms
     receipt.kilograms -= kilograms
     warehouse.departures.push({ ...truck, orderNumber, receiptId: receipt.id, kilograms })
     addEvent(receipt, 'out', truck.leftAt, kilograms)
-    if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', holds: [] })
+    if (!receipt.kilograms) Object.assign(receipt, { state: 'gone', reservations: [] })
   }
   return true
 }

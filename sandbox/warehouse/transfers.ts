@@ -12,12 +12,12 @@ import { roundToCents } from '../trade/amounts'
 import { getWarehouse } from './index'
 import { BUYER, NEIGHBOUR } from './seed'
 import {
-  holdReceipts,
-  listHoldableReceipts,
+  reserveReceipts,
+  listReservableReceipts,
   transferOwnership,
-  hasHold,
+  isReservedFor,
   createDocumentNumber,
-  getHoldRefusal,
+  getReservationRefusal,
   findAgreement,
   listCurrentReceipts,
   toTonnes,
@@ -32,8 +32,8 @@ export interface TransferLetter {
   receipt: Receipt
   /** Kilograms in the signed transfer letter. The receipt's weight can change later. */
   kilograms: number
-  from: { name: string; idNumber: string }
-  to: { name: string; idNumber: string }
+  seller: { name: string; idNumber: string }
+  buyer: { name: string; idNumber: string }
   /** 5 to be signed, 7 being sealed by the other parties, 8 being transferred, 9 completed, 10 void. */
   status: number
   signedOn?: string
@@ -48,9 +48,9 @@ const calculateTotal = (grain: Grain, kilograms: number) => roundToCents(mul(toT
 
 const letterTitle = '货权转移函'
 
-/** Checks that the receipt still has the same owner and weight, and that nothing else holds it. */
-const isUnchanged = ({ receipt, kilograms, from }: TransferLetter) =>
-  receipt.owner === from.idNumber && receipt.kilograms === kilograms && !getHoldRefusal(receipt, 'transfer')
+/** Checks that the receipt still has the same owner and weight, and isn't reserved for something else. */
+const isUnchanged = ({ receipt, kilograms, seller }: TransferLetter) =>
+  receipt.ownerId === seller.idNumber && receipt.kilograms === kilograms && !getReservationRefusal(receipt, 'transfer')
 
 /** Returns why the transfer letter can't be signed, or undefined if it can. */
 function getSigningRefusal(letter: TransferLetter): string | undefined {
@@ -66,28 +66,28 @@ const toGrainTransfer = (letter: TransferLetter): GrainTransfer => ({
   signUrl: letter.signUrl,
   status: letter.status === 5 && getSigningRefusal(letter) ? 10 : letter.status,
   signStatus: canSign(letter) ? 0 : 2,
-  transferType: letter.party === letter.to.idNumber ? 1 : 2,
+  transferType: letter.party === letter.buyer.idNumber ? 1 : 2,
   signDate: letter.signedOn,
   signVariety: letter.receipt.grain,
   quantity: toTonnes(letter.kilograms),
   includeTaxAmount: calculateTotal(letter.receipt.grain, letter.kilograms),
-  secondPartyName: letter.from.name,
+  secondPartyName: letter.seller.name,
   thirdPartyName: letter.receipt.site.companyName,
 })
 
-type Party = TransferLetter['from']
+type Party = TransferLetter['seller']
 
-function writeLetter(receipt: Receipt, signer: Party, from: Party, to: Party, fields: Partial<TransferLetter> = {}): TransferLetter {
+function writeLetter(receipt: Receipt, signer: Party, seller: Party, buyer: Party, fields: Partial<TransferLetter> = {}): TransferLetter {
   const { grain, kilograms, site, bin, number } = receipt
   const tonnes = toTonnes(kilograms)
   const fileId = storeDocument({
     title: letterTitle,
     signer: signer.name,
-    party: signer === to ? '受让方' : '转让方',
+    party: signer === buyer ? '受让方' : '转让方',
     signedOn: fields.signedOn,
     paragraphs: [
-      `转让方：${from.name}`,
-      `受让方：${to.name}`,
+      `转让方：${seller.name}`,
+      `受让方：${buyer.name}`,
       `仓储方：${site.companyName}`,
       `一、转让方将存放于${site.name}${bin}的${grain}${tonnes}吨（仓单编号${number}）的货权转移给受让方。`,
       `二、单价每吨${prices[grain]}元，含税总金额${calculateTotal(grain, kilograms)}元。`,
@@ -100,8 +100,8 @@ function writeLetter(receipt: Receipt, signer: Party, from: Party, to: Party, fi
     party: signer.idNumber,
     receipt,
     kilograms,
-    from,
-    to,
+    seller,
+    buyer,
     status: 5,
     fileId,
     ...fields,
@@ -114,13 +114,13 @@ function scheduleSeals(user: User, letter: TransferLetter, seconds = 15): void {
     letter.status = 8
     schedule(user, 15, () => {
       letter.status = 9
-      transferOwnership([letter.receipt], letter.number, letter.to.idNumber)
+      transferOwnership([letter.receipt], letter.number, letter.buyer.idNumber)
     })
   })
 }
 
 function signLetter(user: User, letter: TransferLetter): string | undefined {
-  const refusal = getSigningRefusal(letter) ?? holdReceipts([letter.receipt], 'transfer', letter.number)
+  const refusal = getSigningRefusal(letter) ?? reserveReceipts([letter.receipt], 'transfer', letter.number)
   if (refusal) return refusal
   Object.assign(letter, { status: 7, signedOn: getDateFromToday() })
   scheduleSeals(user, letter)
@@ -144,17 +144,17 @@ function createSampleLetters(user: User): TransferLetter[] {
     ...enterprises.map(({ company }) => ({ name: company.companyName ?? '', idNumber: company.socialCreditCode ?? '' })),
   ]
   for (const party of customers) {
-    const available = listHoldableReceipts('transfer', warehouse, party.idNumber)
+    const available = listReservableReceipts('transfer', warehouse, party.idNumber)
     if (!available.length) continue
     letters.push(writeLetter(available[available.length - 1], party, party, BUYER))
-    for (const receipt of listCurrentReceipts(warehouse, party.idNumber).filter((candidate) => hasHold(candidate, 'transfer'))) {
-      const { documentNumber: number } = receipt.holds.find(({ kind }) => kind === 'transfer')!
+    for (const receipt of listCurrentReceipts(warehouse, party.idNumber).filter((candidate) => isReservedFor(candidate, 'transfer'))) {
+      const { documentNumber: number } = receipt.reservations.find(({ kind }) => kind === 'transfer')!
       const letter = writeLetter(receipt, party, party, BUYER, { number, status: 7, signedOn: getDateFromToday(-1) })
       letters.push(letter)
       scheduleSeals(user, letter, 600)
     }
     const soldReceipts = listCurrentReceipts(warehouse, BUYER.idNumber).filter(
-      ({ protocolCode }) => findAgreement(warehouse, protocolCode)?.owner === party.idNumber,
+      ({ protocolCode }) => findAgreement(warehouse, protocolCode)?.ownerId === party.idNumber,
     )
     for (const receipt of soldReceipts)
       letters.push(writeLetter(receipt, party, party, BUYER, { status: 9, signedOn: getDateFromToday(-13) }))
@@ -177,7 +177,7 @@ export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
     const { person } = getAccount(user)
     const owner = { name: person.realName ?? '', idNumber: person.idCardNum ?? '' }
     const isOffered = letters.some((letter) => letter.receipt === receipt && canSign(letter))
-    if (receipt.owner === owner.idNumber && !getHoldRefusal(receipt, 'transfer') && !isOffered)
+    if (receipt.ownerId === owner.idNumber && !getReservationRefusal(receipt, 'transfer') && !isOffered)
       letters.unshift(writeLetter(receipt, owner, owner, BUYER))
   })
 }

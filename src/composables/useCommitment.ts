@@ -28,9 +28,9 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   /** Returns the part of the input that stays the same in a repeated submission: not a moving price or the id of an uploaded file. */
   detectRepeatsBy?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<ReplyData>>
-  /** Whether a response means success, if its code doesn't say so. */
+  /** Whether a response means success. By default, its code decides. */
   isAccepted?: (response: Reply<ReplyData>) => boolean
-  /** After a lost response: returns the result (or just true) if there is one, nothing if there isn't, and throws if it can't tell. */
+  /** After a lost response: returns the result or just `true` if the action succeeded, nothing if it didn't. Throws if that is unknown. */
   findResult?: (input: Input, existingRecords: ExistingRecords) => Promise<FoundResult | false | null | undefined>
   /** For an action that creates a record: returns the ids of the existing records, so that `findResult` recognises the new one. */
   fetchExisting?: (input: Input) => Promise<ExistingRecords>
@@ -86,10 +86,10 @@ interface Success<Result> {
  * 2. A request is never repeated automatically. If its response is lost, `findResult` finds out whether the backend has carried it out.
  *    If the app is closed before that is known, the next submission for the subject finds it out first. If it can't be found out, the
  *    app tells the user that the request may have succeeded, and asks before it sends the same input or creates another record.
- * 3. An action that creates a record (it has `fetchExisting`, or no `findResult`) must not create a second one by accident. The app asks the user
- *    first in two cases: they submit the same input again within ten minutes of its success, and no other submission succeeded since; or the
- *    previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed. If the user
- *    declines, the app shows the result of the previous submission.
+ * 3. An action that creates a record (it has `fetchExisting`, or no `findResult`) must not create a second one by accident. The app asks
+ *    the user first in two cases: they submit the same input again within ten minutes of its success, and no other submission succeeded
+ *    since; or the previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed.
+ *    If the user declines, the app shows the result of the previous submission.
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *
@@ -165,15 +165,15 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   async function findEarlierResult(attempt: Attempt<Input>): Promise<FoundResult | undefined> {
     const previous = findSubmission(attempt.subjectHash)
     if (!previous?.succeededAt) return undefined
-    const isSame = previous.inputHash === attempt.inputHash
+    const isSameInput = previous.inputHash === attempt.inputHash
     const succeededWhileFormWasOpen = previous.succeededAt > attempt.formOpenedAt
-    if (!succeededWhileFormWasOpen && !(isSame && isLatestSuccess(previous))) return undefined
+    if (!succeededWhileFormWasOpen && !(isSameInput && isLatestSuccess(previous))) return undefined
 
-    const question = isSame ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
+    const question = isSameInput ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
     const result = await runWithSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
-    if (createsRecord) throw new Cancelled({ mayBeDone: isSame })
+    if (createsRecord) throw new Cancelled({ mayBeDone: isSameInput })
     return undefined
   }
 

@@ -35,6 +35,7 @@ export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequ
     if (!isOk(reply)) return { stage: 'refused', reply }
     if (!certifyId) return { stage: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
+    // The user has tapped in the plug-in's view, where the page doesn't notice it.
     noteTap()
     if (!codesToSubmit.includes(Number(code))) return { stage: 'failedOnPhone', code }
     return { stage: 'checked', reply: await withSpinner(() => fetchResult(metaInfo, certifyId)) }

@@ -17,6 +17,7 @@ export interface Settlement {
 export async function getContractSettlement(id: string): Promise<Settlement> {
   const { showSettlementButton, contractNumber } = requireFound(recordToShow(await getContractDetail(id)))
   const sheets = listToShow(await getSettlementListByContractNo(contractNumber))
+  // 1: the seller can confirm the sheets. 2: the seller has confirmed them.
   const stage = Number(showSettlementButton)
   return { sheets, canConfirm: stage === 1, currentStep: stage === 2 ? Number(sheets[0]?.signProgress ?? 0) : undefined }
 }

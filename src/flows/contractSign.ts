@@ -255,8 +255,9 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
   const contractWithSubsidy =
     type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
   const recordToSign = contractWithSubsidy || (contractKind && findPendingAddOn(contracts, contractKind))
-  const withoutBasePrice = !recordToSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
-  if (withoutBasePrice) return void chooseBasePrice(withoutBasePrice)
+  const contractWithoutBasePrice =
+    !recordToSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
+  if (contractWithoutBasePrice) return void chooseBasePrice(contractWithoutBasePrice)
   if (!recordToSign || !type) return toast(nothingFoundText)
   if (!askSubsidy) return signMethods(type, recordToSign)
   askSubsidy(createSubsidyRequest(type, recordToSign))

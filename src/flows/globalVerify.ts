@@ -61,8 +61,8 @@ export async function globalVerify(
 }
 
 /**
- * Returns a function that asks the user to sign in if the current page needs it. After the sign-in the page is opened again. Call this
- * in the page's setup:
+ * Returns a function that checks whether the user may see the current page. If not, it offers to sign in, and opens the page again
+ * afterwards. Call `usePageAccess` in the page's setup:
  *   const requireSignIn = usePageAccess()
  *   if (await requireSignIn()) await load()
  */

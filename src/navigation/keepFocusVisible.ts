@@ -7,7 +7,7 @@ const GAP = 16
 const isScrollable = (element: Element) =>
   element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)
 
-/** Finds the sticky bar at a point of the screen, unless it contains the field. */
+/** Returns the sticky bar at a point of the screen, unless the bar contains the field. */
 function findBarAt(x: number, y: number, field: Element): DOMRect | undefined {
   for (let element = document.elementFromPoint(x, y); element && !element.contains(field); element = element.parentElement) {
     if (!field.contains(element) && /sticky|fixed/.test(getComputedStyle(element).position)) return element.getBoundingClientRect()

@@ -20,7 +20,7 @@ vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 /** Matches the last word of a request's path if the request signs, buys, pays or cancels something. */
 const committingVerbs =
   /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
-/** Matches the numbered operations of the warehouse platform that do so. */
+/** Matches the numbers of those operations of the warehouse platform that sign, buy, pay or cancel something. */
 const committingOperations = /"url":(1|4|12|18|19|20),/
 
 const isCommitting = (address: string, body: unknown) =>

@@ -43,7 +43,7 @@ export const onOverlayOpen = (listener: () => void): unknown => openListeners.ad
 let currentPopup: HTMLElement | undefined
 /** The elements that are inert while the popup is open. */
 let inertElements: HTMLElement[] = []
-/** By popup: the element that had the focus when the popup opened. It gets the focus back. */
+/** For each popup, the element that had the focus when it opened. That element gets the focus back. */
 const openers = new WeakMap<Element, HTMLElement>()
 
 /** Moves the focus and updates the inert elements after a popup has opened, closed or reappeared. */

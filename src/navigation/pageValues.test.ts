@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { addressValues } from './pageValues'
 
-test('an address contains ids and choices, but no personal data or amounts', () => {
+test('an address contains ids and codes, but no personal data or amounts', () => {
   const inAddress = { id: '1700000000000000007', contractNumber: 'HT-2026_01', type: '2', codes: '7,8', priceRecordId: '5' }
   const others = {
     booking: '{"driver":"王强"}',

@@ -1,4 +1,4 @@
-// Decides which values of a page are part of its address. Anybody can write a link, so an address only holds ids and choices.
+// Decides which values of a page are part of its address. Anybody can write a link, so an address only holds ids and codes.
 // Personal data, amounts, records and web addresses are passed on in memory, and stored in the browser's session for a reload.
 import { windowOptions } from './pageConfig'
 
@@ -26,7 +26,7 @@ export function valuesFromLink(route: string, values: PageValues): PageValues {
   const dropped = Object.keys(values).filter((key) => !(key in accepted))
   if (import.meta.env.DEV && dropped.length) {
     console.warn(
-      `A link to ${route} may only contain ids and choices, not: ${dropped.join(', ')}. See "allowedInLinks" in navigation/pageOptions.ts.`,
+      `A link to ${route} may only contain ids and codes, not: ${dropped.join(', ')}. See "allowedInLinks" in navigation/pageOptions.ts.`,
     )
   }
   return accepted

@@ -339,9 +339,9 @@ export async function navigateBack(delta = 1): Promise<void> {
 
 /**
  * The source of a route in text form. It decides which pages the route may open, and which values it may pass.
- * - "link": a link from outside, which anybody can write. It may only contain ids and choices, and the page must not act.
- * - "platform": a menu, banner or article of the backend. It may only contain ids and choices too; the page fetches the rest.
- * - "mall": a page of the mall. It may pass on all values, including those that make a page act.
+ * - "link": a link from outside, which anybody can write. It may only contain ids and codes, and no `triggerParams`.
+ * - "platform": a menu, banner or article of the backend. The same limits apply; the page fetches the rest.
+ * - "mall": a page of the mall. It may pass on all values, including `triggerParams`.
  * - "app": the app itself, which got the route back from a web page. It may open any page.
  */
 export type RouteSource = 'link' | 'platform' | 'mall' | 'app'

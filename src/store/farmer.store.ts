@@ -58,7 +58,7 @@ export const useFarmerStore = defineStore('farmerStore', {
   },
 
   actions: {
-    /** Loads the portrait. Pages that show it call this with `headId` of the record. */
+    /** Loads the portrait. `id` is the `headId` of the user's record. */
     async getHeadImg(id = '') {
       if (id === this.portrait.id) return
       const url = await request.showImg(id).catch(() => '')

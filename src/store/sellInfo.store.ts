@@ -18,7 +18,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     /** Formatted for display. */
     sellSummary: { totalSettlement: '0', batchCode: '', totalWeight: '0', totalPayment: '0' },
     seasonId: '',
-    /** The seller's coupons; undefined until they are loaded. A seller who has one is offered no other. */
+    /** The seller's coupons; undefined until they are loaded. A seller who has a coupon is offered no other. */
     couponList: undefined as Coupon[] | undefined,
     activityList: [] as CouponCampaign[],
     /** When the coupons were last loaded, in milliseconds. */

@@ -24,7 +24,7 @@ interface Session {
   authorizedInfo: Partial<AuthorizedInfo>
   /** 1: person, 2: enterprise, 0: guest. */
   externalUserTypeCode: number
-  /** The customer id of the chosen identity. It is the same after the next sign-in. */
+  /** The customer id of the chosen identity. Unlike the token, it doesn't change with each sign-in. */
   actingAs: string
 }
 

@@ -9,7 +9,7 @@ import { createContractText, storeDocument, findStoredDocument } from '../../pag
 import { getWarehouse } from '..'
 import { findPlatform } from '../sites'
 import { grainNames } from '../qualityConfirmations'
-import { calculateDeliveredKilograms, isInForce, hasHold, createAgreementCode, listCurrentReceipts, sumKilograms } from '../store'
+import { calculateDeliveredKilograms, isInForce, isReservedFor, createAgreementCode, listCurrentReceipts, sumKilograms } from '../store'
 import type { StorageAgreement } from '../store'
 import { storageFees } from './statements'
 
@@ -45,7 +45,7 @@ const getAgreementData = createDataAtSignIn<AgreementData>((user) => {
 /** Services that a customer can choose in the application. */
 const serviceNames: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
 
-const getSignerName = (user: User, { owner }: StorageAgreement) => findOwner(user, owner).name
+const getSignerName = (user: User, { ownerId }: StorageAgreement) => findOwner(user, ownerId).name
 
 function createChange(
   user: User,
@@ -108,8 +108,8 @@ export function toCooperationRow(user: User, agreement: StorageAgreement): Coope
   const warehouse = getWarehouse(user)
   const platform = findPlatform(agreement.platformId)
   // Grain that has left or was sold doesn't count as pledged or unpledged.
-  const receiptsInStore = listCurrentReceipts(warehouse, agreement.owner).filter((receipt) => receipt.protocolCode === agreement.code)
-  const pledged = sumKilograms(receiptsInStore.filter((receipt) => hasHold(receipt, 'pledge')))
+  const receiptsInStore = listCurrentReceipts(warehouse, agreement.ownerId).filter((receipt) => receipt.protocolCode === agreement.code)
+  const pledged = sumKilograms(receiptsInStore.filter((receipt) => isReservedFor(receipt, 'pledge')))
   const file = getDocumentId(user, agreement)
   return {
     id: agreement.id,
@@ -145,13 +145,13 @@ export const toChangeRow = (user: User, change: AgreementChange): Cooperation =>
   latestModifyOssId: change.fileId,
 })
 
-export const listChanges = (user: User, owner: string) =>
-  getAgreementData(user).changes.filter(({ agreement }) => agreement.owner === owner)
+export const listChanges = (user: User, ownerId: string) =>
+  getAgreementData(user).changes.filter(({ agreement }) => agreement.ownerId === ownerId)
 
 export function getCooperationDetail(user: User, agreement: StorageAgreement): CooperationDetail {
   const submittedForm = getAgreementData(user).submittedForms.get(agreement.id)
   if (submittedForm) return { ...submittedForm, delegateEndDate: agreement.endsOn }
-  const owner = findOwner(user, agreement.owner)
+  const owner = findOwner(user, agreement.ownerId)
   const platform = findPlatform(agreement.platformId)
   const [from, to] = [agreement.appliedAt.slice(0, 10), agreement.endsOn]
   return {
@@ -163,9 +163,9 @@ export function getCooperationDetail(user: User, agreement: StorageAgreement): C
     grainThird: grainNames[agreement.grain].product,
     planAmount: agreement.plannedTonnes,
     applyName: owner.name,
-    applyId: agreement.owner,
+    applyId: agreement.ownerId,
     partyaPhone: owner.phone,
-    partyaIdentity: agreement.owner,
+    partyaIdentity: agreement.ownerId,
     partyaAddress: owner.address,
     delegateDate: `${from} 至 ${to}`,
     delegateStartDate: from,
@@ -189,7 +189,7 @@ export const listGrainProducts = (grain: string) =>
 const MAX_PLANNED_TONNES = 5000
 
 /** Creates or changes an application for a cooperation agreement. Returns the reason if it is refused. */
-export function applyForCooperation(user: User, owner: string, form: CooperationForm): string | undefined {
+export function applyForCooperation(user: User, ownerId: string, form: CooperationForm): string | undefined {
   const warehouse = getWarehouse(user)
   const { submittedForms, documentIds } = getAgreementData(user)
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)
@@ -203,7 +203,7 @@ export function applyForCooperation(user: User, owner: string, form: Cooperation
     agreement = {
       id: createId(),
       code: createAgreementCode(),
-      owner,
+      ownerId,
       platformId: form.platformId,
       grain,
       plannedTonnes,

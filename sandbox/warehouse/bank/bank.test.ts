@@ -53,7 +53,7 @@ test('an application for cooperation is signed and in force; a too large one is 
   expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
 })
 
-test('an application to take out grain holds its receipts, and trucks fetch them after the approval', async () => {
+test('an application to take out grain reserves its receipts, and trucks fetch them after the approval', async () => {
   const person = await signIn('19932000002')
   const [{ platformId }] = (await post(`${applicationsPath}/selectPlatformId`, {}, person)).data
   const [{ grainId }] = (await post(`${applicationsPath}/selectThreeGrain`, { platformId }, person)).data

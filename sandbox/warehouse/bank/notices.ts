@@ -10,7 +10,7 @@ import { getWarehouse } from '..'
 import { calculateTotalValue } from '../finance/records'
 import type { FinanceRecords } from '../finance/records'
 import { findPlatform } from '../sites'
-import { receiptsHeldBy, findAgreement, toTonnes, sumKilograms } from '../store'
+import { listReservedReceipts, findAgreement, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 
 const getDocumentIds = createOncePerUser(() => new Map<string, string>())
@@ -33,8 +33,9 @@ const getPlatformName = (user: User, receipt: Receipt) =>
   findPlatform(findAgreement(getWarehouse(user), receipt.protocolCode)?.platformId)?.name ?? ''
 const joinReceiptNumbers = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
+/** Notices exist only for loans and credit lines with these statuses. */
 const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
-/** Finds a loan or credit line. Notices exist only for those with a status in `paidOutStatuses`. */
+/** Finds a loan or credit line by its number, whatever its status. */
 const findLoanOrCredit = ({ loans, credits }: FinanceRecords, number?: string) =>
   [...loans, ...credits].find((entry) => entry.number === number)
 
@@ -47,15 +48,17 @@ interface Pledge {
   pledgedOn: string
 }
 /** The owner's pledged receipts, grouped by loan or credit line. */
-function listPledges(user: User, owner: string, records: FinanceRecords): Pledge[] {
-  const ownReceipts = getWarehouse(user).receipts.filter((receipt) => receipt.owner === owner)
+function listPledges(user: User, ownerId: string, records: FinanceRecords): Pledge[] {
+  const ownReceipts = getWarehouse(user).receipts.filter((receipt) => receipt.ownerId === ownerId)
   const numbers = new Set(
-    ownReceipts.flatMap(({ holds }) => holds.filter(({ kind }) => kind === 'pledge').map(({ documentNumber }) => documentNumber)),
+    ownReceipts.flatMap(({ reservations }) =>
+      reservations.filter(({ kind }) => kind === 'pledge').map(({ documentNumber }) => documentNumber),
+    ),
   )
   return [...numbers].flatMap((number) => {
     const loanOrCredit = findLoanOrCredit(records, number)
     if (!loanOrCredit || !paidOutStatuses.includes(loanOrCredit.status)) return []
-    const receipts = receiptsHeldBy(getWarehouse(user), number)
+    const receipts = listReservedReceipts(getWarehouse(user), number)
     const pledgedOn = receipts
       .flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1))
       .map(({ at }) => at)
@@ -67,10 +70,10 @@ function listPledges(user: User, owner: string, records: FinanceRecords): Pledge
 }
 const getSupervisionNumber = ({ number }: Pledge) => `JG${number.slice(2)}`
 
-export const pledgeNotices = (user: User, owner: string, records: FinanceRecords): PledgeNotice[] =>
-  listPledges(user, owner, records).map((pledge) => {
+export const listPledgeNotices = (user: User, ownerId: string, records: FinanceRecords): PledgeNotice[] =>
+  listPledges(user, ownerId, records).map((pledge) => {
     const { number, loanNumber, lender, receipts, pledgedOn } = pledge
-    const { name } = findOwner(user, owner)
+    const { name } = findOwner(user, ownerId)
     const notice = {
       pledgeConfirmNo: `ZY${number.slice(2)}`,
       loanReceiptNo: loanNumber,
@@ -99,10 +102,10 @@ export const pledgeNotices = (user: User, owner: string, records: FinanceRecords
   })
 
 /** One notice for each time that a loan released receipts. */
-export function releaseNotices(user: User, owner: string, records: FinanceRecords): ReleaseNotice[] {
+export function listReleaseNotices(user: User, ownerId: string, records: FinanceRecords): ReleaseNotice[] {
   const releases = getWarehouse(user).receipts.flatMap((receipt) =>
     receipt.history
-      .filter((event) => event.kind === 'release' && event.owner === owner)
+      .filter((event) => event.kind === 'release' && event.ownerId === ownerId)
       .map(({ at, kilograms, documentNumber = '' }) => ({ receipt, at, kilograms, documentNumber })),
   )
   return [...new Set(releases.map(({ documentNumber, at }) => `${documentNumber} ${at}`))].sort().flatMap((key) => {
@@ -112,19 +115,19 @@ export function releaseNotices(user: User, owner: string, records: FinanceRecord
     const loanOrCredit = findLoanOrCredit(records, documentNumber)
     if (loanOrCredit && !paidOutStatuses.includes(loanOrCredit.status)) return []
     const releasedKilograms = sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at <= at))
-    const heldKilograms =
-      sumKilograms(receiptsHeldBy(getWarehouse(user), documentNumber)) +
+    const reservedKilograms =
+      sumKilograms(listReservedReceipts(getWarehouse(user), documentNumber)) +
       sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at > at))
     // The sample data has releases without a loan: estimate the amount of a fully repaid loan.
     const estimatedAmount = Math.floor(div(mul(calculateTotalValue(releasedTogether.map((release) => release.receipt)), 0.7), 1000)) * 1000
-    const { name } = findOwner(user, owner)
+    const { name } = findOwner(user, ownerId)
     const notice = {
       contractNo: `JY${at.slice(0, 10).replaceAll('-', '')}${receipt.id.slice(-4)}`,
       customerName: name,
       loanMoney: loan ? (loan.replyCapital ?? loan.capital) : estimatedAmount,
       repaidMoney: loan ? add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal)) : estimatedAmount,
       repaymentMoney: loan ? (loan.repayments.at(-1)?.repaymentTotal ?? 0) : estimatedAmount,
-      pledgeAmount: toTonnes(releasedKilograms + heldKilograms),
+      pledgeAmount: toTonnes(releasedKilograms + reservedKilograms),
       releasePledgeAmount: toTonnes(sumKilograms(releasedTogether)),
       finAmount: toTonnes(releasedKilograms),
       releaseDate: at.slice(0, 10),
@@ -162,13 +165,13 @@ const getSaleNotices = createOncePerUser((user) =>
     return notice
   }),
 )
-export const closeOutNotices = (user: User, owner: string) =>
-  owner === getAccount(user).person.idCardNum && getWarehouse(user).receipts.length ? getSaleNotices(user) : []
+export const listCloseOutNotices = (user: User, ownerId: string) =>
+  ownerId === getAccount(user).person.idCardNum && getWarehouse(user).receipts.length ? getSaleNotices(user) : []
 
 /** Supervision contracts for pledged grain. Here `customerName` is the lender, and `funderName` the owner of the grain. */
-export const supervisionContracts = (user: User, owner: string, records: FinanceRecords): SuperviseContract[] =>
-  listPledges(user, owner, records).map((pledge) => {
-    const { name } = findOwner(user, owner)
+export const listSupervisionContracts = (user: User, ownerId: string, records: FinanceRecords): SuperviseContract[] =>
+  listPledges(user, ownerId, records).map((pledge) => {
+    const { name } = findOwner(user, ownerId)
     const [contractNo, platformName] = [getSupervisionNumber(pledge), getPlatformName(user, pledge.receipts[0])]
     return {
       contractNo,

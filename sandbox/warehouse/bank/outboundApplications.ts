@@ -8,12 +8,12 @@ import { createOutboundOrders, getOutboundOrders } from '../outbound'
 import type { OutboundOrderRecord } from '../outbound'
 import { findPlatform } from '../sites'
 import {
-  holdReceipts,
+  reserveReceipts,
   listReceiptDepartures,
-  listHoldableReceipts,
-  receiptsHeldBy,
+  listReservableReceipts,
+  listReservedReceipts,
   createDocumentNumber,
-  getHoldRefusal,
+  getReservationRefusal,
   findAgreement,
   listCurrentReceipts,
   releaseReceipts,
@@ -26,7 +26,7 @@ import { getStoragePoint } from './receipts'
 interface OutboundApplication {
   id: string
   number: string
-  owner: string
+  ownerId: string
   appliedAt: string
   state: '待处置' | '已通过' | '已驳回'
   /** Created with the approval, one for each storage site. */
@@ -41,7 +41,7 @@ const getStateName = ({ state, orders }: OutboundApplication) =>
 const APPROVAL_SECONDS = 10
 
 const getPlatformId = (user: User, receipt: Receipt) => findAgreement(getWarehouse(user), receipt.protocolCode)?.platformId
-const listAvailableReceipts = (user: User, owner: string) => listHoldableReceipts('outbound', getWarehouse(user), owner)
+const listAvailableReceipts = (user: User, ownerId: string) => listReservableReceipts('outbound', getWarehouse(user), ownerId)
 
 const groupByStoragePoint = (
   receipts: Receipt[],
@@ -61,36 +61,37 @@ const groupByStoragePoint = (
   }))
 
 /**
- * Lists the warehouse receipts whose grain can be taken out, by storage point. Includes those that the application `number` already
- * holds.
+ * Lists the warehouse receipts whose grain can be taken out, by storage point. Includes receipts that are reserved for the application
+ * `number`.
  */
-function listAvailablePoints(user: User, owner: string, platformId: string, grain: string, number?: string): StoragePoint[] {
-  const receipts = listCurrentReceipts(getWarehouse(user), owner).filter(
-    (receipt) => getPlatformId(user, receipt) === platformId && receipt.grain === grain && !getHoldRefusal(receipt, 'outbound', number),
+function listAvailablePoints(user: User, ownerId: string, platformId: string, grain: string, number?: string): StoragePoint[] {
+  const receipts = listCurrentReceipts(getWarehouse(user), ownerId).filter(
+    (receipt) =>
+      getPlatformId(user, receipt) === platformId && receipt.grain === grain && !getReservationRefusal(receipt, 'outbound', number),
   )
   return groupByStoragePoint(
     receipts,
     ({ kilograms }) => kilograms,
-    ({ holds }) => (holds.length ? '4' : '2'),
+    ({ reservations }) => (reservations.length ? '4' : '2'),
   )
 }
 
-export const listPlatforms = (user: User, owner: string) => {
-  const ids = new Set(listAvailableReceipts(user, owner).map((receipt) => getPlatformId(user, receipt)))
+export const listPlatforms = (user: User, ownerId: string) => {
+  const ids = new Set(listAvailableReceipts(user, ownerId).map((receipt) => getPlatformId(user, receipt)))
   return [...ids].flatMap((id) => findPlatform(id) ?? []).map(({ id, name }) => ({ platformId: id, platformName: name }))
 }
-export const listGrains = (user: User, owner: string, platformId: string) =>
+export const listGrains = (user: User, ownerId: string, platformId: string) =>
   [
     ...new Set(
-      listAvailableReceipts(user, owner)
+      listAvailableReceipts(user, ownerId)
         .filter((receipt) => getPlatformId(user, receipt) === platformId)
         .map(({ grain }) => grain),
     ),
   ].map((grain) => ({ grainId: grain as string, grainName: grain as string }))
 export const listGrainProducts = (grain: string) =>
   grain in grainNames ? [{ grainId: `${grain}1`, grainName: grainNames[grain as keyof typeof grainNames].product }] : []
-export const listStoragePoints = (user: User, owner: string, platformId: string, grain: string) =>
-  listAvailablePoints(user, owner, platformId, grain)
+export const listStoragePoints = (user: User, ownerId: string, platformId: string, grain: string) =>
+  listAvailablePoints(user, ownerId, platformId, grain)
 
 function createForm(
   user: User,
@@ -117,20 +118,20 @@ function createForm(
 }
 
 /** Sample data: how many days ago an order was applied for, by its status. */
-const daysSinceApplication: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
+const daysSinceApplicationByStatus: Record<OutboundOrderRecord['status'], number> = { 0: 0, 1: 4, 2: 9, 6: 7 }
 
 /** Sample applications: an approved one for each outbound order, and one that was refused. */
 const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
-  const owner = getAccount(user).person.idCardNum ?? ''
+  const ownerId = getAccount(user).person.idCardNum ?? ''
   const sampleApplications = getOutboundOrders(user)
     .filter(({ receipts }) => receipts.length)
     .map((order): OutboundApplication => {
       const { number, receipts, kilograms: applyOutCount, status, date } = order
-      const heldKilograms = ({ holds, kilograms }: Receipt) =>
-        holds.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0
+      const getReservedKilograms = ({ reservations, kilograms }: Receipt) =>
+        reservations.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0
       const list = groupByStoragePoint(
         receipts,
-        (receipt) => heldKilograms(receipt) + sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)),
+        (receipt) => getReservedKilograms(receipt) + sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
       const form = createForm(user, receipts, {
@@ -141,14 +142,16 @@ const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
       return {
         id: createId(),
         number,
-        owner,
-        appliedAt: daysSinceApplication[status] ? `${getDateFromToday(-daysSinceApplication[status])} 08:40:00` : interpolateToday(0.4),
+        ownerId,
+        appliedAt: daysSinceApplicationByStatus[status]
+          ? `${getDateFromToday(-daysSinceApplicationByStatus[status])} 08:40:00`
+          : interpolateToday(0.4),
         state: '已通过',
         orders: [order],
         form,
       }
     })
-  const refusedReceipts = listAvailableReceipts(user, owner).slice(-1)
+  const refusedReceipts = listAvailableReceipts(user, ownerId).slice(-1)
   if (refusedReceipts.length) {
     const list = groupByStoragePoint(
       refusedReceipts,
@@ -163,7 +166,7 @@ const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
     sampleApplications.push({
       id: createId(),
       number: createDocumentNumber('CKSQ'),
-      owner,
+      ownerId,
       appliedAt: interpolateToday(0.2),
       state: '已驳回',
       orders: [],
@@ -187,19 +190,19 @@ const getChosenReceiptIds = (form: WithdrawalApplication) =>
     .flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
     .map(({ warehouseId }) => warehouseId)
 
-function holdChosenReceipts(user: User, owner: string, number: string, form: WithdrawalApplication): string | undefined {
+function reserveChosenReceipts(user: User, ownerId: string, number: string, form: WithdrawalApplication): string | undefined {
   const ids = getChosenReceiptIds(form)
-  const receipts = listCurrentReceipts(getWarehouse(user), owner).filter(({ id }) => ids.includes(id))
+  const receipts = listCurrentReceipts(getWarehouse(user), ownerId).filter(({ id }) => ids.includes(id))
   if (!ids.length || receipts.length < ids.length) return '请选择要出库的仓单'
   if (sumKilograms(receipts) !== Number(form.applyOutCount)) return '申请出库数量与所选仓单不一致，请重新选择'
-  return holdReceipts(receipts, 'outbound', number)
+  return reserveReceipts(receipts, 'outbound', number)
 }
 
-export function createApplication(user: User, owner: string, form: WithdrawalApplication): string | undefined {
+export function createApplication(user: User, ownerId: string, form: WithdrawalApplication): string | undefined {
   const number = createDocumentNumber('CKSQ')
-  const refusal = holdChosenReceipts(user, owner, number, form)
+  const refusal = reserveChosenReceipts(user, ownerId, number, form)
   if (refusal) return refusal
-  const application: OutboundApplication = { id: createId(), number, owner, appliedAt: getTimestamp(), state: '待处置', orders: [], form }
+  const application: OutboundApplication = { id: createId(), number, ownerId, appliedAt: getTimestamp(), state: '待处置', orders: [], form }
   getApplications(user).unshift(application)
   schedule(user, APPROVAL_SECONDS * 2, () => {
     if (application.state !== '待处置') return
@@ -209,15 +212,15 @@ export function createApplication(user: User, owner: string, form: WithdrawalApp
   return undefined
 }
 
-export const findApplication = (user: User, owner: string, id: unknown) =>
-  getApplications(user).find((application) => application.id === String(id) && application.owner === owner)
+export const findApplication = (user: User, ownerId: string, id: unknown) =>
+  getApplications(user).find((application) => application.id === String(id) && application.ownerId === ownerId)
 
 export function changeApplication(user: User, application: OutboundApplication, form: WithdrawalApplication): string | undefined {
   if (application.state !== '待处置') return '该申请已处理，不能修改'
-  const previousReceipts = receiptsHeldBy(getWarehouse(user), application.number)
+  const previousReceipts = listReservedReceipts(getWarehouse(user), application.number)
   releaseReceipts(previousReceipts, application.number)
-  const refusal = holdChosenReceipts(user, application.owner, application.number, form)
-  if (refusal) holdReceipts(previousReceipts, 'outbound', application.number)
+  const refusal = reserveChosenReceipts(user, application.ownerId, application.number, form)
+  if (refusal) reserveReceipts(previousReceipts, 'outbound', application.number)
   else application.form = form
   return refusal
 }
@@ -227,13 +230,13 @@ const isDecided = ({ state }: OutboundApplication) => state !== '待处置'
 
 export const listApplications = (
   user: User,
-  owner: string,
+  ownerId: string,
   { beginDate = '', endDate = '9999', outStorageStsType = '' as string | number },
 ): WithdrawalSummary[] =>
   getApplications(user)
     .filter(
       (application) =>
-        application.owner === owner && (outStorageStsType === '' || isDecided(application) === (Number(outStorageStsType) === 1)),
+        application.ownerId === ownerId && (outStorageStsType === '' || isDecided(application) === (Number(outStorageStsType) === 1)),
     )
     .filter(({ appliedAt }) => appliedAt.slice(0, 10) >= beginDate && appliedAt.slice(0, 10) <= endDate)
     .map(({ form, ...application }) => ({
@@ -257,7 +260,7 @@ const getDecidedPoints = (application: OutboundApplication): StoragePoint[] => {
 }
 
 export function getApplicationDetail(user: User, application: OutboundApplication): WithdrawalApplication {
-  const { id, number, owner, form } = application
+  const { id, number, ownerId, form } = application
   return {
     ...form,
     id,
@@ -266,6 +269,6 @@ export function getApplicationDetail(user: User, application: OutboundApplicatio
     // After the decision, list only the chosen receipts.
     list: isDecided(application)
       ? getDecidedPoints(application)
-      : listAvailablePoints(user, owner, form.companyId, form.grainSortName, number),
+      : listAvailablePoints(user, ownerId, form.companyId, form.grainSortName, number),
   }
 }

@@ -4,9 +4,9 @@ import { findOwner } from '../../account'
 import { getDateFromToday, schedule, createOncePerUser } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
-import { pricePerTonne, receiptValue } from '../finance/records'
+import { getPricePerTonne, calculateReceiptValue } from '../finance/records'
 import { grainNames } from '../qualityConfirmations'
-import { listReceiptDepartures, hasHold, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
+import { listReceiptDepartures, isReservedFor, findAgreement, findReceipt, signConfirmation, sumKilograms } from '../store'
 import type { Confirmation, Receipt } from '../store'
 import { schedulePurchaseOffer } from '../transfers'
 
@@ -16,17 +16,23 @@ export const getStoragePoint = ({ site, bin }: Receipt) => `${site.name}${bin}`
 
 /** The receipt's status: 2 available, 3 pledged, 4 leaving or being sold, 5 closed. */
 const getStatus = (receipt: Receipt) =>
-  receipt.state === 'gone' ? 5 : hasHold(receipt, 'outbound') || hasHold(receipt, 'transfer') ? 4 : hasHold(receipt, 'pledge') ? 3 : 2
+  receipt.state === 'gone'
+    ? 5
+    : isReservedFor(receipt, 'outbound') || isReservedFor(receipt, 'transfer')
+      ? 4
+      : isReservedFor(receipt, 'pledge')
+        ? 3
+        : 2
 export const isClosed = (receipt: Receipt) => receipt.state === 'gone'
 
 export const getReceiptKilograms = (user: User, receipt: Receipt) =>
   isClosed(receipt) ? sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)) : receipt.kilograms
 
-export const issuedReceipts = (user: User, owner: string) =>
-  getWarehouse(user).receipts.filter((receipt) => receipt.owner === owner && !!receipt.number)
+export const listIssuedReceipts = (user: User, ownerId: string) =>
+  getWarehouse(user).receipts.filter((receipt) => receipt.ownerId === ownerId && !!receipt.number)
 
 export function toReceiptRow(user: User, receipt: Receipt): WarehouseReceipt {
-  const owner = findOwner(user, receipt.owner)
+  const owner = findOwner(user, receipt.ownerId)
   const kilograms = getReceiptKilograms(user, receipt)
   return {
     ...receipt.findings,
@@ -37,17 +43,17 @@ export function toReceiptRow(user: User, receipt: Receipt): WarehouseReceipt {
     grainName: grainNames[receipt.grain].product,
     grainType: grainTypes[receipt.grain],
     warehouseAmount: kilograms,
-    pledgeAmount: hasHold(receipt, 'pledge') ? kilograms : 0,
+    pledgeAmount: isReservedFor(receipt, 'pledge') ? kilograms : 0,
     testDatetime: receipt.issuedAt,
     clientName: owner.name,
     clientAddress: owner.address,
-    identity: receipt.owner,
+    identity: receipt.ownerId,
     phone: owner.phone,
     contractNum: receipt.protocolCode,
     type: '标准仓单',
     storeType: '散储',
-    referenceValue: pricePerTonne(receipt),
-    estimateValue: receiptValue({ ...receipt, kilograms }),
+    referenceValue: getPricePerTonne(receipt),
+    estimateValue: calculateReceiptValue({ ...receipt, kilograms }),
     warehousePoint: getStoragePoint(receipt),
     stockhouseLocation: '1号货位',
     companyPurchasePlaceCode: receipt.site.id,
@@ -66,18 +72,18 @@ interface SignedConfirmation {
 }
 const getSignedConfirmations = createOncePerUser(() => new Map<string, SignedConfirmation>())
 
-export const listIntakeConfirmations = (user: User, owner: string) => {
+export const listIntakeConfirmations = (user: User, ownerId: string) => {
   const warehouse = getWarehouse(user)
   return warehouse.confirmations.filter(
     ({ receiptId, direction }) =>
-      direction === 'in' && findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.owner === owner,
+      direction === 'in' && findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.ownerId === ownerId,
   )
 }
 
 export function toQualityRow(user: User, confirmation: Confirmation): QualityRecord {
   const receipt = findReceipt(getWarehouse(user), confirmation.receiptId)!
   const signature = getSignedConfirmations(user).get(confirmation.id)
-  const { name } = findOwner(user, receipt.owner)
+  const { name } = findOwner(user, receipt.ownerId)
   return {
     ...receipt.findings,
     id: confirmation.id,
@@ -91,7 +97,7 @@ export function toQualityRow(user: User, confirmation: Confirmation): QualityRec
     packaging: '散装',
     harvestYear: receipt.openedAt.slice(0, 4),
     warehousePoint: getStoragePoint(receipt),
-    level: confirmation.level,
+    level: confirmation.grade,
     ...(confirmation.signedOn && {
       grainBankClient: name,
       warehouseDepartment: '李海燕',

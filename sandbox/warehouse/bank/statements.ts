@@ -56,17 +56,17 @@ function createStatement(
 }
 
 /** Tonnes that arrived in a period, and the average tonnes in store. */
-function calculateStorage(user: User, { code, owner }: StorageAgreement, from: string, to: string) {
+function calculateStorage(user: User, { code, ownerId }: StorageAgreement, from: string, to: string) {
   const { receipts, loads, departures } = getWarehouse(user)
-  const receiptIds = new Set(receipts.filter((receipt) => receipt.protocolCode === code && receipt.owner === owner).map(({ id }) => id))
+  const receiptIds = new Set(receipts.filter((receipt) => receipt.protocolCode === code && receipt.ownerId === ownerId).map(({ id }) => id))
   const arrivedLoads = loads.filter(({ receiptId }) => receiptIds.has(receiptId))
   const departedLoads = departures.filter(({ receiptId }) => receiptIds.has(receiptId))
-  const daysSince = (time: string) =>
+  const countDaysSince = (time: string) =>
     Math.max(0, (Date.parse(to) - Math.max(Date.parse(from), Date.parse(time.slice(0, 10)))) / 86_400_000 + 1)
   const kilogramDays = add(
     0,
-    ...arrivedLoads.map((load) => load.kilograms * daysSince(load.arrivedAt)),
-    ...departedLoads.map((departure) => -departure.kilograms * daysSince(departure.leftAt)),
+    ...arrivedLoads.map((load) => load.kilograms * countDaysSince(load.arrivedAt)),
+    ...departedLoads.map((departure) => -departure.kilograms * countDaysSince(departure.leftAt)),
   )
   const isArrivalInPeriod = ({ arrivedAt }: { arrivedAt: string }) => arrivedAt.slice(0, 10) >= from && arrivedAt.slice(0, 10) <= to
   return {
@@ -81,8 +81,8 @@ const createMonthlyBills = (user: User): Statement[] =>
     .agreements.filter(isInForce)
     .flatMap((agreement, index) =>
       [0, 1].flatMap((monthsAgo) => {
-        const [from, date] = [getDateFromToday(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), getDateFromToday(-2 - PERIOD_DAYS * monthsAgo)]
-        const { averageTonnes, arrivedTonnes } = calculateStorage(user, agreement, from, date)
+        const [from, to] = [getDateFromToday(-2 - PERIOD_DAYS * (monthsAgo + 1) + 1), getDateFromToday(-2 - PERIOD_DAYS * monthsAgo)]
+        const { averageTonnes, arrivedTonnes } = calculateStorage(user, agreement, from, to)
         if (!averageTonnes) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
         const list = [
@@ -93,7 +93,7 @@ const createMonthlyBills = (user: User): Statement[] =>
           monthsAgo && arrivedTonnes
             ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
             : []
-        return createStatement(agreement, list, { type: 1, state, date }, from, adjustments)
+        return createStatement(agreement, list, { type: 1, state, date: to }, from, adjustments)
       }),
     )
 
@@ -156,7 +156,7 @@ function createPayment(user: User, { id, agreement, detail }: Statement): Offlin
   return {
     grainBankSettlementId: id,
     grainBankContractNumber: agreement.code,
-    customerName: findOwner(user, agreement.owner).name,
+    customerName: findOwner(user, agreement.ownerId).name,
     amount: detail.aggregateAmount,
     platformId: account.platformId,
     platformName: account.platformName,
@@ -175,9 +175,9 @@ function createPayment(user: User, { id, agreement, detail }: Statement): Offlin
 
 export const findStatement = (user: User, id: unknown) => getStatements(user).find((statement) => statement.id === String(id))
 
-export const listStatements = (user: User, owner: string, type?: string | number): CostStatement[] =>
+export const listStatements = (user: User, ownerId: string, type?: string | number): CostStatement[] =>
   getStatements(user)
-    .filter((statement) => statement.agreement.owner === owner && (!type || statement.type === Number(type)))
+    .filter((statement) => statement.agreement.ownerId === ownerId && (!type || statement.type === Number(type)))
     .sort((first, second) => (first.date < second.date ? 1 : -1))
     .map(({ id, type: kind, agreement, state, date, detail }) => ({
       id,
@@ -187,7 +187,7 @@ export const listStatements = (user: User, owner: string, type?: string | number
       protocolNumber: agreement.code,
       companyId: agreement.platformId,
       companyName: findPlatform(agreement.platformId)?.name,
-      customerName: findOwner(user, agreement.owner).name,
+      customerName: findOwner(user, agreement.ownerId).name,
       balanceTime: date,
       aggregateAmount: detail.aggregateAmount,
     }))

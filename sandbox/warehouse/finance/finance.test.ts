@@ -9,7 +9,7 @@ import { calculateAmounts } from '../../trade/amounts'
 import { getSalesData } from '../../trade/salesData'
 import { add } from '@/utils/decimal'
 import { getFinanceRecords } from '.'
-import { calculateInterest, remainingDebt } from './records'
+import { calculateInterest, calculateRemainingDebt } from './records'
 import { repay } from './steps'
 
 useFixedClock()
@@ -102,14 +102,14 @@ test('an overdue loan costs more each day, stays overdue until it is repaid, and
   const loan = loans.find(({ status }) => status === 'OVERDUE')!
   const { capital, dueOn = '' } = loan
   const days = Math.round((Date.parse(getDateFromToday()) - Date.parse(dueOn)) / 86_400_000)
-  const owed = remainingDebt(loan)
+  const owed = calculateRemainingDebt(loan)
   expect(owed).toBeCloseTo(capital * (1 + 0.0435 / 12 + (0.084 * days) / 365), 1)
   repay(user, loan, owed / 2)
-  expect([loan.status, remainingDebt(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
+  expect([loan.status, calculateRemainingDebt(loan)]).toEqual(['OVERDUE', expect.closeTo(owed / 2, 2)])
 
   const salesData = getSalesData(caller)
   const load = salesData.loads.find(({ paysLoan }) => paysLoan)!
-  const totalDebt = () => loans.reduce((sum, entry) => sum + remainingDebt(entry), 0)
+  const totalDebt = () => loans.reduce((sum, entry) => sum + calculateRemainingDebt(entry), 0)
   const debtBefore = totalDebt()
   payLoads(salesData, [load])
   expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(salesData, load).amountDue, 2)

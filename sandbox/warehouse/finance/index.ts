@@ -19,7 +19,7 @@ import { createCreditLine, createLoan, payOut, repay, repayLoans, PURPOSE_TOO_SH
 export const getOwnerId = (caller: Caller) => getCurrentIdentity(caller).idNumber
 
 export const getFinanceRecords = createOncePerIdentity((identity, user) => {
-  const records: FinanceRecords = { owner: identity.idNumber, credits: [], loans: [] }
+  const records: FinanceRecords = { ownerId: identity.idNumber, credits: [], loans: [] }
   if (isExistingCustomer(user.phone)) addSamples(user, records, identity)
   return records
 })
@@ -32,26 +32,26 @@ paymentListeners.push((salesData, loads) => {
   if (user && money.length) repayLoans(user, getFinanceRecords(createCaller(user, salesData.idNumber)), add(0, ...money))
 })
 
-const daysAgoAt = (days: number) => `${getDateFromToday(-days)} 10:24:00`
+const getTimeAgo = (days: number) => `${getDateFromToday(-days)} 10:24:00`
 const roundDownToThousands = (value: number) => Math.floor(value / 1000) * 1000
 const calculateLoanLimit = (receipts: Receipt[]) => div(mul(calculateTotalValue(receipts), 70), 100)
 
 function addSamples(user: User, records: FinanceRecords, identity: ActingIdentity): void {
-  const { idNumber: owner, name: customerName, type } = identity
+  const { idNumber: ownerId, name: customerName, type } = identity
   // Sample loans of companies are three times as large.
   const amountFactor = type === 2 ? 3 : 1
   const form = { customerName, accountPayee: getBankAccountNumber(identity), accountName: customerName, accountBank: '中国农业银行' }
   const receiptLoanProduct = findProduct('7001')!
   const stockProduct = findProduct('7002')!
 
-  // The sample receipts include pledged ones: create the loans and the credit line that hold them.
-  const pledgedByNumber = new Map<string, Receipt[]>()
-  for (const receipt of listCurrentReceipts(getWarehouse(user), owner)) {
-    for (const { documentNumber } of receipt.holds.filter(({ kind }) => kind === 'pledge'))
-      pledgedByNumber.set(documentNumber, [...(pledgedByNumber.get(documentNumber) ?? []), receipt])
+  // Some sample receipts are pledged: create the loans and the credit line that they secure.
+  const receiptsByDocumentNumber = new Map<string, Receipt[]>()
+  for (const receipt of listCurrentReceipts(getWarehouse(user), ownerId)) {
+    for (const { documentNumber } of receipt.reservations.filter(({ kind }) => kind === 'pledge'))
+      receiptsByDocumentNumber.set(documentNumber, [...(receiptsByDocumentNumber.get(documentNumber) ?? []), receipt])
   }
   const isCreditLine = ([number]: [string, Receipt[]]) => number.startsWith('SX')
-  ;[...pledgedByNumber]
+  ;[...receiptsByDocumentNumber]
     .filter((entry) => !isCreditLine(entry))
     .forEach(([number, receipts], index) => {
       // The first loan is due within days, the second is overdue and has too little collateral, the third is repaid.
@@ -65,23 +65,23 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
         number,
         months,
         form,
-        appliedAt: daysAgoAt(daysSincePayout + 3),
+        appliedAt: getTimeAgo(daysSincePayout + 3),
         keepsPledge,
       })
       payOut(loan, getDateFromToday(-daysSincePayout))
       if (loan.status === 'SUCCESS')
-        repay(user, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), daysAgoAt(12))
+        repay(user, loan, keepsPledge ? 2 * loan.capital : roundDownToThousands(loan.capital / 4), getTimeAgo(12))
       records.loans.push(loan)
     })
 
   // One credit line is partly used, another one isn't used at all.
-  for (const [number, securingReceipts] of [...pledgedByNumber].filter(isCreditLine)) {
+  for (const [number, securingReceipts] of [...receiptsByDocumentNumber].filter(isCreditLine)) {
     // The limit isn't rounded, so it can have three decimals, as from real lenders.
     const credit = createCreditLine(stockProduct, calculateLoanLimit(securingReceipts), {
       number,
       status: 'EFFECTIVE',
-      appliedAt: daysAgoAt(120),
-      changedAt: daysAgoAt(112),
+      appliedAt: getTimeAgo(120),
+      changedAt: getTimeAgo(112),
       agreementSn: securingReceipts[0].protocolCode,
       endsOn: getDateFromToday(245),
     })
@@ -89,15 +89,15 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       creditId: credit.id,
       months: 6,
       form,
-      appliedAt: daysAgoAt(64),
+      appliedAt: getTimeAgo(64),
     })
     payOut(drawnLoan, getDateFromToday(-60))
     const rejectedLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
       creditId: credit.id,
       months: 3,
       form,
-      appliedAt: daysAgoAt(2),
-      changedAt: daysAgoAt(1),
+      appliedAt: getTimeAgo(2),
+      changedAt: getTimeAgo(1),
       status: 'REJECT',
       purpose: '周转',
       reviewComment: PURPOSE_TOO_SHORT,
@@ -108,8 +108,8 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   records.credits.push(
     createCreditLine(findProduct('7004')!, 600_000 * amountFactor, {
       status: 'EFFECTIVE',
-      appliedAt: daysAgoAt(70),
-      changedAt: daysAgoAt(66),
+      appliedAt: getTimeAgo(70),
+      changedAt: getTimeAgo(66),
       endsOn: getDateFromToday(299),
     }),
   )
@@ -126,7 +126,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   const shippingLoan = createLoan(findProduct('7005')!, 420_000 * amountFactor, {
     months: 3,
     form: { ...form, warehouseReceiptList: [shippedGrain] },
-    appliedAt: daysAgoAt(50),
+    appliedAt: getTimeAgo(50),
     files: [{ filePath: '/pictures/static/content/dopra-3.svg', fileName: '装车照片.jpg' }],
   })
   payOut(shippingLoan, getDateFromToday(-48))
@@ -141,8 +141,8 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       status,
       months: 3,
       form: { ...form, warehouseReceiptList: [shipment] },
-      appliedAt: daysAgoAt(daysAgo),
-      changedAt: daysAgoAt(daysAgo - 1),
+      appliedAt: getTimeAgo(daysAgo),
+      changedAt: getTimeAgo(daysAgo - 1),
     }
     records.loans.push(createLoan(findProduct('7005')!, 200_000 * amountFactor, fields))
   }
@@ -154,32 +154,32 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       status: 'REFUSED',
       reviewComment: '借款用途不符合本产品要求',
       purpose: '归还其他借款',
-      appliedAt: daysAgoAt(41),
-      changedAt: daysAgoAt(40),
+      appliedAt: getTimeAgo(41),
+      changedAt: getTimeAgo(40),
     },
     80_000,
   )
-  // The list of records opens with the year of the newest unpaid loan, so this application has a similar date.
-  addEndedLoan({ status: 'GIVEUP', appliedAt: daysAgoAt(37), changedAt: daysAgoAt(37) }, 120_000)
-  const repaidLoan = createLoan(receiptLoanProduct, 200_000 * amountFactor, { months: 3, form, appliedAt: daysAgoAt(203) })
+  // The list of records first shows the year of the newest unpaid loan. This application has a similar date, so that it is visible there.
+  addEndedLoan({ status: 'GIVEUP', appliedAt: getTimeAgo(37), changedAt: getTimeAgo(37) }, 120_000)
+  const repaidLoan = createLoan(receiptLoanProduct, 200_000 * amountFactor, { months: 3, form, appliedAt: getTimeAgo(203) })
   payOut(repaidLoan, getDateFromToday(-200))
-  repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), daysAgoAt(112))
+  repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), getTimeAgo(112))
   records.loans.push(repaidLoan)
   records.credits.push(
     createCreditLine(findProduct('7007')!, 300_000 * amountFactor, {
       id: createId(),
       status: 'FIRST_REFUSED',
       reviewComment: '经营年限不足，请一年后再申请',
-      appliedAt: daysAgoAt(150),
-      changedAt: daysAgoAt(148),
+      appliedAt: getTimeAgo(150),
+      changedAt: getTimeAgo(148),
     }),
   )
   // A credit line that has expired.
   records.credits.push(
     createCreditLine(findProduct('7008')!, 500_000 * amountFactor, {
       status: 'OVERDUE',
-      appliedAt: daysAgoAt(200),
-      changedAt: daysAgoAt(196),
+      appliedAt: getTimeAgo(200),
+      changedAt: getTimeAgo(196),
       endsOn: getDateFromToday(-12),
     }),
   )

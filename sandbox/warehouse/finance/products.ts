@@ -3,7 +3,7 @@ import type { FinanceProduct } from '@/api/finance'
 import { mul } from '@/utils/decimal'
 
 export interface Product extends FinanceProduct {
-  /** Set for lenders that take applications themselves: "HXYH" in a mini-program, "OTHER" as a picture explains. */
+  /** Set for lenders that take applications themselves: "HXYH" in a mini-program, "OTHER" in a way that a picture describes. */
   funderCode?: string
   /** Bank and number of the account for repayments. */
   bankOfDeposit: string

@@ -1,5 +1,5 @@
-// Credit lines and loans of a finance customer, secured by stored grain. They hold their receipts under their own number, so a
-// receipt never secures two loans. Amounts are in yuan, and sums are always calculated from the records.
+// Credit lines and loans of a finance customer, secured by stored grain. The warehouse receipts are reserved under the number of their
+// credit line or loan, so a receipt never secures two loans. Amounts are in yuan, and sums are always calculated from the records.
 import type { FinanceFile } from '@/api/finance'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { getDateFromToday } from '../../core'
@@ -7,7 +7,7 @@ import type { User } from '../../core'
 import { getWarehouse } from '..'
 import { getListedPrice } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
-import { receiptsHeldBy, getHoldRefusal, toTonnes, sumKilograms } from '../store'
+import { listReservedReceipts, getReservationRefusal, toTonnes, sumKilograms } from '../store'
 import type { Receipt } from '../store'
 import type { Product } from './products'
 
@@ -64,7 +64,7 @@ export interface FinLoan extends Application {
   /** The submitted form. The app shows it again when the application has to be changed. */
   form: Record<string, unknown>
   files: FinanceFile[]
-  paidOn?: string
+  paidOutOn?: string
   dueOn?: string
   payouts: Payout[]
   repayments: Repayment[]
@@ -72,13 +72,12 @@ export interface FinLoan extends Application {
   returnedReceipts: Receipt[]
   /** The lender releases the grain only on request, not with the last repayment. */
   keepsPledge?: boolean
-  /** Repayments are scheduled already. */
-  isRepaying?: boolean
+  hasScheduledRepayments?: boolean
 }
 
 export interface FinanceRecords {
   /** Identity number or company credit code of the customer. */
-  owner: string
+  ownerId: string
   credits: CreditLine[]
   loans: FinLoan[]
 }
@@ -86,25 +85,25 @@ export interface FinanceRecords {
 // ---- value of grain ----
 
 /** Yuan per tonne at today's listed price. 14 % is the moisture if none was measured. */
-export const pricePerTonne = ({ site, grain, findings }: Receipt) =>
+export const getPricePerTonne = ({ site, grain, findings }: Receipt) =>
   mul(getListedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
-export const receiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, pricePerTonne(receipt)), 1000))
-export const calculateTotalValue = (receipts: Receipt[]) => add(0, ...receipts.map(receiptValue))
+export const calculateReceiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, getPricePerTonne(receipt)), 1000))
+export const calculateTotalValue = (receipts: Receipt[]) => add(0, ...receipts.map(calculateReceiptValue))
 
 /** The largest possible loan on these warehouse receipts, in yuan. The given price protection adds 10 % of the value of its receipts. */
 export function calculateMaxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
-  const getPledgeRate = ({ holds }: Receipt) =>
-    (product?.pledgeRate ?? 0) + (holds.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
-  return div(add(0, ...receipts.map((receipt) => mul(receiptValue(receipt), getPledgeRate(receipt)))), 100)
+  const getPledgeRate = ({ reservations }: Receipt) =>
+    (product?.pledgeRate ?? 0) + (reservations.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
+  return div(add(0, ...receipts.map((receipt) => mul(calculateReceiptValue(receipt), getPledgeRate(receipt)))), 100)
 }
 
-export const pledgedReceipts = (user: User, { number }: Pick<Application, 'number'>) => receiptsHeldBy(getWarehouse(user), number)
+export const listPledgedReceipts = (user: User, { number }: Pick<Application, 'number'>) => listReservedReceipts(getWarehouse(user), number)
 
-/** Tonnes under a price protection that can be pledged, also if a loan application that was sent back for changes holds them. */
+/** Tonnes under a price protection that can be pledged. Includes tonnes for a loan application that was sent back for changes. */
 export function calculatePledgeableTonnes(user: User, { loans }: FinanceRecords, firstNo: string): number {
-  const ignoredHolds = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
-  const isFree = (receipt: Receipt) => ignoredHolds.some((number) => !getHoldRefusal(receipt, 'pledge', number))
-  return toTonnes(sumKilograms(receiptsHeldBy(getWarehouse(user), firstNo).filter(isFree)))
+  const ignoredNumbers = [undefined, ...loans.filter(({ status }) => status === 'REJECT').map(({ number }) => number)]
+  const isFree = (receipt: Receipt) => ignoredNumbers.some((number) => !getReservationRefusal(receipt, 'pledge', number))
+  return toTonnes(sumKilograms(listReservedReceipts(getWarehouse(user), firstNo).filter(isFree)))
 }
 
 // ---- debts ----
@@ -137,12 +136,14 @@ const getGrantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?
 function calculateOverdueInterest(loan: FinLoan, calculatedOn: string): number {
   const { dueOn, repayments, product } = loan
   if (!dueOn) return 0
-  const daysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
-  const overdueAmounts = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, daysLate(repaymentDate)))
-  return roundToCents(div(mul(add(mul(owedCapital(loan), daysLate(calculatedOn)), ...overdueAmounts), product.pastDueRate ?? 0), 36_500))
+  const countDaysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
+  const overdueAmounts = repayments.map(({ repaymentCapital, repaymentDate }) => mul(repaymentCapital, countDaysLate(repaymentDate)))
+  return roundToCents(
+    div(mul(add(mul(calculateOwedCapital(loan), countDaysLate(calculatedOn)), ...overdueAmounts), product.pastDueRate ?? 0), 36_500),
+  )
 }
 
-/** Interest of the whole term, plus overdue interest up to a day. */
+/** Interest of the whole term, plus the overdue interest until `date`. */
 export const calculateTotalInterest = (loan: FinLoan, date = getDateFromToday()) =>
   add(
     calculateInterest({
@@ -172,7 +173,7 @@ export const isPaidOut = ({ status }: FinLoan) => paidOutStatuses.includes(statu
 export const isInProgress = ({ status }: FinLoan) => inProgressStatuses.includes(status)
 
 /** Capital that isn't repaid yet. */
-export const owedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(getGrantedCapital(loan), sumRepaidCapital(loan)) : 0)
+export const calculateOwedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(getGrantedCapital(loan), sumRepaidCapital(loan)) : 0)
 
 /** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
 export function getRepaymentStatus(loan: FinLoan): string {
@@ -181,7 +182,7 @@ export function getRepaymentStatus(loan: FinLoan): string {
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
 /** Capital and interest still to be paid. For an application: the amount if it is granted. */
-export function remainingDebt(loan: FinLoan): number {
+export function calculateRemainingDebt(loan: FinLoan): number {
   if (!isPaidOut(loan) && !isInProgress(loan)) return 0
   return Math.max(0, sub(add(getGrantedCapital(loan), calculateTotalInterest(loan)), sumRepayments(loan)))
 }
@@ -190,7 +191,7 @@ export function remainingDebt(loan: FinLoan): number {
 export const getProtectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
 
 /** Ids of collateral other than warehouse receipts: contracts for grain in transit, and planting orders. */
-export const otherCollateralIds = ({ form }: FinLoan): string[] => {
+export const listOtherCollateralIds = ({ form }: FinLoan): string[] => {
   const { warehouseReceiptList, orderList } = form as {
     warehouseReceiptList?: { pledgeId?: string }[] | null
     orderList?: { id: string }[] | null
@@ -206,14 +207,15 @@ export const calculateCargoValue = ({ form }: FinLoan): number =>
     ),
   )
 export const listUsedCollateralIds = ({ loans }: FinanceRecords, exceptLoanId?: string) =>
-  loans.filter((loan) => loan.id !== exceptLoanId && (isInProgress(loan) || isPaidOut(loan))).flatMap(otherCollateralIds)
+  loans.filter((loan) => loan.id !== exceptLoanId && (isInProgress(loan) || isPaidOut(loan))).flatMap(listOtherCollateralIds)
 
-const loansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
-export const calculateDrawnAmount = (records: FinanceRecords, credit: CreditLine) => add(0, ...loansUnder(records, credit).map(owedCapital))
+const listLoansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
+export const calculateDrawnAmount = (records: FinanceRecords, credit: CreditLine) =>
+  add(0, ...listLoansUnder(records, credit).map(calculateOwedCapital))
 export const getRequestedAmount = (records: FinanceRecords, credit: CreditLine) =>
   add(
     0,
-    ...loansUnder(records, credit)
+    ...listLoansUnder(records, credit)
       .filter(isInProgress)
       .map(({ capital }) => capital),
   )
@@ -225,8 +227,8 @@ export const calculateAvailableCredit = (records: FinanceRecords, credit: Credit
  * warning line.
  */
 export function calculateMissingCollateralValue(user: User, loan: FinLoan): number {
-  const owedAmount = owedCapital(loan)
-  const collateralValue = calculateTotalValue(pledgedReceipts(user, loan))
+  const owedAmount = calculateOwedCapital(loan)
+  const collateralValue = calculateTotalValue(listPledgedReceipts(user, loan))
   if (!owedAmount || !collateralValue || div(mul(owedAmount, 100), collateralValue) <= loan.product.warningLine) return 0
   return roundToCents(sub(div(mul(owedAmount, 100), loan.product.pledgeRate ?? 70), collateralValue))
 }

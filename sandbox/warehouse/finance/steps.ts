@@ -4,7 +4,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 import { getDateFromToday, schedule, getTimestamp, createId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { getWarehouse } from '..'
-import { holdReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
+import { reserveReceipts, createDocumentNumber, findAgreement, findReceipt, releaseReceipts } from '../store'
 import type { Receipt } from '../store'
 import { getBankAccount } from '../bank/statements'
 import {
@@ -15,14 +15,14 @@ import {
   calculateMaxLoanAmountOn,
   calculateTotalInterest,
   calculateMissingCollateralValue,
-  owedCapital,
-  otherCollateralIds,
-  pledgedReceipts,
+  calculateOwedCapital,
+  listOtherCollateralIds,
+  listPledgedReceipts,
   getProtectionNumber,
-  remainingDebt,
+  calculateRemainingDebt,
   listUsedCollateralIds,
   getRepaymentStatus,
-  receiptValue,
+  calculateReceiptValue,
   calculateTotalValue,
 } from './records'
 import type { CreditLine, FinanceRecords, FinLoan } from './records'
@@ -46,8 +46,8 @@ function awaitSignature(user: User, application: CreditLine | FinLoan, onSigned:
   })
 }
 /** Finds receipts by id or number, and ignores receipts of other owners. */
-const findOwnReceipts = (user: User, { owner }: FinanceRecords, ids: unknown[]) =>
-  ids.flatMap((id) => findReceipt(getWarehouse(user), id) ?? []).filter((receipt) => receipt.owner === owner)
+const findOwnReceipts = (user: User, { ownerId }: FinanceRecords, ids: unknown[]) =>
+  ids.flatMap((id) => findReceipt(getWarehouse(user), id) ?? []).filter((receipt) => receipt.ownerId === ownerId)
 
 // ---- credit lines ----
 
@@ -87,7 +87,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
   const endsOn = [getDateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
   const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
-  const refusal = receipts.length ? holdReceipts(receipts, 'pledge', credit.number) : undefined
+  const refusal = receipts.length ? reserveReceipts(receipts, 'pledge', credit.number) : undefined
   if (refusal) return refusal
   records.credits.unshift(credit)
   schedule(user, STEP_SECONDS, () => {
@@ -153,9 +153,9 @@ function getLoanRefusal(records: FinanceRecords, loan: FinLoan, receipts: Receip
   if (loan.months > (product.loanPeriod ?? 12)) return `借款期限最长${product.loanPeriod}个月`
   const credit = findCreditLine(records, loan.creditId)
   if (product.creditType === 1 && !credit) return '请先申请该产品的授信'
-  if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !otherCollateralIds(loan).length) return '请选择质押物'
+  if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !listOtherCollateralIds(loan).length) return '请选择质押物'
   if (credit && capital > calculateAvailableCredit(records, credit)) return '借款金额超过可用额度'
-  if (listUsedCollateralIds(records, loan.id).some((id) => otherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
+  if (listUsedCollateralIds(records, loan.id).some((id) => listOtherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
   if (receipts.length && capital > calculateMaxLoanAmountOn(receipts, product, getProtectionNumber(loan)))
     return '借款金额超过所选仓单可以借的金额'
   if (calculateCargoValue(loan) && capital > div(mul(calculateCargoValue(loan), product.pledgeRate ?? 0), 100))
@@ -177,7 +177,8 @@ export function applyForLoan(user: User, records: FinanceRecords, form: LoanAppl
   const loan = createLoan(product, 0, { creditId: credit?.id })
   applyForm(loan, form)
   const receipts = findChosenReceipts(user, records, form)
-  const refusal = getLoanRefusal(records, loan, receipts) ?? (receipts.length ? holdReceipts(receipts, 'pledge', loan.number) : undefined)
+  const refusal =
+    getLoanRefusal(records, loan, receipts) ?? (receipts.length ? reserveReceipts(receipts, 'pledge', loan.number) : undefined)
   if (refusal) return refusal
   records.loans.unshift(loan)
   scheduleReview(user, loan)
@@ -188,18 +189,18 @@ export function applyForLoan(user: User, records: FinanceRecords, form: LoanAppl
 export function changeLoan(user: User, records: FinanceRecords, loan: FinLoan, form: LoanApplication): string | undefined {
   if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
   const { status, reviewComment } = loan
-  const previousReceipts = pledgedReceipts(user, loan)
+  const previousReceipts = listPledgedReceipts(user, loan)
   const receipts = findChosenReceipts(user, records, form)
   const changedLoan = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
   // While the new form is checked, the old amount must not count as requested.
   setStatus(loan, 'CHANGING')
   const refusal = getLoanRefusal(records, changedLoan, receipts)
   releaseReceipts(previousReceipts, loan.number)
-  const holdRefusal = refusal ?? (receipts.length ? holdReceipts(receipts, 'pledge', loan.number) : undefined)
-  if (holdRefusal) {
-    if (previousReceipts.length) holdReceipts(previousReceipts, 'pledge', loan.number)
+  const finalRefusal = refusal ?? (receipts.length ? reserveReceipts(receipts, 'pledge', loan.number) : undefined)
+  if (finalRefusal) {
+    if (previousReceipts.length) reserveReceipts(previousReceipts, 'pledge', loan.number)
     setStatus(loan, status, reviewComment)
-    return holdRefusal
+    return finalRefusal
   }
   applyForm(loan, form)
   setStatus(loan, 'FIRSTAUDITING')
@@ -209,7 +210,7 @@ export function changeLoan(user: User, records: FinanceRecords, loan: FinLoan, f
 
 export function cancelLoanApplication(user: User, loan: FinLoan): string | undefined {
   if (isPaidOut(loan) || ['CLOSEOFF', 'GIVEUP', 'REFUSED'].includes(loan.status)) return '该申请不能放弃'
-  releaseReceipts(pledgedReceipts(user, loan), loan.number)
+  releaseReceipts(listPledgedReceipts(user, loan), loan.number)
   rejectUnsignedContracts(loan)
   setStatus(loan, 'GIVEUP')
   return undefined
@@ -222,14 +223,14 @@ function scheduleReview(user: User, loan: FinLoan): void {
     const purposeError = getPurposeError(loan)
     if (purposeError) return setStatus(loan, 'REJECT', purposeError)
     if (hasForbiddenPurpose(loan)) {
-      releaseReceipts(pledgedReceipts(user, loan), loan.number)
+      releaseReceipts(listPledgedReceipts(user, loan), loan.number)
       return setStatus(loan, 'REFUSED', '借款用途不符合本产品要求')
     }
     setStatus(loan, 'SECONDAUDITING')
     scheduleStep('SECONDAUDITING', () => {
       const signer = String(loan.form.customerName ?? '')
       loan.replyCapital = loan.capital
-      const pledgedGrain = pledgedReceipts(user, loan)
+      const pledgedGrain = listPledgedReceipts(user, loan)
       loan.contracts = [
         createContract(loan, '借款合同', signer, writeLoanTerms(loan, `用于${loan.purpose}`), 'TO_BE_SIGNED'),
         ...(pledgedGrain.length ? [createContract(loan, '质押合同', signer, writePledgeTerms(loan, pledgedGrain), 'TO_BE_SIGNED')] : []),
@@ -247,21 +248,21 @@ function scheduleReview(user: User, loan: FinLoan): void {
 
 /** Simulates the customer, who pays at the bank after looking up the account: first half of the debt, then the rest. */
 export function scheduleRepayment(user: User, loan: FinLoan): void {
-  if (!isPaidOut(loan) || loan.isRepaying) return
-  loan.isRepaying = true
+  if (!isPaidOut(loan) || loan.hasScheduledRepayments) return
+  loan.hasScheduledRepayments = true
   schedule(user, 300, () => {
-    repay(user, loan, Math.round(owedCapital(loan) / 2))
-    schedule(user, 90, () => repay(user, loan, remainingDebt(loan)))
+    repay(user, loan, Math.round(calculateOwedCapital(loan) / 2))
+    schedule(user, 90, () => repay(user, loan, calculateRemainingDebt(loan)))
   })
 }
 
 /** Returns the account of the storage company, which receives loans for buying grain. Undefined for other loans. */
 const getStorageCompanyAccount = (user: User, loan: FinLoan) =>
   loan.product.productType === 'AGENCY_PROCUREMENT'
-    ? getBankAccount(pledgedReceipts(user, loan)[0]?.site.platformId)?.accountNumber
+    ? getBankAccount(listPledgedReceipts(user, loan)[0]?.site.platformId)?.accountNumber
     : undefined
 
-export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): void {
+export function payOut(loan: FinLoan, paidOutOn: string, sellerAccount?: string): void {
   const {
     accountPayee = '',
     trusteeAccount,
@@ -270,15 +271,15 @@ export function payOut(loan: FinLoan, paidOn: string, sellerAccount?: string): v
   loan.replyCapital ??= loan.capital
   if (!loan.contracts.length)
     loan.contracts = [
-      createContract(loan, '借款合同', customerName, writeLoanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOn),
+      createContract(loan, '借款合同', customerName, writeLoanTerms(loan, `用于${loan.purpose}`), 'SIGNATURE_COMPLETED', paidOutOn),
     ]
-  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOn, accountNo: sellerAccount || trusteeAccount || accountPayee }]
-  const dueDate = new Date(`${paidOn}T12:00:00`)
+  loan.payouts = [{ loanAmount: loan.replyCapital, loanDate: paidOutOn, accountNo: sellerAccount || trusteeAccount || accountPayee }]
+  const dueDate = new Date(`${paidOutOn}T12:00:00`)
   dueDate.setMonth(dueDate.getMonth() + loan.months)
   // If the month has no such day, the loan is due on its last day.
-  if (dueDate.getDate() !== Number(paidOn.slice(8))) dueDate.setDate(0)
-  Object.assign(loan, { paidOn, dueOn: getDateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
-  setStatus(loan, getRepaymentStatus(loan), undefined, paidOn === getDateFromToday() ? getTimestamp() : `${paidOn} 10:24:00`)
+  if (dueDate.getDate() !== Number(paidOutOn.slice(8))) dueDate.setDate(0)
+  Object.assign(loan, { paidOutOn, dueOn: getDateFromToday(Math.round((dueDate.getTime() - Date.now()) / 86_400_000)) })
+  setStatus(loan, getRepaymentStatus(loan), undefined, paidOutOn === getDateFromToday() ? getTimestamp() : `${paidOutOn} 10:24:00`)
 }
 
 function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {
@@ -286,13 +287,13 @@ function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): voi
   releaseReceipts(receipts, loan.number, at)
 }
 
-/** Books a repayment, first as interest, then as capital. The last repayment releases the pledged grain. */
+/** Records a repayment, first as interest, then as capital. The last repayment releases the pledged grain. */
 export function repay(user: User, loan: FinLoan, amount: number, at = getTimestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
   const interest = Math.min(amount, Math.max(0, sub(calculateTotalInterest(loan, at.slice(0, 10)), paidInterest)))
-  const capital = Math.min(sub(amount, interest), owedCapital(loan))
-  const remainingCapital = sub(owedCapital(loan), capital)
+  const capital = Math.min(sub(amount, interest), calculateOwedCapital(loan))
+  const remainingCapital = sub(calculateOwedCapital(loan), capital)
   loan.repayments.push({
     repaymentDate: at.slice(0, 10),
     serialNo: createDocumentNumber('HK'),
@@ -302,14 +303,14 @@ export function repay(user: User, loan: FinLoan, amount: number, at = getTimesta
     repaymentRemain: remainingCapital,
   })
   setStatus(loan, getRepaymentStatus(loan), undefined, at)
-  if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, pledgedReceipts(user, loan), at)
+  if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, listPledgedReceipts(user, loan), at)
 }
 
 /** Repays loans with the money from sold grain, in the order of their due dates. */
 export function repayLoans(user: User, { loans }: FinanceRecords, money: number): void {
   let remainingMoney = money
   for (const loan of loans.filter(isPaidOut).sort((first, second) => first.dueOn!.localeCompare(second.dueOn!))) {
-    const amount = Math.min(remainingMoney, remainingDebt(loan))
+    const amount = Math.min(remainingMoney, calculateRemainingDebt(loan))
     repay(user, loan, amount)
     remainingMoney = sub(remainingMoney, amount)
   }
@@ -319,12 +320,12 @@ export function repayLoans(user: User, { loans }: FinanceRecords, money: number)
 
 /** Releases pledged receipts if the remaining ones are enough collateral for the debt. */
 export function releasePledge(user: User, loan: FinLoan, ids: string[]): string | undefined {
-  const pledged = pledgedReceipts(user, loan)
+  const pledged = listPledgedReceipts(user, loan)
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
   if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
-  const remainingValue = sub(calculateTotalValue(pledged), ...releasedReceipts.map(receiptValue))
-  // Compare with the granted capital minus all repayments, including repaid interest.
-  if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(remainingDebt(loan), calculateTotalInterest(loan)))
+  const remainingValue = sub(calculateTotalValue(pledged), ...releasedReceipts.map(calculateReceiptValue))
+  // The remaining grain must cover the debt without its interest.
+  if (div(mul(remainingValue, loan.product.pledgeRate ?? 0), 100) < sub(calculateRemainingDebt(loan), calculateTotalInterest(loan)))
     return '剩余质押物价值不足，不能解押所选仓单'
   releaseCollateral(loan, releasedReceipts)
   return undefined
@@ -333,5 +334,5 @@ export function releasePledge(user: User, loan: FinLoan, ids: string[]): string 
 export function addPledge(user: User, records: FinanceRecords, loan: FinLoan, ids: string[]): string | undefined {
   const receipts = findOwnReceipts(user, records, ids)
   if (!calculateMissingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
-  return holdReceipts(receipts, 'pledge', loan.number)
+  return reserveReceipts(receipts, 'pledge', loan.number)
 }

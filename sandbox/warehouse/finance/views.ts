@@ -27,12 +27,12 @@ import {
   calculateMaxLoanAmountOn,
   calculateTotalInterest,
   calculateMissingCollateralValue,
-  owedCapital,
-  pledgedReceipts,
-  pricePerTonne,
+  calculateOwedCapital,
+  listPledgedReceipts,
+  getPricePerTonne,
   getProtectionNumber,
-  remainingDebt,
-  receiptValue,
+  calculateRemainingDebt,
+  calculateReceiptValue,
   calculateTotalValue,
 } from './records'
 import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
@@ -75,9 +75,9 @@ export const toCollateralReceipt = (receipt: Receipt): CollateralReceipt => ({
   specificationName: receipt.grain,
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
-  appraisalPrice: receiptValue(receipt),
-  actualReferenceValue: pricePerTonne(receipt),
-  actualEstimateValue: receiptValue(receipt),
+  appraisalPrice: calculateReceiptValue(receipt),
+  actualReferenceValue: getPricePerTonne(receipt),
+  actualEstimateValue: calculateReceiptValue(receipt),
   pledgeRate: 70,
   warehouseReceiptStatus: 'NORMAL',
   billingDate: receipt.issuedAt,
@@ -90,8 +90,8 @@ export const toCreditReceipt = (receipt: Receipt): CreditReceipt => ({
   varietyName: receipt.grain,
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
-  referencePrice: pricePerTonne(receipt),
-  assessPrice: pricePerTonne(receipt),
+  referencePrice: getPricePerTonne(receipt),
+  assessPrice: getPricePerTonne(receipt),
   pledgeAmount: toTonnes(receipt.kilograms),
 })
 
@@ -103,8 +103,8 @@ export const toPledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
   storageStart: receipt.openedAt.slice(0, 10),
   amount: toTonnes(receipt.kilograms),
   amountUnit: '吨',
-  pledgePrice: pricePerTonne(receipt),
-  appraisalPrice: receiptValue(receipt),
+  pledgePrice: getPricePerTonne(receipt),
+  appraisalPrice: calculateReceiptValue(receipt),
   pledgeRate: 70,
   isSecondPledge: 0,
 })
@@ -165,8 +165,8 @@ export function toLoanRow(finLoan: FinLoan): Loan {
     entShortName: product.funderName,
     capital: loan.capital,
     replyCapital: loan.replyCapital,
-    replyLoanDate: loan.paidOn,
-    registerLoanDate: loan.paidOn,
+    replyLoanDate: loan.paidOutOn,
+    registerLoanDate: loan.paidOutOn,
     expireDate: loan.dueOn,
     nowDate: getDateFromToday(),
     isOnlineProduct: product.isOnlineProduct,
@@ -174,7 +174,7 @@ export function toLoanRow(finLoan: FinLoan): Loan {
     replyInterest: interest,
     interest,
     // For a loan that is fully repaid, this field holds the repaid amount.
-    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : remainingDebt(finLoan),
+    remainNeedPay: loan.status === 'CLOSEOFF' ? repaid : calculateRemainingDebt(finLoan),
     repaymentInterest: add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest)),
     repaymentTotalAmount: repaid,
     repaymentCount: loan.repayments.length,
@@ -217,7 +217,7 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
     warehouseReceiptList:
       product.productType === 'GRAINA_TRANSPORT'
         ? getTransitContracts(loan)
-        : pledgedReceipts(user, loan).map((receipt) => ({
+        : listPledgedReceipts(user, loan).map((receipt) => ({
             ...toCollateralReceipt(receipt),
             warehouseReceiptStatus: 'PLEDGE',
             expectedLoanAmount: calculateMaxLoanAmountOn([receipt], product, getProtectionNumber(loan)),
@@ -232,8 +232,8 @@ export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan)
 
 /** Pictures that explain how to apply, borrow and repay. Only one lender has them. */
 const getGuides = ({ funderId }: Product) => {
-  const guide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
-  return { creditUrl: guide('credit'), loanUrl: guide('loan'), repayUrl: guide('repay') }
+  const getGuide = (name: string) => (funderId === '301' ? `/pictures/static/content/flow-${name}.svg` : undefined)
+  return { creditUrl: getGuide('credit'), loanUrl: getGuide('loan'), repayUrl: getGuide('repay') }
 }
 
 /** In the Corvyn portal, `remainNeedPay` is the owed capital without interest. */
@@ -241,7 +241,7 @@ export const toPortalLoan = (loan: FinLoan): Loan => ({
   ...toLoanRow(loan),
   ...getGuides(loan.product),
   entLogoUrl: loan.product.entLogoUrl,
-  remainNeedPay: owedCapital(loan),
+  remainNeedPay: calculateOwedCapital(loan),
 })
 
 function toShippingContract(loan: FinLoan): ShippingContract {
@@ -302,13 +302,13 @@ export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
   productName: loan.product.productName,
   applyDate: loan.appliedAt.slice(0, 10),
   funderName: loan.product.funderName,
-  loanAmountTotal: owedCapital(loan),
-  pledgePriceTotal: calculateTotalValue(pledgedReceipts(user, loan)),
+  loanAmountTotal: calculateOwedCapital(loan),
+  pledgePriceTotal: calculateTotalValue(listPledgedReceipts(user, loan)),
   waitPledgePriceTotal: calculateMissingCollateralValue(user, loan),
   // Percent of the required collateral that the grain is worth now.
   warningLine: Math.round(
-    (100 * calculateTotalValue(pledgedReceipts(user, loan))) /
-      add(calculateTotalValue(pledgedReceipts(user, loan)), calculateMissingCollateralValue(user, loan)),
+    (100 * calculateTotalValue(listPledgedReceipts(user, loan))) /
+      add(calculateTotalValue(listPledgedReceipts(user, loan)), calculateMissingCollateralValue(user, loan)),
   ),
   pledgeRate: loan.product.pledgeRate,
   bankOfDeposit: loan.product.bankOfDeposit,
@@ -319,7 +319,7 @@ const contractStates = { TO_BE_SIGNED: '待签署', SIGNING: '签署中', SIGNAT
 export const toContractRow = (contract: LoanContract) => ({ ...contract, bizStatusDesc: contractStates[contract.bizStatus] })
 
 /** Loans that are due within this number of days. 0: overdue loans. */
-export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
+export const listLoansDueWithin = ({ loans }: FinanceRecords, days: number) =>
   loans.filter(
     (loan) =>
       isPaidOut(loan) &&
@@ -327,7 +327,7 @@ export const loansDueWithin = ({ loans }: FinanceRecords, days: number) =>
       (days ? loan.dueOn >= getDateFromToday() && loan.dueOn <= getDateFromToday(days) : loan.dueOn < getDateFromToday()),
   )
 
-export const totalDebt = (loans: FinLoan[]) => add(0, ...loans.map(remainingDebt))
-export const totalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(owedCapital))
-export const totalAvailableCredit = (records: FinanceRecords) =>
+export const calculateTotalDebt = (loans: FinLoan[]) => add(0, ...loans.map(calculateRemainingDebt))
+export const calculateTotalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(calculateOwedCapital))
+export const calculateTotalAvailableCredit = (records: FinanceRecords) =>
   add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => calculateAvailableCredit(records, credit)))

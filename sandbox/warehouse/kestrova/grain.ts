@@ -3,82 +3,84 @@ import { mul, sub } from '@/utils/decimal'
 import type { User } from '../../core'
 import { getWarehouse } from '../index'
 import {
-  holdReceipts,
-  listHoldableReceipts,
+  reserveReceipts,
+  listReservableReceipts,
   transferOwnership,
-  receiptsHeldBy,
-  getHoldRefusal,
+  listReservedReceipts,
+  getReservationRefusal,
   splitReceipt,
   toTonnes,
   sumKilograms,
 } from '../store'
 import { getProtections, CONTRACT_ENDED, getGrain, isProtectionOpen, calculateSettledTonnes, calculateProtectedTonnes } from './records'
-import type { KestrovaRecords, Protection, Deal, Step } from './records'
+import type { KestrovaRecords, Protection, StoredTradeContract, Operation } from './records'
 
 /** A price protection covers a multiple of this many tonnes. */
 const TONNES_STEP = 10
 
-const isCustomerSelling = ({ tradeType }: Deal) => tradeType === 1
+const isCustomerSelling = ({ tradeType }: StoredTradeContract) => tradeType === 1
 
-const listReceiptsAvailableFor = (user: User, deal: Deal) =>
-  listHoldableReceipts('subscription', getWarehouse(user), deal.owner).filter(
-    ({ grain, site }) => grain === getGrain(deal) && site.platformId === deal.platformId,
+const listReceiptsAvailableFor = (user: User, tradeContract: StoredTradeContract) =>
+  listReservableReceipts('subscription', getWarehouse(user), tradeContract.ownerId).filter(
+    ({ grain, site }) => grain === getGrain(tradeContract) && site.platformId === tradeContract.platformId,
   )
 
 /**
  * Tonnes for which the customer can still buy a price protection under a trade contract. If the customer is the seller, the grain must be
- * in store and not on hold.
+ * in store and not reserved.
  */
-export function availableTonnes(user: User, records: KestrovaRecords, deal: Deal): number {
-  if (deal.status === CONTRACT_ENDED) return 0
-  const protections = getProtections(records, deal)
-  const remainingTonnes = sub(deal.amount, calculateProtectedTonnes(protections), calculateSettledTonnes(protections))
-  if (!isCustomerSelling(deal)) return remainingTonnes
-  const tonnesInStore = toTonnes(sumKilograms(listReceiptsAvailableFor(user, deal)))
+export function calculateAvailableTonnes(user: User, records: KestrovaRecords, tradeContract: StoredTradeContract): number {
+  if (tradeContract.status === CONTRACT_ENDED) return 0
+  const protections = getProtections(records, tradeContract)
+  const remainingTonnes = sub(tradeContract.amount, calculateProtectedTonnes(protections), calculateSettledTonnes(protections))
+  if (!isCustomerSelling(tradeContract)) return remainingTonnes
+  const tonnesInStore = toTonnes(sumKilograms(listReceiptsAvailableFor(user, tradeContract)))
   return Math.min(remainingTonnes, Math.floor(tonnesInStore / TONNES_STEP) * TONNES_STEP)
 }
 
-/** Puts exactly the protected quantity of grain on hold. Check `availableTonnes` first. */
-export function holdGrain(user: User, { deal, firstNo, quantity }: Protection): void {
-  if (!isCustomerSelling(deal)) return
+/** Reserves exactly the protected quantity of grain. Check `calculateAvailableTonnes` first. */
+export function reserveGrain(user: User, { tradeContract, firstNo, quantity }: Protection): void {
+  if (!isCustomerSelling(tradeContract)) return
   let missingKilograms = mul(quantity, 1000)
-  for (const receipt of listReceiptsAvailableFor(user, deal)) {
+  for (const receipt of listReceiptsAvailableFor(user, tradeContract)) {
     if (missingKilograms <= 0) return
     const portion = receipt.kilograms > missingKilograms ? splitReceipt(getWarehouse(user), receipt, missingKilograms)! : receipt
-    holdReceipts([portion], 'subscription', firstNo)
+    reserveReceipts([portion], 'subscription', firstNo)
     missingKilograms -= portion.kilograms
   }
 }
 
-const listProtectedReceipts = (user: User, { firstNo }: Protection) => receiptsHeldBy(getWarehouse(user), firstNo)
+const listProtectedReceipts = (user: User, { firstNo }: Protection) => listReservedReceipts(getWarehouse(user), firstNo)
 
 /** Returns why the protected grain can't be sold now, or undefined if it can. */
 export const getSaleRefusal = (user: User, protection: Protection) =>
   listProtectedReceipts(user, protection)
-    .map((receipt) => getHoldRefusal(receipt, 'transfer', protection.firstNo))
+    .map((receipt) => getReservationRefusal(receipt, 'transfer', protection.firstNo))
     .find(Boolean)
 
 /**
- * Changes the hold on the protected grain: to "transfer" when the customer exercises or settles the protection, back to "subscription" if
- * that fails.
+ * Changes what the protected grain is reserved for: "transfer" when the customer exercises or settles the protection, and "subscription"
+ * again if that fails.
  */
-export function changeHold(user: User, protection: Protection, kind: 'transfer' | 'subscription'): string | undefined {
-  return isCustomerSelling(protection.deal) ? holdReceipts(listProtectedReceipts(user, protection), kind, protection.firstNo) : undefined
+export function changeReservation(user: User, protection: Protection, kind: 'transfer' | 'subscription'): string | undefined {
+  return isCustomerSelling(protection.tradeContract)
+    ? reserveReceipts(listProtectedReceipts(user, protection), kind, protection.firstNo)
+    : undefined
 }
 
 /** Transfers the protected grain to the storage company. Call this after the last confirmation letter was signed. */
-export const transferGrain = (user: User, protection: Protection, { typeValue }: Step) =>
+export const transferGrain = (user: User, protection: Protection, { typeValue }: Operation) =>
   transferOwnership(
     listProtectedReceipts(user, protection),
     protection.firstNo,
-    protection.deal.platformId,
+    protection.tradeContract.platformId,
     typeValue === '行权' ? 'exercised' : 'settled',
   )
 
-/** For tests: returns a message for each price protection that holds more or less grain than it covers. */
+/** For tests: returns a message for each price protection for which more or less grain is reserved than it covers. */
 export const findCoverageErrors = (user: User, { protections }: KestrovaRecords): string[] =>
   protections
-    .filter((protection) => isCustomerSelling(protection.deal) && isProtectionOpen(protection))
-    .map((protection) => ({ ...protection, held: toTonnes(sumKilograms(listProtectedReceipts(user, protection))) }))
-    .filter(({ quantity, held }) => quantity !== held)
-    .map(({ firstNo, quantity, held }) => `${firstNo} protects ${quantity} t and holds ${held} t`)
+    .filter((protection) => isCustomerSelling(protection.tradeContract) && isProtectionOpen(protection))
+    .map((protection) => ({ ...protection, reservedTonnes: toTonnes(sumKilograms(listProtectedReceipts(user, protection))) }))
+    .filter(({ quantity, reservedTonnes }) => quantity !== reservedTonnes)
+    .map(({ firstNo, quantity, reservedTonnes }) => `${firstNo} protects ${quantity} t, and ${reservedTonnes} t are reserved`)

@@ -7,17 +7,17 @@ import type { KestrovaRecords } from './records'
 import { seed } from './seed'
 
 export const getKestrovaRecords = createOncePerIdentity((owner, user) => {
-  const records: KestrovaRecords = { deals: [], protections: [], inquiries: new Map() }
+  const records: KestrovaRecords = { tradeContracts: [], protections: [], quoteRequests: new Map() }
   if (isExistingCustomer(user.phone)) seed(user, records, owner)
   return records
 })
 
 /** Price protections in force, in the format that lenders read. */
 export function listActiveProtections(caller: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
-  return getKestrovaRecords(caller).protections.flatMap(({ firstNo, deal, steps }) => {
-    const inForce = steps.find((step) => isSubscription(step) && step.statusValue === '已生效')
+  return getKestrovaRecords(caller).protections.flatMap(({ firstNo, tradeContract, operations }) => {
+    const inForce = operations.find((operation) => isSubscription(operation) && operation.statusValue === '已生效')
     if (!inForce) return []
     const { subscribeNo = '', subscribePrice = 0, dueDate = '' } = inForce
-    return [{ firstNo, subscribeNo, subscribePrice, dueDate, grainName: String(deal.variety) }]
+    return [{ firstNo, subscribeNo, subscribePrice, dueDate, grainName: String(tradeContract.variety) }]
   })
 }

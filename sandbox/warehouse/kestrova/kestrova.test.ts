@@ -8,7 +8,7 @@ import { runPendingSteps, callGateway, post, signIn, signAtAddress, useInstantTi
 import type { TestUser } from '../../testClient'
 import { findBrokenRules } from '../invariants'
 import { getWarehouse } from '../index'
-import { holdReceipts, receiptsHeldBy, releaseReceipts, sumKilograms } from '../store'
+import { reserveReceipts, listReservedReceipts, releaseReceipts, sumKilograms } from '../store'
 
 useFixedClock()
 useInstantTimers()
@@ -40,8 +40,8 @@ async function signAll(number: string): Promise<number> {
 }
 
 /** Creates an inquiry and repeats the request until the quote is ready. */
-async function requestQuote(deal: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
-  const query = { tradeContractNo: deal.tradeNo, subscribeMode: 1, subscribeVariety: 1, subscribeQuantity }
+async function requestQuote(tradeContract: { tradeNo: string }, subscribePrice: number, subscribeQuantity = 50, lockId?: string) {
+  const query = { tradeContractNo: tradeContract.tradeNo, subscribeMode: 1, subscribeVariety: 1, subscribeQuantity }
   const [option] = await request('kestrova/getContract', query)
   const { subscribeNo } = await request('kestrova/inquiry', {
     ...query,
@@ -65,17 +65,17 @@ const acceptance = (quote: Record<string, unknown>, type: number, subscribeNo = 
 
 test('a protection is bought, locked, renewed and settled, and no step works twice', async () => {
   const before = await home()
-  const deal = before.kestrovaTradeContractDTOList[0]
-  const availableBefore = deal.kestrovaCommonDTO.remanderAmount
-  expect((await requestQuote(deal, 4000)).status).toBe(5)
+  const tradeContract = before.kestrovaTradeContractDTOList[0]
+  const availableBefore = tradeContract.kestrovaCommonDTO.remanderAmount
+  expect((await requestQuote(tradeContract, 4000)).status).toBe(5)
 
-  const quote = await requestQuote(deal, 2300)
+  const quote = await requestQuote(tradeContract, 2300)
   const subscription = await request('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
   expect(subscription).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
   const secondAttempt = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
   expect(secondAttempt.message).toContain('报价已失效')
   const warehouse = getWarehouse(getUser(farmer.phone))
-  expect(sumKilograms(receiptsHeldBy(warehouse, subscription.firstNo))).toBe(50_000)
+  expect(sumKilograms(listReservedReceipts(warehouse, subscription.firstNo))).toBe(50_000)
 
   const order = { lockType: 1, subscribeNo: subscription.subscribeNo, pointPrice: '2250' }
   expect((await post('order-center/api/kestrovaPriceLock/createPriceLock', order, farmer)).code).toBe('10001')
@@ -91,7 +91,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   expect(await signAll(renewal.lockNo)).toBe(1)
 
   const { lockId } = await request('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: subscription.subscribeNo })
-  const second = await requestQuote(deal, 2300, 50, lockId)
+  const second = await requestQuote(tradeContract, 2300, 50, lockId)
   expect(second.availableSpreads).toBe(Math.max(0, renewal.spreadsAll))
   const renewed = await request('kestrovaSubscribe/createSubscribe', acceptance(second, 2, subscription.subscribeNo))
   expect(renewed).toMatchObject({ isXqsg: 1, firstNo: subscription.firstNo })
@@ -111,12 +111,15 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   await signAll(settlement.settlementNo)
 
   const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
-  expect(after).toMatchObject({ remanderAmount: availableBefore - 50, settleAmount: deal.kestrovaCommonDTO.settleAmount + 50 })
+  expect(after).toMatchObject({ remanderAmount: availableBefore - 50, settleAmount: tradeContract.kestrovaCommonDTO.settleAmount + 50 })
   // The grain belongs to the company now, and the former owner sees this in the list of events.
-  expect(receiptsHeldBy(warehouse, subscription.firstNo)).toEqual([])
-  expect(sumKilograms(warehouse.receipts.filter(({ owner }) => owner === '12'))).toBe(50_000)
-  const event = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
-  expect([sumKilograms(event), event[0].owner]).toEqual([50_000, getAccount(getUser(farmer.phone)).person.idCardNum])
+  expect(listReservedReceipts(warehouse, subscription.firstNo)).toEqual([])
+  expect(sumKilograms(warehouse.receipts.filter(({ ownerId }) => ownerId === '12'))).toBe(50_000)
+  const settlementEvents = warehouse.receipts.flatMap(({ history }) => history).filter(({ kind }) => kind === 'settled')
+  expect([sumKilograms(settlementEvents), settlementEvents[0].ownerId]).toEqual([
+    50_000,
+    getAccount(getUser(farmer.phone)).person.idCardNum,
+  ])
   expect(findBrokenRules(warehouse)).toEqual([])
 })
 
@@ -130,8 +133,8 @@ test('refuses to exercise pledged grain, and to protect more than the available 
   await runPendingSteps(farmer.phone)
   await signAll(subscription.subscribeNo)
   const warehouse = getWarehouse(getUser(farmer.phone))
-  const grain = receiptsHeldBy(warehouse, subscription.firstNo)
-  holdReceipts(grain.slice(-1), 'pledge', 'JK1')
+  const grain = listReservedReceipts(warehouse, subscription.firstNo)
+  reserveReceipts(grain.slice(-1), 'pledge', 'JK1')
   const exercise = () =>
     post(
       'order-center/api/kestrovaPriceLock/createPriceLock',
@@ -141,7 +144,7 @@ test('refuses to exercise pledged grain, and to protect more than the available 
   expect((await exercise()).message).toContain('已质押，解押后才能办理')
   releaseReceipts(grain, 'JK1')
   expect((await exercise()).code).toBe('10000')
-  expect(holdReceipts(grain, 'pledge', 'JK2')).toContain('货权转移')
+  expect(reserveReceipts(grain, 'pledge', 'JK2')).toContain('货权转移')
 })
 
 test('the home page counts unsigned letters, and unpaid margin is paid', async () => {

@@ -8,7 +8,7 @@ import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
 import { isProtectionOpen } from './records'
-import type { KestrovaRecords, Protection, KestrovaLetter, LetterKind, Step } from './records'
+import type { KestrovaRecords, Protection, KestrovaLetter, LetterKind, Operation } from './records'
 import { transferGrain } from './grain'
 
 const TAX_FACTOR = 1.09
@@ -20,17 +20,17 @@ const letterNames: Record<LetterKind, [title: string, prefix: string]> = {
   settlement: ['结算确认函', 'JSQ'],
 }
 
-/** Creates a confirmation letter for the customer to sign, and adds it to the operation (`step`). */
+/** Creates a confirmation letter for the customer to sign, and adds it to the operation. */
 function writeLetter(
-  { deal, mode }: Protection,
-  step: Step,
+  { tradeContract, mode }: Protection,
+  operation: Operation,
   kind: LetterKind,
   letterFields: Partial<ConfirmationLetter>,
   lines: [name: string, value: unknown][],
 ): void {
   const [title, prefix] = letterNames[kind]
   const number = createDocumentNumber(prefix)
-  const { tradeType, counterpartiesName, tradeNo, ownerName } = deal
+  const { tradeType, counterpartiesName, tradeNo, ownerName } = tradeContract
   const paragraphs = [
     `甲方：${counterpartiesName}`,
     `乙方：${ownerName}`,
@@ -38,7 +38,7 @@ function writeLetter(
     ...lines.map(([name, value]) => `${name}：${value}`),
     '本确认函自双方签署之日起生效，与贸易合同具有同等效力。',
   ]
-  step.letters.push({
+  operation.letters.push({
     kind,
     number,
     id: createId(),
@@ -52,7 +52,7 @@ function writeLetter(
   })
 }
 
-const statusAfterSigning: Partial<Record<Step['statusValue'], Step['statusValue']>> = {
+const statusAfterSigning: Partial<Record<Operation['statusValue'], Operation['statusValue']>> = {
   已申购: '已生效',
   已锁价: '已生效',
   行权中: '已行权',
@@ -63,10 +63,10 @@ export function signLetter(user: User, { protections }: KestrovaRecords, letter:
   if (letter.isSigned) return '该确认函已签署，请勿重复签署'
   letter.isSigned = true
   for (const protection of protections) {
-    const step = protection.steps.find(({ letters }) => letters.includes(letter))
-    if (!step || step.letters.some(({ isSigned }) => !isSigned)) continue
-    step.statusValue = statusAfterSigning[step.statusValue] ?? step.statusValue
-    if (!isProtectionOpen(protection)) transferGrain(user, protection, step)
+    const operation = protection.operations.find(({ letters }) => letters.includes(letter))
+    if (!operation || operation.letters.some(({ isSigned }) => !isSigned)) continue
+    operation.statusValue = statusAfterSigning[operation.statusValue] ?? operation.statusValue
+    if (!isProtectionOpen(protection)) transferGrain(user, protection, operation)
   }
   return undefined
 }
@@ -76,12 +76,21 @@ export const getSigningUrl = (user: User, records: KestrovaRecords, letter: Kest
 
 // ---- letters of each operation ----
 
-export function writeSubscriptionLetters(protection: Protection, step: Step): void {
-  const { subscribeNo, subscribeTime = '', dueDate, subscribePrice, agreedPrice, margin, totalMargin, subscribeQuantity: quantity } = step
-  step.statusValue = '已申购'
+export function writeSubscriptionLetters(protection: Protection, operation: Operation): void {
+  const {
+    subscribeNo,
+    subscribeTime = '',
+    dueDate,
+    subscribePrice,
+    agreedPrice,
+    margin,
+    totalMargin,
+    subscribeQuantity: quantity,
+  } = operation
+  operation.statusValue = '已申购'
   writeLetter(
     protection,
-    step,
+    operation,
     'price',
     { subscribeNo, quantity, agreedPrice, margin, totalMargin, pricingStartDate: subscribeTime.slice(0, 10), pricingEndDate: dueDate },
     [
@@ -92,23 +101,30 @@ export function writeSubscriptionLetters(protection: Protection, step: Step): vo
       ['到期日', dueDate],
     ],
   )
-  writeLetter(protection, step, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
+  writeLetter(protection, operation, 'quantity', { subscribeNo, confirmQuantity: quantity }, [
     ['申购编号', subscribeNo],
     ['数量(吨)', quantity],
   ])
 }
 
-export function writeLockLetter(protection: Protection, step: Step): void {
-  const { lockNo: subscribeNo, lockQuantity: quantity, lockPrice, spreadsPrice: priceDifference, spreadsAll = 0, contractNumber } = step
+export function writeLockLetter(protection: Protection, operation: Operation): void {
+  const {
+    lockNo: subscribeNo,
+    lockQuantity: quantity,
+    lockPrice,
+    spreadsPrice: priceDifference,
+    spreadsAll = 0,
+    contractNumber,
+  } = operation
   const amountWithoutTax = roundToCents(div(spreadsAll, TAX_FACTOR))
-  step.statusValue = '已锁价'
+  operation.statusValue = '已锁价'
   const letterFields = { subscribeNo, quantity, lockPrice, priceDifference, contractNumber }
   const amounts = {
     taxIncludedPriceDifferenceTotal: spreadsAll,
     taxExcludedPriceDifferenceTotal: amountWithoutTax,
     taxAmount: sub(spreadsAll, amountWithoutTax),
   }
-  writeLetter(protection, step, 'spread', { ...letterFields, ...amounts }, [
+  writeLetter(protection, operation, 'spread', { ...letterFields, ...amounts }, [
     ['锁价编号', subscribeNo],
     ['锁价数量(吨)', quantity],
     ['锁价价格(元/吨)', lockPrice],
@@ -116,20 +132,20 @@ export function writeLockLetter(protection: Protection, step: Step): void {
   ])
 }
 
-export function writeSettlementLetter(protection: Protection, step: Step): void {
+export function writeSettlementLetter(protection: Protection, operation: Operation): void {
   const {
     settlementNo: subscribeNo,
     taxIncludedGoodsPriceTotal: total = 0,
     spreadsPrice: priceDifference,
     agreedPrice: spotAgreedPrice,
-  } = step
-  const { initialTentativePrice, basicSettlementPrice: spotPrice } = step
+  } = operation
+  const { initialTentativePrice, basicSettlementPrice: spotPrice } = operation
   const amountWithoutTax = roundToCents(div(total, TAX_FACTOR))
-  if (step.typeValue === '行权') step.statusValue = '行权中'
+  if (operation.typeValue === '行权') operation.statusValue = '行权中'
   const letterFields = {
     subscribeNo,
     quantity: protection.quantity,
-    variety: protection.deal.variety,
+    variety: protection.tradeContract.variety,
     priceDifference,
     initialTentativePrice,
     spotPrice,
@@ -139,7 +155,7 @@ export function writeSettlementLetter(protection: Protection, step: Step): void 
     taxExcludedGoodsPriceTotal: amountWithoutTax,
     taxAmount: sub(total, amountWithoutTax),
   }
-  writeLetter(protection, step, 'settlement', { ...letterFields, ...amounts, ...(protection.mode === 2 && { spotAgreedPrice }) }, [
+  writeLetter(protection, operation, 'settlement', { ...letterFields, ...amounts, ...(protection.mode === 2 && { spotAgreedPrice }) }, [
     ['结算编号', subscribeNo],
     ['结算数量(吨)', protection.quantity],
     ['含税货款总额(元)', total],

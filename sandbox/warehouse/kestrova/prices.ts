@@ -4,8 +4,14 @@ import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { createId } from '../../core'
 import { roundToCents } from '../../trade/amounts'
 import { createDocumentNumber } from '../store'
-import { findDeal, calculateEarnedSpread, calculateEarnedSpreadPerTonne, calculateAvailableMargin, getMarketPrice } from './records'
-import type { KestrovaRecords, Protection, Deal, Step } from './records'
+import {
+  findTradeContract,
+  calculateEarnedSpread,
+  calculateEarnedSpreadPerTonne,
+  calculateAvailableMargin,
+  getMarketPrice,
+} from './records'
+import type { KestrovaRecords, Protection, StoredTradeContract, Operation } from './records'
 
 /** Margin in yuan per tonne. It grows with the protected price and with the time until the end. */
 function calculateMargin({ subscribePrice, subscribeVariety: variety, contractExpireDate }: Enquiry): number {
@@ -21,77 +27,79 @@ function calculateMargin({ subscribePrice, subscribeVariety: variety, contractEx
 /** Seconds in which a quote can be accepted. */
 const QUOTE_SECONDS = 60
 
-export function createInquiry({ inquiries }: KestrovaRecords, enquiry: Enquiry): string {
+export function createQuoteRequest({ quoteRequests }: KestrovaRecords, terms: Enquiry): string {
   const number = createDocumentNumber('XJ')
-  inquiries.set(number, { enquiry, pollCount: 0, validUntil: 0 })
+  quoteRequests.set(number, { terms, pollCount: 0, validUntil: 0 })
   return number
 }
 
-/** Returns undefined for an unknown inquiry. The quote is ready at the third request; status 1 means that it isn't yet. */
+/** Returns undefined for an unknown quote request. The quote is ready at the third call; status 1 means that it isn't yet. */
 export function getQuote(records: KestrovaRecords, number: string, lockId?: string): Partial<Quote> | undefined {
-  const inquiry = records.inquiries.get(number)
-  if (!inquiry) return undefined
-  const { enquiry } = inquiry
-  if (++inquiry.pollCount < 3) return { status: 1 }
-  const marketPrice = getMarketPrice({ variety: enquiry.subscribeVariety })
+  const quoteRequest = records.quoteRequests.get(number)
+  if (!quoteRequest) return undefined
+  const { terms } = quoteRequest
+  if (++quoteRequest.pollCount < 3) return { status: 1 }
+  const marketPrice = getMarketPrice({ variety: terms.subscribeVariety })
   // Status 5: no quote, as the price is too far from the market price.
-  if (Math.abs(sub(enquiry.subscribePrice, marketPrice)) > marketPrice * 0.2) return { status: 5 }
-  if (!inquiry.quote) {
-    const deal = findDeal(records, enquiry.tradeContractNo)
-    const protection = lockId ? records.protections.find(({ steps }) => steps.some(({ id }) => id === lockId)) : undefined
-    const margin = calculateMargin(enquiry)
-    inquiry.validUntil = Date.now() + (QUOTE_SECONDS + 5) * 1000
-    inquiry.quote = {
+  if (Math.abs(sub(terms.subscribePrice, marketPrice)) > marketPrice * 0.2) return { status: 5 }
+  if (!quoteRequest.quote) {
+    const tradeContract = findTradeContract(records, terms.tradeContractNo)
+    const protection = lockId ? records.protections.find(({ operations }) => operations.some(({ id }) => id === lockId)) : undefined
+    const margin = calculateMargin(terms)
+    quoteRequest.validUntil = Date.now() + (QUOTE_SECONDS + 5) * 1000
+    quoteRequest.quote = {
       status: 2,
       id: createId(),
       subscribeNo: number,
-      tradeContractNo: enquiry.tradeContractNo,
-      subscribeMode: enquiry.subscribeMode,
-      subscribeVariety: enquiry.subscribeVariety,
-      subscribeQuantity: Number(enquiry.subscribeQuantity),
-      subscribeAreaName: enquiry.subscribeAreaName,
-      contract: enquiry.contract,
-      contractExpireDate: enquiry.contractExpireDate,
-      subscribePrice: Number(enquiry.subscribePrice),
+      tradeContractNo: terms.tradeContractNo,
+      subscribeMode: terms.subscribeMode,
+      subscribeVariety: terms.subscribeVariety,
+      subscribeQuantity: Number(terms.subscribeQuantity),
+      subscribeAreaName: terms.subscribeAreaName,
+      contract: terms.contract,
+      contractExpireDate: terms.contractExpireDate,
+      subscribePrice: Number(terms.subscribePrice),
       margin,
-      marginTotalAmount: roundToCents(mul(margin, enquiry.subscribeQuantity)),
-      agreedPrice: sub(enquiry.subscribePrice, margin),
+      marginTotalAmount: roundToCents(mul(margin, terms.subscribeQuantity)),
+      agreedPrice: sub(terms.subscribePrice, margin),
       availableSpreads: protection ? Math.max(0, calculateEarnedSpread(protection)) : 0,
-      marginAvailableAmount: deal ? calculateAvailableMargin(records, deal) : 0,
+      marginAvailableAmount: tradeContract ? calculateAvailableMargin(records, tradeContract) : 0,
       inquiryRemainingTime: QUOTE_SECONDS,
     }
   }
-  return inquiry.quote
+  return quoteRequest.quote
 }
 
 /** Yuan that the customer still has to pay in for the latest quote. */
-export function calculateMissingMargin(records: KestrovaRecords, deal: Deal): number {
-  const latestQuote = [...records.inquiries.values()].filter(({ quote }) => quote?.tradeContractNo === deal.tradeNo).at(-1)?.quote
+export function calculateMissingMargin(records: KestrovaRecords, tradeContract: StoredTradeContract): number {
+  const latestQuote = [...records.quoteRequests.values()]
+    .filter(({ quote }) => quote?.tradeContractNo === tradeContract.tradeNo)
+    .at(-1)?.quote
   return latestQuote
-    ? Math.max(0, sub(latestQuote.marginTotalAmount, latestQuote.availableSpreads, calculateAvailableMargin(records, deal)))
+    ? Math.max(0, sub(latestQuote.marginTotalAmount, latestQuote.availableSpreads, calculateAvailableMargin(records, tradeContract)))
     : 0
 }
 
 /** Returns the quote and deletes it, so that it can be accepted only once. Undefined after its time has run out. */
-export function consumeQuote({ inquiries }: KestrovaRecords, number: string): Quote | undefined {
-  const { quote, validUntil } = inquiries.get(number) ?? {}
-  inquiries.delete(number)
+export function consumeQuote({ quoteRequests }: KestrovaRecords, number: string): Quote | undefined {
+  const { quote, validUntil } = quoteRequests.get(number) ?? {}
+  quoteRequests.delete(number)
   return quote && validUntil && Date.now() <= validUntil ? quote : undefined
 }
 
 /** Estimates the settlement at these prices, for exercising a subscription or settling a locked price. */
 export function estimateSettlement(
   protection: Protection,
-  step: Step,
+  operation: Operation,
   { futures, spot = 0 }: { futures?: number; spot?: number },
 ): SettlementEstimate {
-  const { deal, mode, quantity } = protection
-  const { margin = 0, agreedPrice = 0, spreadsPrice } = step
+  const { tradeContract, mode, quantity } = protection
+  const { margin = 0, agreedPrice = 0, spreadsPrice } = operation
   const spread = spreadsPrice ?? sub(agreedPrice, mode === 1 ? futures : spot)
-  const earlierSpreads = calculateEarnedSpreadPerTonne(protection, step)
-  const startPrice = deal.startPrice ?? 0
+  const earlierSpreads = calculateEarnedSpreadPerTonne(protection, operation)
+  const startPrice = tradeContract.startPrice ?? 0
   const price =
-    deal.tradeType === 1
+    tradeContract.tradeType === 1
       ? Math.max(add(spot, -margin, earlierSpreads), add(spot, spread, earlierSpreads))
       : Math.min(sub(add(startPrice, margin), earlierSpreads), sub(startPrice, spread, earlierSpreads))
   return {

@@ -7,35 +7,40 @@ import { findStoredDocument } from '../../pages/documents'
 import { listFuturesCodesFor } from '../../trade/market'
 import { roundToCents } from '../../trade/amounts'
 import { getWarehouse } from '../index'
-import { receiptsHeldBy, createDocumentNumber, listCurrentReceipts, toTonnes, sumKilograms } from '../store'
+import { listReservedReceipts, createDocumentNumber, listCurrentReceipts, toTonnes, sumKilograms } from '../store'
 import { getGrain, getMarketPrice } from './records'
-import type { KestrovaRecords, Protection, Deal, Step } from './records'
-import { createDeal } from './deals'
-import type { DealOwner } from './deals'
+import type { KestrovaRecords, Protection, StoredTradeContract, Operation } from './records'
+import { createTradeContract } from './tradeContracts'
+import type { ContractOwner } from './tradeContracts'
 import { writeLockLetter, writeSettlementLetter, writeSubscriptionLetters } from './letters'
-import { addLock, addSettlement, addSubscription, openProtection } from './steps'
+import { addLock, addSettlement, addSubscription, openProtection } from './operations'
 
 const timeFields = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 'settlementTime'] as const
 
-/** Changes the times of a step and its letters to an earlier day, within trading hours. */
-function backdate(step: Step, daysAgo: number): void {
+/** Changes the times of an operation and its letters to an earlier day, within trading hours. */
+function backdate(operation: Operation, daysAgo: number): void {
   const at = `${getDateFromToday(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
-  for (const time of timeFields) if (step[time]) step[time] = at
-  for (const letter of step.letters) letter.gmtModified = at
+  for (const time of timeFields) if (operation[time]) operation[time] = at
+  for (const letter of operation.letters) letter.gmtModified = at
 }
 
-function createQuote(deal: Deal, mode: PriceMode, quantity: number, { yuanAboveMarket = 20, margin = 42.5, days = 45 } = {}): Quote {
-  const subscribePrice = getMarketPrice(deal) + yuanAboveMarket
+function createQuote(
+  tradeContract: StoredTradeContract,
+  mode: PriceMode,
+  quantity: number,
+  { yuanAboveMarket = 20, margin = 42.5, daysUntilDue = 45 } = {},
+): Quote {
+  const subscribePrice = getMarketPrice(tradeContract) + yuanAboveMarket
   return {
     status: 2,
     id: createId(),
     subscribeNo: createDocumentNumber('XJ'),
-    tradeContractNo: deal.tradeNo,
+    tradeContractNo: tradeContract.tradeNo,
     subscribeMode: mode,
-    subscribeVariety: deal.variety,
+    subscribeVariety: tradeContract.variety,
     subscribeQuantity: quantity,
-    contract: listFuturesCodesFor(getGrain(deal))[0],
-    contractExpireDate: getDateFromToday(days),
+    contract: listFuturesCodesFor(getGrain(tradeContract))[0],
+    contractExpireDate: getDateFromToday(daysUntilDue),
     subscribePrice,
     margin,
     marginTotalAmount: roundToCents(mul(margin, quantity)),
@@ -45,72 +50,90 @@ function createQuote(deal: Deal, mode: PriceMode, quantity: number, { yuanAboveM
   }
 }
 
-/** Sets the status and signs all letters of the step. */
-function completeStep(step: Step, status: Step['statusValue']): void {
-  step.statusValue = status
-  for (const letter of step.letters) {
+/** Sets the status of an operation and signs all its letters. */
+function completeOperation(operation: Operation, status: Operation['statusValue']): void {
+  operation.statusValue = status
+  for (const letter of operation.letters) {
     letter.isSigned = true
     findStoredDocument(letter.fileId)!.signedOn = letter.gmtModified?.slice(0, 10)
   }
 }
 
-export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { type: 1 | 2 }): void {
-  const addDeal = (...values: [platformId: string, fields: Parameters<typeof createDeal>[2]]) => {
-    const created = createDeal(owner, ...values)
-    records.deals.push(created)
+interface ProtectionTerms {
+  mode: PriceMode
+  daysAgo: number
+  yuanAboveMarket?: number
+  margin?: number
+  daysUntilDue?: number
+}
+
+export function seed(user: User, records: KestrovaRecords, owner: ContractOwner & { type: 1 | 2 }): void {
+  const addTradeContract = (...values: [platformId: string, fields: Parameters<typeof createTradeContract>[2]]) => {
+    const created = createTradeContract(owner, ...values)
+    records.tradeContracts.push(created)
     return created
   }
 
   function protect(
-    contract: Deal,
-    mode: PriceMode,
-    quantity: number,
-    daysAgo: number,
-    terms = {},
-    firstNo = createDocumentNumber('SG'),
-  ): { protection: Protection; step: Step } {
-    const quote = createQuote(contract, mode, quantity, terms)
-    const protection = openProtection(records, contract, quote, firstNo)
-    const step = addSubscription(records, protection, quote, 1, firstNo)
-    writeSubscriptionLetters(protection, step)
-    backdate(step, daysAgo)
-    return { protection, step }
+    tradeContract: StoredTradeContract,
+    { mode, quantity, daysAgo, firstNo = createDocumentNumber('SG'), ...terms }: ProtectionTerms & { quantity: number; firstNo?: string },
+  ): { protection: Protection; operation: Operation } {
+    const quote = createQuote(tradeContract, mode, quantity, terms)
+    const protection = openProtection(records, tradeContract, quote, firstNo)
+    const operation = addSubscription(records, protection, quote, 1, firstNo)
+    writeSubscriptionLetters(protection, operation)
+    backdate(operation, daysAgo)
+    return { protection, operation }
   }
   function protectAndSign(...values: Parameters<typeof protect>) {
     const created = protect(...values)
-    completeStep(created.step, '已生效')
+    completeOperation(created.operation, '已生效')
     return created
   }
 
-  // The sample receipts include some on hold for a price protection: create these protections with the same numbers.
+  // Some sample receipts are reserved for price protections: create these protections with the same numbers.
   const warehouse = getWarehouse(user)
   const protectionNumbers = listCurrentReceipts(warehouse, owner.idNumber).flatMap((receipt) =>
-    receipt.holds.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
+    receipt.reservations.filter(({ kind }) => kind === 'subscription').map(({ documentNumber }) => documentNumber),
   )
-  const heldGrain = [...new Set(protectionNumbers)].map((firstNo) => ({
+  const reservedGrain = [...new Set(protectionNumbers)].map((firstNo) => ({
     firstNo,
-    tonnes: toTonnes(sumKilograms(receiptsHeldBy(warehouse, firstNo))),
+    tonnes: toTonnes(sumKilograms(listReservedReceipts(warehouse, firstNo))),
   }))
-  const protectStored = (contract: Deal, mode: PriceMode, index: number, daysAgo: number, terms = {}, create = protectAndSign) => {
-    const { firstNo, tonnes } = heldGrain[index]
-    return create(contract, mode, tonnes, daysAgo, terms, firstNo)
+  const protectStoredGrain = (
+    tradeContract: StoredTradeContract,
+    { grainIndex, ...terms }: ProtectionTerms & { grainIndex: number },
+    create = protectAndSign,
+  ) => {
+    const { firstNo, tonnes } = reservedGrain[grainIndex]
+    return create(tradeContract, { ...terms, quantity: tonnes, firstNo })
   }
 
   if (owner.type === 2) {
-    protectStored(addDeal('12', { tradeType: 1, variety: 1, amount: 1200, paidMargin: 60_000 }), 1, 0, 20)
+    protectStoredGrain(addTradeContract('12', { tradeType: 1, variety: 1, amount: 1200, paidMargin: 60_000 }), {
+      mode: 1,
+      grainIndex: 0,
+      daysAgo: 20,
+    })
     return
   }
 
   // The newest contract first.
-  const cornDeal = addDeal('12', { tradeType: 1, variety: 1, amount: 600, paidMargin: 20_000, signDate: getDateFromToday(-40) })
-  protectStored(cornDeal, 1, 1, 21, { days: 33 })
+  const cornContract = addTradeContract('12', {
+    tradeType: 1,
+    variety: 1,
+    amount: 600,
+    paidMargin: 20_000,
+    signDate: getDateFromToday(-40),
+  })
+  protectStoredGrain(cornContract, { mode: 1, grainIndex: 1, daysAgo: 21, daysUntilDue: 33 })
   // The grain of this protection is also pledged.
-  const lockedProtection = protectStored(cornDeal, 1, 0, 61, { yuanAboveMarket: 40 })
-  const lockStep = addLock(lockedProtection, 1, { futures: getMarketPrice(cornDeal) - 90 })
-  writeLockLetter(lockedProtection.protection, lockStep)
-  backdate(lockStep, 4)
-  completeStep(lockStep, '已生效')
-  const soyDeal = addDeal('13', {
+  const lockedProtection = protectStoredGrain(cornContract, { mode: 1, grainIndex: 0, daysAgo: 61, yuanAboveMarket: 40 })
+  const lockOperation = addLock(lockedProtection, 1, { futures: getMarketPrice(cornContract) - 90 })
+  writeLockLetter(lockedProtection.protection, lockOperation)
+  backdate(lockOperation, 4)
+  completeOperation(lockOperation, '已生效')
+  const soyContract = addTradeContract('13', {
     tradeType: 1,
     variety: 2,
     amount: 240,
@@ -118,36 +141,54 @@ export function seed(user: User, records: KestrovaRecords, owner: DealOwner & { 
     isCommunication: 0,
     signDate: getDateFromToday(-52),
   })
-  protectStored(soyDeal, 2, 2, 16, { margin: 76, yuanAboveMarket: 60 })
-  const renewedProtection = protectStored(soyDeal, 2, 3, 28, { margin: 81.5, yuanAboveMarket: 80, days: 9 })
-  const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyDeal) - 120 })
+  protectStoredGrain(soyContract, { mode: 2, grainIndex: 2, daysAgo: 16, margin: 76, yuanAboveMarket: 60 })
+  const renewedProtection = protectStoredGrain(soyContract, {
+    mode: 2,
+    grainIndex: 3,
+    daysAgo: 28,
+    margin: 81.5,
+    yuanAboveMarket: 80,
+    daysUntilDue: 9,
+  })
+  const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyContract) - 120 })
   writeLockLetter(renewedProtection.protection, renewalLock)
   backdate(renewalLock, 2)
 
   // A part of this margin isn't paid yet, and is due tomorrow.
-  const { step: unpaidStep } = protectStored(soyDeal, 2, 4, 0, { margin: 150, yuanAboveMarket: 90, days: 60 }, protect)
+  const { operation: unpaidOperation } = protectStoredGrain(
+    soyContract,
+    { mode: 2, grainIndex: 4, daysAgo: 0, margin: 150, yuanAboveMarket: 90, daysUntilDue: 60 },
+    protect,
+  )
   const lastNight = getTimestamp(-5 * 60)
-  unpaidStep.subscribeTime = lastNight
-  for (const letter of unpaidStep.letters) letter.gmtModified = lastNight
+  unpaidOperation.subscribeTime = lastNight
+  for (const letter of unpaidOperation.letters) letter.gmtModified = lastNight
 
-  const purchaseDeal = addDeal('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
-  protectAndSign(purchaseDeal, 1, 120, 11)
-  const exercisedProtection = protectAndSign(purchaseDeal, 2, 50, 24, { days: 5 })
-  const exerciseStep = addLock(exercisedProtection, 3, { spot: getMarketPrice(purchaseDeal) - 60 })
-  writeSettlementLetter(exercisedProtection.protection, exerciseStep)
-  backdate(exerciseStep, 1)
+  const purchaseContract = addTradeContract('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
+  protectAndSign(purchaseContract, { mode: 1, quantity: 120, daysAgo: 11 })
+  const exercisedProtection = protectAndSign(purchaseContract, { mode: 2, quantity: 50, daysAgo: 24, daysUntilDue: 5 })
+  const exerciseOperation = addLock(exercisedProtection, 3, { spot: getMarketPrice(purchaseContract) - 60 })
+  writeSettlementLetter(exercisedProtection.protection, exerciseOperation)
+  backdate(exerciseOperation, 1)
 
-  addDeal('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: getDateFromToday(-75) })
-  const endedDeal = addDeal('14', { tradeType: 1, variety: 1, amount: 200, status: 2, signDate: getDateFromToday(-300), paidMargin: 8000 })
-  const settledProtection = protectAndSign(endedDeal, 1, 80, 200, { days: -130 })
-  const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedDeal) - 60 })
+  addTradeContract('12', { tradeType: 1, variety: 1, amount: 300, paidMargin: 0, signDate: getDateFromToday(-75) })
+  const endedContract = addTradeContract('14', {
+    tradeType: 1,
+    variety: 1,
+    amount: 200,
+    status: 2,
+    signDate: getDateFromToday(-300),
+    paidMargin: 8000,
+  })
+  const settledProtection = protectAndSign(endedContract, { mode: 1, quantity: 80, daysAgo: 200, daysUntilDue: -130 })
+  const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedContract) - 60 })
   writeLockLetter(settledProtection.protection, settledLock)
   backdate(settledLock, 170)
-  completeStep(settledLock, '已完结')
-  const settlement = addSettlement({ protection: settledProtection.protection, step: settledLock }, getMarketPrice(endedDeal) - 80)
+  completeOperation(settledLock, '已完结')
+  const settlement = addSettlement({ protection: settledProtection.protection, operation: settledLock }, getMarketPrice(endedContract) - 80)
   writeSettlementLetter(settledProtection.protection, settlement)
   backdate(settlement, 150)
-  completeStep(settlement, '已完结')
-  const defaultedProtection = protectAndSign(endedDeal, 1, 40, 190, { days: -140 })
-  Object.assign(defaultedProtection.step, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
+  completeOperation(settlement, '已完结')
+  const defaultedProtection = protectAndSign(endedContract, { mode: 1, quantity: 40, daysAgo: 190, daysUntilDue: -140 })
+  Object.assign(defaultedProtection.operation, { statusValue: '已违约', breachReason: '未按时补缴保证金', marginActual: 500 })
 }

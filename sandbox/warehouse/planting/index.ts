@@ -34,16 +34,16 @@ export const listOffers = (loans: PlantingLoan[]) =>
         getRank(first.loan) - getRank(second.loan) || (second.loan?.changedAt ?? '').localeCompare(first.loan?.changedAt ?? ''),
     )
 
-const daysAgoAt = (days: number) => `${getDateFromToday(-days)} 09:12:00`
+const getTimeAgo = (days: number) => `${getDateFromToday(-days)} 09:12:00`
 
 function createSamples(user: User, accountPayee: string): PlantingLoan[] {
   const form = { accountPayee }
-  const loan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
+  const createSampleLoan = (productId: string, capital: number, status: string, daysAgo: number, fields: Partial<PlantingLoan> = {}) =>
     createPlantingLoan(findOffer(productId)!, capital, {
       status,
       form,
-      appliedAt: daysAgoAt(daysAgo),
-      changedAt: daysAgoAt(Math.max(0, daysAgo - 2)),
+      appliedAt: getTimeAgo(daysAgo),
+      changedAt: getTimeAgo(Math.max(0, daysAgo - 2)),
       ...fields,
     })
 
@@ -54,7 +54,7 @@ function createSamples(user: User, accountPayee: string): PlantingLoan[] {
     daysAgo: number,
     signedContracts: ('借款合同' | '担保合同')[] = [],
   ): PlantingLoan {
-    const newLoan = loan(productId, capital, status, daysAgo, { isGranted: true, replyCapital: capital })
+    const newLoan = createSampleLoan(productId, capital, status, daysAgo, { isGranted: true, replyCapital: capital })
     for (const kind of signedContracts) addContract(user, newLoan, kind, 'SIGNATURE_COMPLETED')
     return newLoan
   }
@@ -63,17 +63,17 @@ function createSamples(user: User, accountPayee: string): PlantingLoan[] {
     newLoan.months = months ?? newLoan.months
     addContract(user, newLoan, '借款合同', 'SIGNATURE_COMPLETED')
     payOut(newLoan, getDateFromToday(-daysAgo))
-    newLoan.changedAt = daysAgoAt(daysAgo)
+    newLoan.changedAt = getTimeAgo(daysAgo)
     return newLoan
   }
 
   const loanDueSoon = createPaidLoan('8009', 80_000, 86, 3)
-  repay(user, loanDueSoon, 30_000, daysAgoAt(20))
+  repay(user, loanDueSoon, 30_000, getTimeAgo(20))
   const repaidLoan = createPaidLoan('8001', 100_000, 400)
-  repay(user, repaidLoan, 1_000_000, daysAgoAt(52))
+  repay(user, repaidLoan, 1_000_000, getTimeAgo(52))
   const loans = [
-    loan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
-    loan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),
+    createSampleLoan('8003', 120_000, 'SUPPLEMENT', 3, { planArea: 620 }),
+    createSampleLoan('8004', 150_000, 'SECONDAUDITING', 4, { planArea: 180 }),
     createGrantedLoan('8005', 60_000, 'LOANSIGN', 6),
     createGrantedLoan('8006', 90_000, 'GUARANTEESIGN', 8, ['借款合同']),
     createGrantedLoan('8007', 200_000, 'GUARANTEEPAY', 9, ['借款合同', '担保合同']),
@@ -82,7 +82,10 @@ function createSamples(user: User, accountPayee: string): PlantingLoan[] {
     createPaidLoan('8010', 50_000, 40),
     createPaidLoan('8011', 36_000, 97, 3),
     repaidLoan,
-    loan('8002', 200_000, 'REFUSED', 380, { planArea: 45, reviewComment: '申请金额超过计划种植面积可以借的金额（每亩3000元）' }),
+    createSampleLoan('8002', 200_000, 'REFUSED', 380, {
+      planArea: 45,
+      reviewComment: '申请金额超过计划种植面积可以借的金额（每亩3000元）',
+    }),
     createGrantedLoan('8005', 50_000, 'GIVEUP', 370),
   ]
   for (const sample of loans) resumeProgress(user, sample)

@@ -7,7 +7,7 @@ import { getDateFromToday, schedule, createId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
-import { isPaidOut, remainingDebt } from '../finance/records'
+import { isPaidOut, calculateRemainingDebt } from '../finance/records'
 import type { FinLoan, LoanContract } from '../finance/records'
 import { writeLoanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
 import { setStatus, createLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
@@ -86,7 +86,7 @@ function grantLoan(user: User, loan: PlantingLoan): void {
 }
 
 /** Terms of each kind of contract. */
-const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
+const contractTermWriters: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
   借款合同: (loan) => writeLoanTerms(loan, '用于本季种植'),
   担保合同: (loan) => [
     `一、担保公司为乙方向甲方的借款${formatYuan(loan.replyCapital)}提供连带责任保证。`,
@@ -94,8 +94,13 @@ const contractTerms: Record<'借款合同' | '担保合同', (loan: PlantingLoan
   ],
 }
 
-export function addContract(user: User, loan: PlantingLoan, kind: keyof typeof contractTerms, bizStatus: LoanContract['bizStatus']): void {
-  loan.contracts.push(createContract(loan, kind, getAccount(user).identityCard.name, contractTerms[kind](loan), bizStatus))
+export function addContract(
+  user: User,
+  loan: PlantingLoan,
+  kind: keyof typeof contractTermWriters,
+  bizStatus: LoanContract['bizStatus'],
+): void {
+  loan.contracts.push(createContract(loan, kind, getAccount(user).identityCard.name, contractTermWriters[kind](loan), bizStatus))
 }
 
 export const listUnsignedContracts = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
@@ -112,7 +117,7 @@ export function startSigning(user: User, loan: PlantingLoan): string | undefined
   const [contract] = listUnsignedContracts(loan)
   if (!contract) return undefined
   const { status } = loan
-  const onSigned = () => {
+  const completeSignature = () => {
     if (loan.status !== status) return '该借款的状态已变化，请返回刷新'
     signContracts(loan)
     if (status === 'LOANSIGN' && loan.product.guaranteeType === 'PROMISE') setStatus(loan, 'GUARANTEESIGN')
@@ -120,9 +125,9 @@ export function startSigning(user: User, loan: PlantingLoan): string | undefined
     else schedulePayout(user, loan)
     return undefined
   }
-  const address = createSigningAddress(user, contract.contractTypeDesc, onSigned, findStoredDocument(contract.id))
+  const address = createSigningAddress(user, contract.contractTypeDesc, completeSignature, findStoredDocument(contract.id))
   sendSms(user.phone, `【e签宝】您有一份${contract.contractTypeDesc}待签署，请点击网址签署。`)
-  schedule(user, STEP_SECONDS * 2, onSigned)
+  schedule(user, STEP_SECONDS * 2, completeSignature)
   return address
 }
 
@@ -141,11 +146,11 @@ function schedulePayout(user: User, loan: PlantingLoan): void {
 
 /** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
 export function scheduleRepayment(user: User, loan: PlantingLoan): void {
-  if (!isPaidOut(loan) || loan.isRepaying) return
-  loan.isRepaying = true
+  if (!isPaidOut(loan) || loan.hasScheduledRepayments) return
+  loan.hasScheduledRepayments = true
   schedule(user, 90, () => {
     repay(user, loan, Math.round(loan.capital / 2))
-    schedule(user, 90, () => repay(user, loan, remainingDebt(loan)))
+    schedule(user, 90, () => repay(user, loan, calculateRemainingDebt(loan)))
   })
 }
 

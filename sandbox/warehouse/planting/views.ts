@@ -2,7 +2,7 @@
 import type { PlantingApplication, PlantingLoan as PlantingLoanRecord, PlantingProduct } from '@/api/plantingLoan'
 import { add, sub } from '@/utils/decimal'
 import { getDateFromToday } from '../../core'
-import { isPaidOut, calculateTotalInterest, owedCapital, remainingDebt } from '../finance/records'
+import { isPaidOut, calculateTotalInterest, calculateOwedCapital, calculateRemainingDebt } from '../finance/records'
 import { toContractRow } from '../finance/views'
 import type { PlantingOffer } from './products'
 import { endedStatuses } from './steps'
@@ -66,16 +66,16 @@ export function toProductCard(product: PlantingOffer, loan?: PlantingLoan): Plan
     replyCapital: loan?.replyCapital ?? 0,
     replyInterestRate: loan?.rate ?? 0,
     expireDate: loan?.dueOn ?? '',
-    remainTotal: loan && isPaidOut(loan) ? remainingDebt(loan) : 0,
+    remainTotal: loan && isPaidOut(loan) ? calculateRemainingDebt(loan) : 0,
     dataStatus: loan?.status ?? '',
     agreementUrl: product.agreementUrl ?? '',
   }
 }
 
 export function toApplication(loan: PlantingLoan): PlantingApplication {
-  const repaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') =>
+  const sumRepaid = (key: 'repaymentTotal' | 'repaymentCapital' | 'repaymentInterest') =>
     add(0, ...loan.repayments.map((repayment) => repayment[key]))
-  const remainTotal = isPaidOut(loan) ? remainingDebt(loan) : 0
+  const remainTotal = isPaidOut(loan) ? calculateRemainingDebt(loan) : 0
   return {
     ...toCommonFields(loan),
     auditStatus: loan.status,
@@ -86,13 +86,13 @@ export function toApplication(loan: PlantingLoan): PlantingApplication {
     replyCapital: loan.replyCapital ?? 0,
     replyInterestRate: loan.rate,
     replyInterest: calculateTotalInterest(loan),
-    loanDate: loan.paidOn ?? '',
+    loanDate: loan.paidOutOn ?? '',
     remainTotal,
-    remainAmount: owedCapital(loan),
-    remainInterest: sub(remainTotal, owedCapital(loan)),
-    repayTotal: repaid('repaymentTotal'),
-    repayAmount: repaid('repaymentCapital'),
-    repayInterest: repaid('repaymentInterest'),
+    remainAmount: calculateOwedCapital(loan),
+    remainInterest: sub(remainTotal, calculateOwedCapital(loan)),
+    repayTotal: sumRepaid('repaymentTotal'),
+    repayAmount: sumRepaid('repaymentCapital'),
+    repayInterest: sumRepaid('repaymentInterest'),
     dueDay: countDaysUntilDue(loan),
     overdueDay: overdueDay(loan),
   }
@@ -114,7 +114,7 @@ export function toLoanDetail(loan: PlantingLoan): PlantingLoanRecord {
     funderName: product.funderName,
     loanPurpose: loan.purpose,
     lastModifiedTime: loan.changedAt,
-    loanDate: loan.paidOn ?? '',
+    loanDate: loan.paidOutOn ?? '',
     accountPayee: String(loan.form.accountPayee ?? ''),
     expireDate: loan.dueOn ?? '',
     soonExpireDay: countDaysUntilDue(loan),

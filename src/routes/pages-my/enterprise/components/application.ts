@@ -10,28 +10,28 @@ import { useUserStore } from '@/store/user.store'
 /** An application for an enterprise account. Its three form steps share this state. */
 export interface Application extends CompanyApplication {
   /** True while the user corrects a refused application. */
-  rejected: boolean
-  reasons: NonNullable<AccountIdentity['companyAuditStatusListDTOList']>
+  isRefused: boolean
+  refusalReasons: NonNullable<AccountIdentity['companyAuditStatusListDTOList']>
 }
 
 /** Fetches the user's enterprises, each with the state of its application. */
 export const fetchEnterprises = () => getEnterpriseList(useUserStore().authorizedInfo)
 
-/** Saves a step of the application. `reason` says why staff refused the step, until it is saved again. */
+/** Saves a step of the application. `refusalReason` says why staff refused the step, until it is saved again. */
 export function useStep(application: Application, auditType: number) {
-  const reason = computed(() => application.reasons.find((entry) => entry.auditType === auditType)?.auditReason)
+  const refusalReason = computed(() => application.refusalReasons.find((entry) => entry.auditType === auditType)?.auditReason)
 
   /** Returns the reply if the step was saved. Otherwise shows the refusal and returns undefined. */
   async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<SuccessfulReply<T> | undefined> {
     const reply = await withSpinner(send)
     if (!isOk(reply)) return void toast(reply.message, duration)
-    clearReason()
+    clearRefusalReason()
     return reply
   }
 
-  function clearReason(): void {
-    application.reasons = application.reasons.filter((entry) => entry.auditType !== auditType)
+  function clearRefusalReason(): void {
+    application.refusalReasons = application.refusalReasons.filter((entry) => entry.auditType !== auditType)
   }
 
-  return { reason, save, clearReason }
+  return { refusalReason, save, clearRefusalReason }
 }

@@ -2,24 +2,24 @@
 import { getDateFromToday, createId } from '../../core'
 import { findPlatform } from '../sites'
 import { createDocumentNumber } from '../store'
-import type { Deal } from './records'
+import type { StoredTradeContract } from './records'
 
-export interface DealOwner {
+export interface ContractOwner {
   name: string
   idNumber: string
 }
 
-export function createDeal(
-  owner: DealOwner,
+export function createTradeContract(
+  owner: ContractOwner,
   platformId: string,
-  fields: Partial<Deal> & Pick<Deal, 'tradeType' | 'variety' | 'amount'>,
-): Deal {
+  fields: Partial<StoredTradeContract> & Pick<StoredTradeContract, 'tradeType' | 'variety' | 'amount'>,
+): StoredTradeContract {
   const { name = '', sites = [] } = findPlatform(platformId) ?? {}
   const { id: areaId = '', simpleName: area = '' } = sites[0] ?? {}
   const tradeNo = createDocumentNumber('MY')
   return {
     id: createId(),
-    owner: owner.idNumber,
+    ownerId: owner.idNumber,
     ownerName: owner.name,
     platformId,
     tradeNo,
@@ -31,7 +31,7 @@ export function createDeal(
     status: 1,
     isCommunication: 1,
     paidMargin: 0,
-    remainingApplications: 10,
+    remainingSubscriptions: 10,
     ...fields,
   }
 }
