@@ -117,7 +117,7 @@ export default requireSignIn({
 
   'POST order-center/api/vqFinanceManagePurchaseActivateCard/query': (request: ApiRequest) =>
     // Return the bank card that was selected when the seller confirmed the settlement, or the current card before that.
-    createLoadHandler((_, load) => [getTruckRegistration(load, findPayeeCard(request, load.confirmedAt))])(request),
+    createLoadHandler((salesData, load) => [getTruckRegistration(salesData, load, findPayeeCard(request, load.confirmedAt))])(request),
   'POST order-center/api/vqFinanceManagePurchaseWeight/query': createLoadHandler((_, load) => [getWeighing(load)]),
   'POST order-center/api/vqFinanceManagePurchaseTest/queryAll': createLoadHandler((salesData, load) => [getAssay(salesData, load)]),
   'POST order-center/api/vqFinanceManagePurchaseSettlement/query': createLoadHandler(getFirstSettlement),

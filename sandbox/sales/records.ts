@@ -18,7 +18,8 @@ import { findDepot, getSeasonYear } from '../trade/market'
 import { listSettleableLoads } from '../trade/progress'
 import { calculateAdvance, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { getSettlementSheet } from '../trade/loadViews'
+import { getPayingCompany } from '../trade/createRecords'
+import { getCropSeason, getSettlementSheet } from '../trade/loadViews'
 
 const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
@@ -141,11 +142,11 @@ export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
 
 // ---- details of a load ----
 
-export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): TruckRegistration => ({
+export const getTruckRegistration = (salesData: SalesData, load: DeliveredLoad, card?: BankCard): TruckRegistration => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
-  departmentname: findDepot(load.depot).companyName,
-  batchname: `${getSeasonYear(load.deliveredAt)}年${load.grain}`,
+  departmentname: getPayingCompany(salesData, load),
+  batchname: getCropSeason(load),
   goodstypename: load.grain,
   salePersonnelYhkh: card ? `${card.cardNo.slice(0, 4)} **** **** ${card.cardNo.slice(-4)}` : '',
   salePersonnelYhkhOpenbank: card?.bankName ?? '',

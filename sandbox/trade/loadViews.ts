@@ -40,6 +40,10 @@ const qualityIndicators: Record<Grain, [name: string, gradeOneValue: number, cha
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
+/** The name of the batch (货品批次): the season in which the load was sold. */
+export const getCropSeason = ({ method, deliveredAt }: DeliveredLoad) =>
+  method === 4 || method === 5 ? `${deliveredAt.slice(0, 4)}年夏季` : `${getSeasonYear(deliveredAt)}年秋季`
+
 export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
   const { unitPrice, fixedPrice, finalPrice, incomePerTonne, grainValue, fee, advance, penalty, reward, subsidy, amountDue } =
     calculateAmounts(salesData, load)
@@ -56,8 +60,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     storageLocation: load.depot,
     grainAttribute: load.grain,
     grainGrade: `等级${load.grade}`,
-    cropSeason:
-      load.method === 4 || load.method === 5 ? `${load.deliveredAt.slice(0, 4)}年夏季` : `${getSeasonYear(load.deliveredAt)}年秋季`,
+    cropSeason: getCropSeason(load),
     customerName: salesData.seller,
     // Settlement sheets use 3 for every futures pricing, also for summer futures (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
@@ -90,7 +93,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
         qualityDiscount: Math.max(0, discount),
         qualityIncreasePrice: Math.max(0, -discount),
       },
-      { qualityName: '杂质(%)', qualityValue: roundToCents(0.6 + load.grade * 0.2), qualityDeductWeight: load.deduction },
+      { qualityName: '杂质(%)', qualityValue: roundToCents(0.4 + load.grade * 0.2), qualityDeductWeight: load.deduction },
       ...(load.grain === '玉米' ? [{ qualityName: '容重(g/L)', qualityValue: 742 - load.grade * 18 }] : []),
       ...qualityIndicators[load.grain].map(([qualityName, gradeOneValue, changePerGrade]) => ({
         qualityName,

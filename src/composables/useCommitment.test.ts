@@ -47,15 +47,8 @@ function openForm(options = newRecordOptions) {
   const form = {
     setup() {
       const subjectId = ({ contract }: Order) => contract
-      submitOrder = useCommitment({
-        key: 'placeOrder',
-        action: '提交点价',
-        resultPageTitle: '点价记录',
-        subjectId,
-        send,
-        onSuccess,
-        ...options,
-      })
+      const texts = { action: '提交点价', resultPageTitle: '点价记录' }
+      submitOrder = useCommitment({ key: 'placeOrder', ...texts, subjectId, send, onSuccess, ...options })
       return () => null
     },
   }

@@ -19,10 +19,7 @@ export function toShareQuery(detailId: string, item: Partial<Article>): string {
     .join('&')
 }
 
-/**
- * Returns the options of the share sheet. The functions in `steps` run one after the other. Each one shares the article once and returns
- * false if the user cancels.
- */
+/** Returns the options of the share sheet. Each function in `steps` shares the article once, and returns false if the user cancels. */
 export function getShareOptions({ conTitle, conPicture }: Article, query: string) {
   const address = `${new URL(baseUrl, location.href)}index.html#/pages/newsDetail/index?${query}`
   const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }
