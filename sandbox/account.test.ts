@@ -187,7 +187,14 @@ test('changing the phone number moves the account, and ends all sessions of the 
 test('a reviewed enterprise can be selected, and is registered for the season', async () => {
   const person = await signIn('13811110010')
   const apply = (path: string, body: object) => post(`user-base/api/companyaccount/${path}`, body, person)
-  const company = { companyName: '巴彦县新禾粮食种植专业合作社', companyDetailAddress: '8号', customerId: '', companyApplyInfoId: '' }
+  // Its address has no village.
+  const company = {
+    companyName: '巴彦县新禾粮食种植专业合作社',
+    companyCityAddress: '220100',
+    companyDetailAddress: '8号',
+    customerId: '',
+    companyApplyInfoId: '',
+  }
   const { data: application } = await apply('companyApplyInfo/addOrUpdateForNotReview', company)
   await apply('companyLegalApplyInfo/addOrUpdateForNotReview', { ...application, legalName: '王建国' })
   await apply('companyContactsApplyInfo/addOrUpdateForNotReview', { ...application, name: '王建国' })
@@ -195,6 +202,7 @@ test('a reviewed enterprise can be selected, and is registered for the season', 
   expect((await apply('companyLogin', application)).message).toBe('当前企业资料尚未生效')
   await runPendingSteps(person.phone)
   const { data: enterprise } = await apply('companyLogin', application)
+  expect(await fetchPerson(enterprise)).toMatchObject({ cityName: '长春市' })
   const { data: season } = await post('order-center/api/grain/control/initCompany', {}, enterprise)
   expect(season.plantingInfo.farmerInfoList).toMatchObject([
     { companyId: expect.stringMatching(/./), seasonDeliveryCode: expect.stringMatching(/./) },

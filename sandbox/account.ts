@@ -347,7 +347,14 @@ export function getUserRecord(caller: Caller): UserRecord {
     idCardNum: contact.idCardNum,
     hasVerify: true,
     hasThreeVerify: true,
-    ...getRegionFields(company.companyVillageAddress ?? ''),
+    // Not derived from the village, because an enterprise's address can have none.
+    ...addPlaceNames({
+      provinceCode: company.companyProvinceAddress,
+      cityCode: company.companyCityAddress,
+      districtCode: company.companyDistrictAddress,
+      streetCode: company.companyStreetAddress,
+      villageCode: company.companyVillageAddress,
+    }),
     detailAddress: company.companyDetailAddress,
   }
 }

@@ -214,16 +214,16 @@ export default requireSignIn({
     const contract = findContract(salesData, request.body.contractNumber)
     if (!contract) return refuseUnknownRecord()
     if (contract.kind !== 5 || !isInForce(contract)) return refuse('该合同当前不可延期')
-    if (contract.delay) return refuse('已提交延期申请，请勿重复提交')
+    if (contract.openDelay) return refuse('已提交延期申请，请勿重复提交')
     const delay = createDelay(salesData, contract, { status: 1 })
     schedule(request.user, 6, () => (delay.status = 4))
     return ok()
   },
   'POST order-center/api/basisDelayApply/esign/:id': (request) => startSigning(request, request.params.id),
   'POST order-center/api/basisDelayApply/getBasisDelayApply/:id': (request) => {
-    const { delay, delays = [] } = findContract(getSalesData(request), request.params.id) ?? {}
+    const { openDelay, completedDelays = [] } = findContract(getSalesData(request), request.params.id) ?? {}
     return ok(
-      [delay, ...delays].flatMap((application) =>
+      [openDelay, ...completedDelays].flatMap((application) =>
         application
           ? [{ applyTime: application.applyTime, changeContractNumber: application.number, contractOssId: application.fileId }]
           : [],

@@ -1,4 +1,4 @@
-// Land records with their plots and proofs, transfer contracts, subsidies, and farm inputs in stock.
+// Land records with their plots and proofs, transfer contracts, subsidies, and purchases of farm inputs.
 import type { FarmInput, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
 import { getAccount } from '../account'
 import { emptyList, emptyRecord, schedule, createId, emptyResponse, ok, refuse, requireSignIn } from '../core'
@@ -263,7 +263,7 @@ export default {
       return getAreaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
 
-    // ---- farm inputs in stock ----
+    // ---- purchases of farm inputs ----
 
     'GET product-center/api/farmerGoods/get': createSeasonHandler((season) =>
       ok({

@@ -34,11 +34,11 @@ function createPriceMessages(): Message[] {
   return days.map((daysAgo) => {
     const price = getPriceOn(daysAgo)
     // The change in fen (0.01 yuan). It must match the messages, so calculate it from the rounded prices that they show.
-    const change = Number(((price - getPriceOn(daysAgo + 1)) * 100).toFixed(1))
+    const change = Number(((price - getPriceOn(daysAgo + 1)) * 100).toFixed(2))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
     return createMessage(
       `${getDateFromToday(-daysAgo)} 07:30:00`,
-      `${depot.name}玉米挂牌价每斤${price.toFixed(3)}元（14%水分），${changeText}。`,
+      `${depot.name}玉米挂牌价每斤${price.toFixed(4)}元（14%水分），${changeText}。`,
       daysAgo > 2,
     )
   })
@@ -77,14 +77,16 @@ salesDataCreatedListeners.push((salesData) => {
 
 function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
   const { load, isPaid } = step
-  // An enterprise's menu has no sales records (售粮详情), so also name the settlement list on its home page.
-  const pageNames = isEnterpriseNumber(getSalesData(request).idNumber) ? '售粮详情或首页的结算列表' : '售粮详情'
+  // The message opens 售粮详情 on its first tab, so it names the tab. An enterprise's menu doesn't have that page, but the settlement list.
+  const settlementList = isEnterpriseNumber(getSalesData(request).idNumber) ? '或首页的结算列表' : ''
+  const pageNames = `售粮详情的“${isPaid ? '已完成' : '待结算'}”${settlementList}`
+  const loadName = `您在${load.depot}的一车${load.grain}（${load.plate}）`
   const card = findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
   return createMessage(
     getStepTime(step),
     isPaid
-      ? `您在${load.depot}的一车${load.grain}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
-      : `您在${load.depot}的一车${load.grain}已经算好金额，请到${pageNames}里核对，您同意结算后，公司付款给您。`,
+      ? `${loadName}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
+      : `${loadName}已经算好金额，请到${pageNames}里核对，您同意结算后，公司付款给您。`,
     isPaid && getStepTime(step) < getDateFromToday(),
   )
 }
@@ -109,8 +111,8 @@ function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
   const { sendDate = '', gmtCreate, companyName } = booking
   const morning = `${sendDate} 07:12:11`
   return [
-    // If the truck was booked later on the delivery day, leave out the message of that morning.
-    ...(String(gmtCreate) < morning
+    // Only if the truck was booked before that morning, and delivers after it.
+    ...(String(gmtCreate) < morning && morning < getTimestamp()
       ? [createMessage(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
       : []),
     createMessage(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),

@@ -1,7 +1,7 @@
 // Sample articles of the content service. Their dates are relative to today.
 import { getDateFromToday } from '../core'
 import { depots } from './depots'
-import { limitToNow, getDryPrice } from './prices'
+import { limitToNow, getDryPrice, toYuanPerJin } from './prices'
 import { mul, sub } from '@/utils/decimal'
 import type { Article } from '@/api/home'
 import type { PageRoute } from '@/navigation'
@@ -55,7 +55,7 @@ function createPriceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
       过去七天，公司${cornDepots.length}个收购库点的玉米挂牌价平均${changeText}。按14%水分折算，今天的平均价是每斤${getAveragePrice(0)}元，一周前是${getAveragePrice(7)}元。
       ! banner-3 近一周价格走势
       # 哪里报价高
-      今天报价最高的是${highestDepot.name}，每斤${(getDryPrice(highestDepot, '玉米') / 2).toFixed(3)}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
+      今天报价最高的是${highestDepot.name}，每斤${toYuanPerJin(getDryPrice(highestDepot, '玉米'))}元。算账时别忘了运费：每多跑一百公里，一吨粮要多花三四十元，差价不到这个数，就近送粮更划算。
       # 潮粮怎么看价
       首页挂出的玉米价按30%水分计。您的粮更干，价格会更高；点开当天的“详情”，能看到每个水分对应的收购价。
       价格每天早上更新，以送粮当天库点公示为准。

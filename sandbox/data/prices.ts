@@ -1,4 +1,5 @@
 // The listed prices of the depots. They are calculated from the date, so the price of a day never changes.
+import { div } from '@/utils/decimal'
 import { getDateFromToday, getTimestamp } from '../core'
 import { depots } from './depots'
 import type { DepotRecord, Grain } from './depots'
@@ -86,7 +87,8 @@ export function toDryPrice(price: number, grain: Grain, moisture: number): numbe
   return (price + dryingCost) / dryMatterShare
 }
 
-export const toYuanPerJin = (price: number) => Number((price / 2).toFixed(3))
+/** Converts a price per kilogram, which has 3 decimals, to a price per jin (0.5 kg). */
+export const toYuanPerJin = (price: number) => div(price.toFixed(3), 2)
 
 /** Returns the given time, or the current time if the given time is in the future. */
 export const limitToNow = (time: string) => (time < getTimestamp() ? time : getTimestamp())

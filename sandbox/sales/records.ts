@@ -18,7 +18,8 @@ import { findDepot, getSeasonYear } from '../trade/market'
 import { listSettleableLoads } from '../trade/progress'
 import { calculateAdvance, roundToCents, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { getSettlementSheet } from '../trade/loadViews'
+import { getPayingCompany } from '../trade/createRecords'
+import { getCropSeason, getSettlementSheet } from '../trade/loadViews'
 
 const toKilograms = (weight: number) => mul(weight, 1000)
 /** The weight that is paid, in kilograms: without the deduction for impurities. */
@@ -141,11 +142,11 @@ export function calculateSaleTotals(salesData: SalesData, filter: SaleFilter) {
 
 // ---- details of a load ----
 
-export const getTruckRegistration = (load: DeliveredLoad, card?: BankCard): TruckRegistration => ({
+export const getTruckRegistration = (salesData: SalesData, load: DeliveredLoad, card?: BankCard): TruckRegistration => ({
   companypurchaseplacename: load.depot,
   salePersonnelCph: load.plate,
-  departmentname: findDepot(load.depot).companyName,
-  batchname: `${getSeasonYear(load.deliveredAt)}年${load.grain}`,
+  departmentname: getPayingCompany(salesData, load),
+  batchname: getCropSeason(load),
   goodstypename: load.grain,
   salePersonnelYhkh: card ? `${card.cardNo.slice(0, 4)} **** **** ${card.cardNo.slice(-4)}` : '',
   salePersonnelYhkhOpenbank: card?.bankName ?? '',
@@ -196,9 +197,9 @@ export function getSecondSettlement(salesData: SalesData, load: DeliveredLoad): 
 export function listSaleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
-  const { amount } = calculateAmounts(salesData, load)
-  const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
-  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
+  const { grainValue } = calculateAmounts(salesData, load)
+  const atDayPrice = mul(div(grainValue, load.price ?? load.listPrice), load.listPrice)
+  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(grainValue, atDayPrice))) : 0
   const createStep = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({
     key,
     achieve: !!date,

@@ -96,19 +96,20 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   }
 }
 
-/** A delivery of more tonnes is divided among several trucks. */
+/** A delivery of more tonnes is divided among several trucks, unless the truck is known. */
 const MAX_TRUCK_TONNES = 45
 
 /** Creates the loads of a delivery that arrives now, one for each truck. */
 export function createLoads(tonnes: number, fields: Partial<DeliveredLoad>): DeliveredLoad[] {
   const tare = 14.2
-  const truckCount = Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
+  const truckCount = fields.plate ? 1 : Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
   // The scale weighs in steps of 20 kg. This is the total weight of the first trucks, in such steps.
   const getTotalSteps = (count: number) => Math.max(count, Math.round((tonnes * 50 * count) / truckCount))
   return Array.from({ length: truckCount }, (_, truck) => {
     const weight = (getTotalSteps(truck + 1) - getTotalSteps(truck)) / 50
     return createLoad(0, {
-      deliveredAt: getTimestamp(truck + 1 - truckCount),
+      // One second apart. The first truck must not be weighed before it was booked.
+      deliveredAt: getTimestamp((truck + 1 - truckCount) / 60),
       gross: add(tare, weight),
       tare,
       deduction: 0,
@@ -146,7 +147,7 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
     depositOwed: 0,
     depositPaid: 0,
     addOns: [],
-    delays: [],
+    completedDelays: [],
     fileId: createDocument(
       salesData,
       contractTitles[kind],
@@ -299,6 +300,6 @@ export function createDelay(salesData: SalesData, contract: SalesContract, field
     ),
     ...fields,
   }
-  contract.delay = delay
+  contract.openDelay = delay
   return delay
 }

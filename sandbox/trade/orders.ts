@@ -1,5 +1,5 @@
 // Summer and autumn orders: offers, submission, signature and deposit.
-import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningProgress, SigningRule } from '@/api/summerOrder'
+import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningProgress, OfferedOrderDetail } from '@/api/summerOrder'
 import { add, mul, sub } from '@/utils/decimal'
 import { getCurrentIdentity } from '../account'
 import { ok, refuse } from '../core'
@@ -17,11 +17,11 @@ import { createContract } from './createRecords'
 import { getDepositAccount } from './contractViews'
 import { getSalesData } from './salesData'
 
-const getContractKind = ({ orderMode, isSummerFuturePrice }: SigningRule): ContractKind =>
+const getContractKind = ({ orderMode, isSummerFuturePrice }: OfferedOrderDetail): ContractKind =>
   orderMode === 2 ? 4 : isSummerFuturePrice ? 9 : 1
 
 /** A seller can have only one open order with each company. */
-const canSignWith = ({ contracts }: SalesData, { companyName }: SigningRule) =>
+const canSignWith = ({ contracts }: SalesData, { companyName }: OfferedOrderDetail) =>
   !contracts.some(({ company, status }) => company === companyName && Number(status) < 10)
 
 export function canSignOrder(request: ApiRequest<{ id: string }>) {

@@ -132,15 +132,16 @@ export function calculateRemainingGreenQuota(salesData: SalesData, { greenChanne
 /** Only fixed-price summer orders and autumn orders count for delivery quotas and sale bookings. */
 export const countsForQuota = ({ kind }: SalesContract) => kind === 1 || kind === 4
 
-/** Delivery quota in tonnes for a seller without orders: the harvest of a farm of usual size. */
-const DEFAULT_QUOTA = 120
+/** Delivery quotas in tonnes for sellers without orders: the harvest of a farm of usual size, and more than an enterprise books. */
+const [FARM_QUOTA, ENTERPRISE_QUOTA] = [120, 5000]
 
 /** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
 export function getDeliveryQuota(salesData: SalesData, grain: Grain) {
   const orders = salesData.contracts.filter(
     (contract) => countsForQuota(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
   )
-  const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : DEFAULT_QUOTA)
+  const defaultQuota = isEnterpriseNumber(salesData.idNumber) ? ENTERPRISE_QUOTA : FARM_QUOTA
+  const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : defaultQuota)
   const total = sumOrders(({ quantity }) => quantity)
   const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { grain, seller: salesData.idNumber })
   const surplus = subtractUsed(

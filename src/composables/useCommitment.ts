@@ -8,7 +8,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { isLastTapOld, watchConfirmation } from '@/utils/userIntent'
+import { isLastTapOld, trackWithdrawals } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
@@ -28,9 +28,9 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   /** Returns the part of the input that stays the same in a repeated submission: not a moving price or the id of an uploaded file. */
   detectRepeatsBy?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<ReplyData>>
-  /** Whether a response means success, if its code doesn't say so. */
+  /** Whether a response means success. By default, its code decides. */
   isAccepted?: (response: Reply<ReplyData>) => boolean
-  /** After a lost response: returns the result (or just true) if there is one, nothing if there isn't, and throws if it can't tell. */
+  /** After a lost response: returns the result or just `true` if the action succeeded, nothing if it didn't. Throws if that is unknown. */
   findResult?: (input: Input, existingRecords: ExistingRecords) => Promise<FoundResult | false | null | undefined>
   /** For an action that creates a record: returns the ids of the existing records, so that `findResult` recognises the new one. */
   fetchExisting?: (input: Input) => Promise<ExistingRecords>
@@ -86,10 +86,10 @@ interface Success<Result> {
  * 2. A request is never repeated automatically. If its response is lost, `findResult` finds out whether the backend has carried it out.
  *    If the app is closed before that is known, the next submission for the subject finds it out first. If it can't be found out, the
  *    app tells the user that the request may have succeeded, and asks before it sends the same input or creates another record.
- * 3. An action that creates a record (it has `fetchExisting`, or no `findResult`) must not create a second one by accident. The app asks the user
- *    first in two cases: they submit the same input again within ten minutes of its success, and no other submission succeeded since; or the
- *    previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed. If the user
- *    declines, the app shows the result of the previous submission.
+ * 3. An action that creates a record (it has `fetchExisting`, or no `findResult`) must not create a second one by accident. The app asks
+ *    the user first in two cases: they submit the same input again within ten minutes of its success, and no other submission succeeded
+ *    since; or the previous submission, whatever its input, succeeded while they were filling in this form, so they may not have noticed.
+ *    If the user declines, the app shows the result of the previous submission.
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *
@@ -124,7 +124,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const account = useUserStore().accountKey
     const subjectHash = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, subjectHash, inputHash: hashOf(detectRepeatsBy(input)), formOpenedAt }
-    const isDialogClosed = watchConfirmation()
+    const isDialogClosed = trackWithdrawals()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()
     function cancel(): void {
@@ -158,22 +158,22 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const { state } = await awaitOutcome(attempt, previous)
     // Ask only if the outcome matters: a different change of the same record overwrites the previous one anyway.
     if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
-    if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled(true)
+    if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayBeDone: true })
   }
 
   /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule above. */
   async function findEarlierResult(attempt: Attempt<Input>): Promise<FoundResult | undefined> {
     const previous = findSubmission(attempt.subjectHash)
     if (!previous?.succeededAt) return undefined
-    const isSame = previous.inputHash === attempt.inputHash
+    const isSameInput = previous.inputHash === attempt.inputHash
     const succeededWhileFormWasOpen = previous.succeededAt > attempt.formOpenedAt
-    if (!succeededWhileFormWasOpen && !(isSame && isLatestSuccess(previous))) return undefined
+    if (!succeededWhileFormWasOpen && !(isSameInput && isLatestSuccess(previous))) return undefined
 
-    const question = isSame ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
+    const question = isSameInput ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
     const result = await runWithSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
-    if (createsRecord) throw new Cancelled(isSame)
+    if (createsRecord) throw new Cancelled({ mayBeDone: isSameInput })
     return undefined
   }
 
@@ -209,7 +209,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     await alert(unknownOutcomeText ?? texts.unknownOutcome)
     // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
     if (!findResult) removeSubmission(attempt.subjectHash)
-    throw new Cancelled(true)
+    throw new Cancelled({ mayBeDone: true })
   }
 
   const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
@@ -223,7 +223,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (!findResult || submission.inputHash !== inputHash || (fetchExisting && submission.existingRecords === undefined)) return undefined
     return async () => {
       // Another account has signed in since, and `findResult` would search its records.
-      if (account !== useUserStore().accountKey) throw new Cancelled(true)
+      if (account !== useUserStore().accountKey) throw new Cancelled({ mayBeDone: true })
       return findResult(input, submission.existingRecords as ExistingRecords)
     }
   }

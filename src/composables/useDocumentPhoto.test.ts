@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import request from '@/api/common/request'
 import * as api from '@/api/user'
-import { toFormValues, formmatDate, uploadAndReadPhoto, useDocumentPhoto } from './useDocumentPhoto'
+import { formmatDate, toFormValues, uploadAndReadPhoto, useDocumentPhoto } from './useDocumentPhoto'
 
 const reply = <T>(data: T, code = '10000') => ({ code, message: code === '10000' ? '' : '图片太大', data })
 
@@ -27,7 +27,7 @@ it.each([
   ['a licence with an incomplete credit code', 'licence', async () => reply({ unitName: '新禾合作社', socialCode: '912301009' })],
   ['a card whose text isn’t recognised', 'front', async () => reply(null, '500')],
   ['a card if the recognition request gets no response', 'back', () => Promise.reject(new Error('offline')), undefined],
-] as const)('stores %s, and returns no values', async (_case, kind, recognise, ...result) => {
+] as const)('uploads %s, and returns no values', async (_case, kind, recognise, ...result) => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.spyOn(request, 'upload').mockResolvedValue(reply({ id: 'F1' }))
   vi.spyOn(api, 'ocrRecognize').mockImplementation(recognise)

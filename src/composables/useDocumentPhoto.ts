@@ -37,6 +37,7 @@ export function formmatDate(text = ''): string {
   return year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
 }
 
+/** How the backend's text recognition identifies each kind of document. */
 const documentTypes = {
   licence: { type: '31', options: {} },
   front: { type: '11', options: { idCardSide: 'front' } },

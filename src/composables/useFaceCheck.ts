@@ -1,5 +1,5 @@
 import type { Reply } from '@/api/common/request'
-import { vendorPlugin } from '@/device/vendorPlugins'
+import { getVendorPlugin } from '@/device/vendorPlugins'
 import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { withSpinner } from '@/utils/feedback'
@@ -27,7 +27,7 @@ const codesToSubmit = [1000, 2006]
 export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequests<Verdict>): () => Promise<FaceOutcome<Verdict>> {
   const isOnTop = useIsOnTop()
   return async () => {
-    const plugin = vendorPlugin('FaceCheck')
+    const plugin = getVendorPlugin('FaceCheck')
     const { metaInfo } = await plugin.getMetaInfo()
     const reply = await withSpinner(() => startCheck(metaInfo), '正在调起识别程序...')
     if (!isOnTop()) throw new Cancelled()
@@ -35,6 +35,7 @@ export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequ
     if (!isOk(reply)) return { stage: 'refused', reply }
     if (!certifyId) return { stage: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
+    // The user has tapped in the plug-in's view, where the page doesn't notice it.
     noteTap()
     if (!codesToSubmit.includes(Number(code))) return { stage: 'failedOnPhone', code }
     return { stage: 'checked', reply: await withSpinner(() => fetchResult(metaInfo, certifyId)) }

@@ -29,7 +29,8 @@ function assertSessionIsCurrent(session: string): void {
   if (session !== useUserStore().token) throw new Cancelled()
 }
 
-async function getCustomerKey(session: string): Promise<string> {
+/** Returns the `userId` with which `getFinanceIsOpened` finds the signed-in enterprise or person. */
+async function getCustomerUserId(session: string): Promise<string> {
   const { isEnterprise, fetchIdentity } = useAccount()
   if (isEnterprise.value) {
     const { companyId } = await fetchIdentity()
@@ -64,7 +65,7 @@ async function requestLogIn(session: string, { fetchTokenAfterCustomer, userId }
   if (!session) await useUserStore().awaitUserInfo()
   removeStorage('auth')
   // The request for the customer doesn't need the finance token, so both requests can run at the same time.
-  const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerKey(session)))
+  const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerUserId(session)))
   const [reply, token] = await Promise.allSettled([requestCustomer(), fetchTokenAfterCustomer ? undefined : fetchFinanceToken()])
   assertSessionIsCurrent(session)
   if (reply.status === 'rejected') throw reply.reason

@@ -11,8 +11,8 @@ export interface RegionLevel {
 /** The code or name of a region that is selected when the lists open. */
 export type InitialRegion = string | number | null | undefined
 
-/** Returns the regions within the region `code` of the level above. For the top level (0), `code` is empty. */
-export type LoadRegions = (code: string, level: number) => Promise<Region[]>
+/** Returns the regions of a level that belong to the parent region. For the top level (0), `parentCode` is empty. */
+export type LoadRegions = (parentCode: string, level: number) => Promise<Region[]>
 
 interface Options {
   load?: LoadRegions

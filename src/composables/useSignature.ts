@@ -10,7 +10,7 @@ export interface SigningRequests {
   startSigning?: () => Promise<Reply>
   /** Returns the URL of the signing page, or a reply with the URL as `data`. */
   fetchSigningUrl?: () => Promise<Reply | string>
-  /** Whether a reply means success, if its code doesn't say so. */
+  /** Whether a reply means success. By default, its code decides. */
   isAccepted?: (reply: Reply) => boolean
   /** Maximum number of requests for the URL, one per second. The backend may need time to create the URL. */
   tries?: number

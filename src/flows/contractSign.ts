@@ -134,8 +134,8 @@ export const settlementMethods = createWebPageSigner(getContractSignUrlBySignFlo
 
 // ---- orders that the seller confirms before signing ----
 
-/** The confirmation page by kind of contract, and the name under which it expects the order's id. */
-const confirmationPages: Record<number, [route: PageRoute, key: string]> = {
+/** The confirmation page of each kind of contract, and the query field in which the page expects the order's id. */
+const confirmationPages: Record<number, [route: PageRoute, idField: string]> = {
   [ContractKind.summerFixedPrice]: ['/pages-summer-order/order-sign/sign/contract-confirm', 'id'],
   [ContractKind.autumnOrder]: ['/pages-autumn-order/sign/contract-info-confirm', 'orderId'],
   [ContractKind.summerFutures]: ['/pages-summer-order/order-sign/sign/contract-confirm-futures', 'id'],
@@ -143,8 +143,8 @@ const confirmationPages: Record<number, [route: PageRoute, key: string]> = {
 
 /** Opens the confirmation page of an order. Each kind of contract has its own page, because prices and deposits differ. */
 export function confirmOrder({ type = 0, orderId }: Partial<OrderContract> = {}, open: OpenPage = navigateTo): void {
-  const [route, key] = confirmationPages[type] ?? []
-  if (route && key && orderId) open(route, { [key]: orderId })
+  const [route, idField] = confirmationPages[type] ?? []
+  if (route && idField && orderId) open(route, { [idField]: orderId })
 }
 
 /** Finds an order with this company that still needs the seller's signature. `confirmOrder` opens it. */
@@ -175,8 +175,8 @@ export function chooseBasePrice(contract: OrderContract) {
 // ---- the seller's to-dos ----
 
 /**
- * The data for asking whether the seller wants to use the subsidy. `scoreParams` is for `SubsidyPrompt`; `type` and `row` are for
- * `signMethods` after the seller's decision.
+ * What is needed to ask the seller about the subsidy, and to sign afterwards: `SubsidyPrompt` gets `scoreParams`, and `signMethods` gets
+ * `type` and `row`.
  */
 export interface SubsidyRequest {
   type: SignKind

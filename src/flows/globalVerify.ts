@@ -8,7 +8,6 @@ import { promptSignIn } from '@/utils/promptSignIn'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { rememberReturnPage } from './afterSignIn'
 
-/** Whether access needs a sign-in, and whether it also needs a passed identity check. */
 export type AccessChecks = [needsSignIn: boolean, needsVerification?: boolean]
 
 async function isVerified(): Promise<boolean> {
@@ -23,8 +22,8 @@ async function promptRealName(): Promise<boolean> {
 }
 
 /**
- * Returns true if the user has access. Otherwise a dialog offers to sign in or to verify; with `prompt` false none is shown. If a page
- * passes its own route and query, it is opened again afterwards (see `usePageAccess`).
+ * Returns true if the user has access. Otherwise a dialog offers to sign in or to verify, unless `prompt` is false. If a page passes its
+ * own route and query, it is opened again afterwards (see `usePageAccess`).
  */
 export async function globalVerify(
   checks: AccessChecks = [true, true],

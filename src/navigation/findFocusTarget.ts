@@ -54,7 +54,7 @@ document.addEventListener('focusin', ({ target }) => {
   recentlyFocused = [target as HTMLElement, ...recentlyFocused.filter((element) => element !== target)].slice(0, 5)
 })
 
-/** The element that lost the focus without another one getting it. Reset by a tap elsewhere, so that the focus doesn't jump back. */
+/** The element that last lost the focus, if no other element got it. Reset by a tap elsewhere, so that the focus doesn't jump back. */
 let blurredElement: EventTarget | null = null
 document.addEventListener('focusout', ({ target, relatedTarget }) => (blurredElement = relatedTarget ? null : target))
 document.addEventListener('click', () => (blurredElement = null), true)

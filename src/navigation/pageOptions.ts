@@ -26,7 +26,7 @@ export interface WindowOptions {
   fallbackRoute?: string
   /** Query values that make the page sign, buy or submit something as soon as it opens. Links and reloads open it without them. */
   triggerParams?: string[]
-  /** Query values that a link may contain although they are more than ids, because the page doesn't trust them. */
+  /** Query values that a link may contain although they are more than ids. The page must check them before it uses them. */
   allowedInLinks?: string[]
 }
 

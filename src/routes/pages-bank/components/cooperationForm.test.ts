@@ -5,8 +5,8 @@ import {
   getApplicationErrors,
   isSaved,
   toRequest,
-  setDelegation,
-  setDelivery,
+  setStoragePeriod,
+  setDeliveryPeriod,
 } from './cooperationForm'
 
 it.each([
@@ -21,18 +21,18 @@ it.each([
 
 it('clears the delivery period when it is no longer within the delegation period', () => {
   const form = createEmptyApplication()
-  setDelegation(form, ['2026-01-01', '2026-12-31'])
-  setDelivery(form, ['2026-10-01', '2026-11-30'])
-  setDelegation(form, ['2026-02-01', '2026-12-31'])
+  setStoragePeriod(form, ['2026-01-01', '2026-12-31'])
+  setDeliveryPeriod(form, ['2026-10-01', '2026-11-30'])
+  setStoragePeriod(form, ['2026-02-01', '2026-12-31'])
   expect(form.food).toBe('2026-10-01至2026-11-30')
-  setDelegation(form, ['2026-02-01', '2026-10-31'])
+  setStoragePeriod(form, ['2026-02-01', '2026-10-31'])
   expect([form.food, form.enterDate, form.outerDate]).toEqual(['', '', ''])
 })
 
 it('rejects periods that have ended', () => {
   const form = createEmptyApplication()
-  setDelegation(form, ['2025-01-01', '9999-12-31'])
-  setDelivery(form, ['2025-01-01', '2025-11-30'])
+  setStoragePeriod(form, ['2025-01-01', '9999-12-31'])
+  setDeliveryPeriod(form, ['2025-01-01', '2025-11-30'])
   expect(getApplicationErrors(form)).toMatchObject({ delegation: false, delivery: '进粮期限已过，请重新选择' })
 })
 

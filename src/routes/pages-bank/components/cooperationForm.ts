@@ -59,13 +59,13 @@ export function toApplication(detail: CooperationDetail): Application {
   }
 }
 
-export function setDelegation(form: Application, [first, last]: string[]): void {
+export function setStoragePeriod(form: Application, [first, last]: string[]): void {
   Object.assign(form, { delegateStartDate: first, delegateEndDate: last, delegateDate: formatPeriod(first, last) })
-  // Grain can only be delivered during the delegation period.
-  if (form.enterDate && (form.enterDate < first || form.outerDate > last)) setDelivery(form, [])
+  // Grain can only be delivered during the storage period.
+  if (form.enterDate && (form.enterDate < first || form.outerDate > last)) setDeliveryPeriod(form, [])
 }
-/** Sets the days on which grain can be delivered. The backend calls the text with both days `food`. */
-export function setDelivery(form: Application, [first = '', last = '']: string[]): void {
+/** Sets the period in which grain can be delivered. `food` is its text for the user. */
+export function setDeliveryPeriod(form: Application, [first = '', last = '']: string[]): void {
   Object.assign(form, { enterDate: first, outerDate: last, food: formatPeriod(first, last) })
 }
 

@@ -3,7 +3,7 @@ import type { ApplicationRecord, Loan } from '@/api/finance'
 import { outstandingStates, underReviewStates } from '@/utils/loans'
 
 export interface StatusBlock {
-  /** URL of the icon. Missing if the page shows something else instead of the icon. */
+  /** Missing if the page shows something else instead of the icon. */
   iconUrl?: string
   /** Headline. */
   tip?: string
@@ -26,7 +26,7 @@ export interface StatusView {
   type: '' | 'success' | 'refuse' | typeof RETURNED | typeof TO_BE_SIGNED
 }
 
-const icon = (name: 'wait' | 'reject' | 'fail' | 'success') => `/pages-finance/static/finance/common/${name}.svg`
+const getIconUrl = (name: 'wait' | 'reject' | 'fail' | 'success') => `/pages-finance/static/finance/common/${name}.svg`
 
 const steps = {
   credit: ['授信申请', '授信签约'],
@@ -45,10 +45,10 @@ function createStatusView(
   return { pageTitle, statusData, stepData: { name1, name2, active }, type }
 }
 
-const createWaitingStatus = (des: string, tip = '等待审核'): StatusBlock => ({ iconUrl: icon('wait'), tip, des })
-const refusedStatus: StatusBlock = { iconUrl: icon('fail'), tip: '审核不通过', des: '' }
-const returnedStatus: StatusBlock = { iconUrl: icon('reject'), tip: '驳回', des: '' }
-const createSuccessStatus = (tip: string): StatusBlock => ({ iconUrl: icon('success'), tip, des: '' })
+const createWaitingStatus = (des: string, tip = '等待审核'): StatusBlock => ({ iconUrl: getIconUrl('wait'), tip, des })
+const refusedStatus: StatusBlock = { iconUrl: getIconUrl('fail'), tip: '审核不通过', des: '' }
+const returnedStatus: StatusBlock = { iconUrl: getIconUrl('reject'), tip: '驳回', des: '' }
+const createSuccessStatus = (tip: string): StatusBlock => ({ iconUrl: getIconUrl('success'), tip, des: '' })
 
 /**
  * What the pages show for each status. The keys are pinyin: shouxin is a credit line, jiekuan a loan, dai "waiting for",

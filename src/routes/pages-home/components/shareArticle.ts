@@ -1,6 +1,6 @@
 // The options of an article's share sheet, and the link to the article.
 import type { Article } from '@/api/home'
-import { vendorPlugin } from '@/device/vendorPlugins'
+import { getVendorPlugin } from '@/device/vendorPlugins'
 import type { SharedPage } from '@/device/vendorPlugins'
 import { shareAddress } from '@/device/share'
 import { baseUrl } from '@/utils/environment'
@@ -19,16 +19,13 @@ export function toShareQuery(detailId: string, item: Partial<Article>): string {
     .join('&')
 }
 
-/**
- * Returns the options of the share sheet. The functions in `steps` run one after the other. Each one shares the article once and returns
- * false if the user cancels.
- */
+/** Returns the options of the share sheet. Each function in `steps` shares the article once, and returns false if the user cancels. */
 export function getShareOptions({ conTitle, conPicture }: Article, query: string) {
   const address = `${new URL(baseUrl, location.href)}index.html#/pages/newsDetail/index?${query}`
   const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }
   const miniProgram = { id: MINI_PROGRAM, path: `pages-home/detail?${query}`, type: 0 } as const
   const send = async (scene: 'WXSceneSession' | 'WXSceneTimeline', shared: SharedPage) => {
-    const { share } = vendorPlugin('Messaging')
+    const { share } = getVendorPlugin('WeChat')
     return share({ scene, ...shared }).then(
       () => true,
       () => false,

@@ -150,7 +150,7 @@ function getAmountError(capital: string, { product, maxCapital }: LoanContext): 
 function getMaterialsError(files: Picture[]): string | false {
   if (!files.length) return '请选择受托支付合同材料'
   if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
-  // A picture has no id until it is uploaded, and the application would lack it.
+  // A picture without an id isn't uploaded yet, so the application would lack the picture.
   return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
 }
 
@@ -169,17 +169,15 @@ function getTrusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
 /** Returns the error text of each field. */
 export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Record<string, string | false>> {
   const { product, itemList, isEnterprise, account } = context
-  const kind = getCollateralKind(product)
+  const collateralKind = getCollateralKind(product)
+  const isCollateralMissing = collateralKind in missingCollateralTexts && !itemList.length
   return {
-    itemList: kind in missingCollateralTexts && !itemList.length && missingCollateralTexts[kind as keyof typeof missingCollateralTexts],
+    itemList: isCollateralMissing && missingCollateralTexts[collateralKind as keyof typeof missingCollateralTexts],
     // The maximum depends on the collateral, so don't check it until collateral is selected.
-    capital: getAmountError(
-      form.capital,
-      kind in missingCollateralTexts && !itemList.length ? { ...context, maxCapital: Infinity } : context,
-    ),
+    capital: getAmountError(form.capital, isCollateralMissing ? { ...context, maxCapital: Infinity } : context),
     guaranteeModel: product.productType === 'PLANTING_LOAN' && !form.guaranteeModel && '请选择担保方式',
     remark: !form.remark.trim() && '请填借款用途',
-    pledgeProofList: kind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
+    pledgeProofList: collateralKind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
     ...(isEntrustedPayment(product, form.capital, isEnterprise) && getTrusteeErrors(form, product)),
     payee: isPaidToBorrower(product, form, context) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
   }

@@ -42,9 +42,9 @@ const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse()
 
 /** Lets the user select the collateral of a loan, and calculates how much can be borrowed on it. */
 export function useCollateral(product: LoanProduct, customer: CustomerRecord, application?: LoanDetail) {
-  const kind = getCollateralKind(product)
-  const isPlanting = kind === 'orders'
-  const selectsGrain = kind === 'receipts' || kind === 'contracts'
+  const collateralKind = getCollateralKind(product)
+  const isPlanting = collateralKind === 'orders'
+  const selectsGrain = collateralKind === 'receipts' || collateralKind === 'contracts'
 
   /** The collateral of a returned application. The platform no longer offers this collateral, so add it to the options. */
   const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
@@ -53,7 +53,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   async function fetchOptions(firstNo = ''): Promise<Collateral[]> {
     const { customerId, customerPhone, customerType, customerNumber } = customer
-    if (kind === 'contracts') {
+    if (collateralKind === 'contracts') {
       const reply = await getEffectiveShippingContractList(customerId)
       return removeDuplicates([
         ...submittedCollateral,
@@ -91,7 +91,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     if (!selection.value.orders.length) await withSpinner(load)
     if (selection.value.orders.length) orderVisible.value = true
     else if (error.value) showFailure(error.value)
-    else toast(kind === 'contracts' ? '暂无可质押合同' : '暂无可质押仓单')
+    else toast(collateralKind === 'contracts' ? '暂无可质押合同' : '暂无可质押仓单')
   }
 
   const selectedRows = shallowRef<Collateral[]>(submittedCollateral)
@@ -135,7 +135,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     error: creditReceiptsError,
     load: loadCreditReceipts,
   } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList)
-  if (kind === 'credit') loadCreditReceipts()
+  if (collateralKind === 'credit') loadCreditReceipts()
 
   // ---- price protection (Kestrova): the lender may lend more on protected grain ----
 
@@ -199,7 +199,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   )
 
   return {
-    kind,
+    collateralKind,
     /** Whether the user selects the collateral. Otherwise it is the grain of the credit line, or the loan needs none. */
     isSelectable: selectsGrain || isPlanting,
     itemList,

@@ -1,5 +1,4 @@
-// An enterprise's data: company, legal representative, contact person. Records hold the file ids of pictures, and for a picture that was
-// just taken also its local URL.
+// An enterprise's data: company, legal representative, contact person. Pictures are file ids; a new one also has a local URL.
 import { queryCompanyInfo, queryContactInfo, queryCorporateInfo } from '@/api/user'
 import type { CompanyApplication, CompanyForm, ContactForm, LegalForm } from '@/api/user'
 import { recordOrNull } from '@/utils/replies'

@@ -1,5 +1,4 @@
-// Loads the form in which staff recorded a task. The backend sends the fields and their values separately. This file writes each value
-// into its field's `label`.
+// Loads the form in which staff recorded a task. The backend sends fields without values, so each value is written into `label`.
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
