@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { getPriceListByContractNo } from '@/api/futures'
-import type { ReturnSummary } from '@/api/summerOrder'
+import type { DeliverySummary } from '@/api/summerOrder'
 import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
 import { reLaunch, topPage } from '@/navigation'
 import { headItems, findItemAction } from './headItems'
@@ -18,7 +18,7 @@ it('groups the loads of a grain by what they wait for, with the choice of a sett
     futuresPricingDetail: { grainDayCount: 4, grainDayWeight: 120, grainDayPricingCount: 2, grainDaySettlementCount: 1 },
     listRepricingDetail: { grainDayWeight: 30 },
     returnDayListDetail: {},
-  } as ReturnSummary
+  } as DeliverySummary
   expect(headItems(summary)).toEqual([
     { method: '待选择结算方式', count: 2, tonnes: 60 },
     { method: '夏季一口价', count: 3, tonnes: 90, todo: 1, todoType: 0, contractType: 1, grain: '玉米' },

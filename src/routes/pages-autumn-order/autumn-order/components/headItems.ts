@@ -1,5 +1,5 @@
 // Groups the delivered loads of one grain by settlement method, and finds the page on which a group is priced or settled.
-import type { LoadSummary, ReturnSummary } from '@/api/summerOrder'
+import type { LoadSummary, DeliverySummary } from '@/api/summerOrder'
 import { isOneOf } from '@/components/contract/card/contractCard'
 import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
@@ -30,7 +30,7 @@ const settlementMethods = [
   ['summerFuturesDetail', '夏季期货点价', ContractKind.summerFutures],
 ] as const
 
-export function headItems(summary: ReturnSummary | undefined): HeadItem[] {
+export function headItems(summary: DeliverySummary | undefined): HeadItem[] {
   if (!summary) return []
   const items: HeadItem[] = []
   const { grainAttribute: grain, waitChooseCarNum = 0, waiChooseWeight = 0 } = summary
