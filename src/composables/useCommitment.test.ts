@@ -47,15 +47,8 @@ function openForm(options = newRecordOptions) {
   const form = {
     setup() {
       const subjectId = ({ contract }: Order) => contract
-      submitOrder = useCommitment({
-        key: 'placeOrder',
-        action: '提交点价',
-        resultPageTitle: '点价记录',
-        subjectId,
-        send,
-        onSuccess,
-        ...options,
-      })
+      const texts = { action: '提交点价', resultPageTitle: '点价记录' }
+      submitOrder = useCommitment({ key: 'placeOrder', ...texts, subjectId, send, onSuccess, ...options })
       return () => null
     },
   }
@@ -309,7 +302,7 @@ test('if the session ends during the request, only the same user finds the resul
   send.mockImplementationOnce(async (order: Order) => {
     carryOut(order)
     Object.assign(user, { token: 'second', actingAs: '8' })
-    throw new Cancelled(true)
+    throw new Cancelled({ mayBeDone: true })
   })
   expect([await openForm()(2300), questions()]).toEqual(['cancelled', []])
   expect([await openForm()(2300), questions()]).toEqual(['done', []])

@@ -47,12 +47,8 @@ it('removes a customer whom the platform no longer knows, and opens the page for
   mockCustomer(null)
   expect(await useFinanceSession().logIn()).toBe('notCustomer')
   const { customer, creditGrades, awaitCustomer } = useFinanceCustomer()
-  expect([customer.value.customerId, creditGrades.value, localStorage.customerId, localStorage.level]).toEqual([
-    '',
-    {},
-    undefined,
-    undefined,
-  ])
+  expect([customer.value.customerId, creditGrades.value]).toEqual(['', {}])
+  expect([localStorage.customerId, localStorage.level]).toEqual([undefined, undefined])
   await expect(awaitCustomer()).rejects.toThrow(Cancelled)
   expect(topPage()!.route).toBe('/pages-finance/openservice/index')
 })

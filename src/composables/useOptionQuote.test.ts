@@ -8,7 +8,7 @@ import { getPurchaseId, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
-const completeQuote = { deliveryPrice: 36.5, countdownSeconds: 15, pricingTime: '2031-03-01 10:00:00' }
+const offer = { deliveryPrice: 36.5, countdownSeconds: 15, pricingTime: '2031-03-01 10:00:00' }
 const row = { configCode: 'K1', endDate: '2031-05-30', underlyingCode: 'c3105', volumeVersion: '7' }
 const request = { basePrice: '2300', codeList: ['R1'], contractNumber: 'N1', ...row }
 
@@ -27,7 +27,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
   sent = []
-  replies = { sendFixPriceRequest: [ok('D1')], queryFixPrice: [ok(), ok(), ok(completeQuote)], cancel: [ok()] }
+  replies = { sendFixPriceRequest: [ok('D1')], queryFixPrice: [ok(), ok(), ok(offer)], cancel: [ok()] }
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     const call = url.split('/').at(-1)!
     sent.push({ call, body: JSON.parse(init.body as string) })
@@ -43,17 +43,17 @@ it('requests a quote, waits for the price and buys at it', async () => {
   const { requestQuote, accept, quote, secondsLeft } = createQuote()
   const received = requestQuote(request)
   await vi.advanceTimersByTimeAsync(2000)
-  await expect(received).resolves.toEqual(completeQuote)
+  await expect(received).resolves.toEqual(offer)
   expect(getSentBodies('sendFixPriceRequest')).toEqual([{ ...request, optionProductType: '期货二次点' }])
   expect(getSentBodies('queryFixPrice')).toEqual(Array(3).fill({ deliveryId: 'D1', productType: 3 }))
   expect(secondsLeft.value).toBe(15)
 
   replies.renewalContract = [ok({ id: 'C9' })]
-  const buy = () => accept((offer, deliveryId) => renewalContract({ ...request, deliveryId, ...offer }))
+  const buy = () => accept((acceptedQuote, deliveryId) => renewalContract({ ...request, deliveryId, ...acceptedQuote }))
   const [bought, secondTap] = await Promise.allSettled([buy(), buy()])
   expect(bought).toMatchObject({ value: { data: { id: 'C9' } } })
   expect(secondTap).toMatchObject({ reason: new Cancelled() })
-  expect(getSentBodies('renewalContract')).toEqual([{ ...request, deliveryId: 'D1', ...completeQuote }])
+  expect(getSentBodies('renewalContract')).toEqual([{ ...request, deliveryId: 'D1', ...offer }])
 
   await vi.advanceTimersByTimeAsync(60_000)
   expect(quote.value).toBeUndefined()
@@ -63,7 +63,7 @@ it('requests a quote, waits for the price and buys at it', async () => {
 const announcedText = () => [...document.querySelectorAll('[role=status]')].map(({ textContent }) => textContent).join('')
 
 it('announces that a quote is about to expire, but not for trial quotes without countdown', async () => {
-  replies.queryFixPrice = [ok(completeQuote)]
+  replies.queryFixPrice = [ok(offer)]
   replies.sendFixPriceRequestForTrial = [ok('D1')]
   for (const [options, words] of [
     [{ isTrial: true }, ['', '']],
@@ -79,25 +79,25 @@ it('announces that a quote is about to expire, but not for trial quotes without 
 })
 
 it('withdraws a quote once if it wasn’t accepted in time', async () => {
-  replies.queryFixPrice = [ok(completeQuote)]
+  replies.queryFixPrice = [ok(offer)]
   const { requestQuote, quote } = createQuote()
   await requestQuote(request)
   await vi.advanceTimersByTimeAsync(14_000)
-  expect(quote.value).toEqual(completeQuote)
+  expect(quote.value).toEqual(offer)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(quote.value).toBeUndefined()
   expect(getSentBodies('cancel')).toEqual([{ deliveryId: 'D1', contractCode: 'c3105' }])
 })
 
 it('keeps the quote without its countdown after the purchase was refused', async () => {
-  replies.queryFixPrice = [ok(completeQuote)]
+  replies.queryFixPrice = [ok(offer)]
   replies.renewalContract = [{ code: '10001', message: '额度不足' }]
   const { requestQuote, accept, decline, quote, secondsLeft } = createQuote()
   await requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
   await expect(accept(() => renewalContract({ ...request, deliveryId: 'D1' }))).resolves.toMatchObject({ message: '额度不足' })
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([quote.value, secondsLeft.value]).toEqual([completeQuote, 10])
+  expect([quote.value, secondsLeft.value]).toEqual([offer, 10])
   decline()
   expect(getSentBodies('cancel')).toHaveLength(1)
 })
@@ -105,7 +105,7 @@ it('keeps the quote without its countdown after the purchase was refused', async
 const lostResponse = new TypeError('Failed to fetch')
 
 it('removes the quote if the response to the purchase is lost', async () => {
-  replies.queryFixPrice = [ok(completeQuote)]
+  replies.queryFixPrice = [ok(offer)]
   replies.renewalContract = [lostResponse]
   const { requestQuote, accept, quote } = createQuote()
   await requestQuote(request)
@@ -115,36 +115,30 @@ it('removes the quote if the response to the purchase is lost', async () => {
 })
 
 it('with staysAtZero, keeps the quote for a second after the countdown has reached 0', async () => {
-  replies.queryFixPrice = [ok(completeQuote)]
+  replies.queryFixPrice = [ok(offer)]
   const { requestQuote, quote, secondsLeft } = createQuote({ staysAtZero: true })
   await requestQuote(request)
   expect(secondsLeft.value).toBe(15)
   await vi.advanceTimersByTimeAsync(15_500)
-  expect([secondsLeft.value, quote.value]).toEqual([0, completeQuote])
+  expect([secondsLeft.value, quote.value]).toEqual([0, offer])
   await vi.advanceTimersByTimeAsync(1000)
   expect(quote.value).toBeUndefined()
 })
 
 it.each<[string, object, Partial<Options>, string, number]>([
   ['a refused request', { sendFixPriceRequest: [{ code: '10001', message: '非交易时间' }] }, {}, '非交易时间', 0],
-  [
-    'a refusal instead of a price',
-    { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: completeQuote }] },
-    {},
-    '报价关闭',
-    1,
-  ],
+  ['a refusal instead of a price', { queryFixPrice: [ok(), { code: '10001', message: '报价关闭', data: offer }] }, {}, '报价关闭', 1],
   ['no price before the time limit', { queryFixPrice: [ok()] }, {}, '获取报价失败，请重新获取！', 1],
   [
     'a quote without the field that readyField names',
-    { queryFixPrice: [ok(completeQuote)] },
+    { queryFixPrice: [ok(offer)] },
     { readyField: 'deliveryQuotePrice' },
     '获取报价失败，请重新获取！',
     1,
   ],
   [
     'a price request whose retries fail too',
-    { queryFixPrice: [lostResponse, lostResponse, lostResponse, ok(completeQuote)] },
+    { queryFixPrice: [lostResponse, lostResponse, lostResponse, ok(offer)] },
     {},
     '网络连接不上，请检查信号后再试',
     1,
@@ -159,20 +153,20 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await vi.advanceTimersByTimeAsync(1)
   expect(document.querySelector('.spinner')).toBeNull()
 
-  Object.assign(replies, { sendFixPriceRequest: [ok('D2')], queryFixPrice: [ok({ ...completeQuote, deliveryQuotePrice: 36 })] })
-  await expect(requestQuote(request)).resolves.toMatchObject(completeQuote)
+  Object.assign(replies, { sendFixPriceRequest: [ok('D2')], queryFixPrice: [ok({ ...offer, deliveryQuotePrice: 36 })] })
+  await expect(requestQuote(request)).resolves.toMatchObject(offer)
 })
 
 it('with retriesLostResponses, goes on polling after a lost response', async () => {
-  replies.queryFixPrice = [lostResponse, lostResponse, lostResponse, ok(completeQuote)]
+  replies.queryFixPrice = [lostResponse, lostResponse, lostResponse, ok(offer)]
   const received = createQuote({ retriesLostResponses: true }).requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
-  await expect(received).resolves.toEqual(completeQuote)
+  await expect(received).resolves.toEqual(offer)
 })
 
 it.each([
   ['requested', [ok()]],
-  ['shown', [ok(completeQuote)]],
+  ['shown', [ok(offer)]],
 ])('withdraws a quote that is being %s when the page closes', async (_case, priceReplies) => {
   replies.queryFixPrice = priceReplies
   const { requestQuote, scope } = createQuote()

@@ -3,10 +3,8 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 
 /**
- * Sends a request for a person's own documents or phone number:
- *   const requestIfPerson = usePersonOnlyRequest()
- *   const { result } = useLoad(() => requestIfPerson(() => user.awaitUserInfo()))
- * If an enterprise is signed in, the reply would contain its contact's data. So it opens the tab 我的 instead of sending the request.
+ * Returns a function for requests of a person's own documents and phone number: `requestIfPerson(() => user.awaitUserInfo())`. If an
+ * enterprise is signed in, it opens the tab 我的 instead of sending the request, because the reply would contain data of the contact.
  */
 export function usePersonOnlyRequest() {
   const user = useUserStore()
