@@ -9,7 +9,7 @@ const failedAddresses = new WeakMap<HTMLImageElement, string>()
 const ICON =
   '<path fill="none" stroke="#94949c" stroke-width="2" stroke-linejoin="round" d="M-11-8h22v16h-22zM-11 5l7-6 5 4 4-3 6 5M5-4v.1"/>'
 
-/** Creates the tile. It has no size of its own, so the browser doesn't distort its content. */
+/** Creates the grey tile that replaces a missing picture. It has no size of its own, so the browser doesn't distort its content. */
 function createTile(text: string): string {
   const content = text
     ? `<text x="50%" y="50%" text-anchor="middle" dominant-baseline="central" font-family="sans-serif" fill="#45454b" style="font-size:min(17px,80vh,${90 / text.length}vw)">${text.replace(/[<>&]/g, '')}</text>`

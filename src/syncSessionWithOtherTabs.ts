@@ -12,7 +12,7 @@ const PERSON = 1
  * Whether the same person has signed in again in the other tab. Then this tab keeps its pages and typed texts. An enterprise can't be
  * recognised: one phone number may belong to several.
  */
-function isSamePerson(user: ReturnType<typeof useUserStore>): boolean {
+function isSamePersonInOtherTab(user: ReturnType<typeof useUserStore>): boolean {
   const { phone } = getStorage<Partial<AuthorizedInfo>>('authorizedInfo')
   const types = [user.externalUserTypeCode, Number(getStorage('externalUserTypeCode'))]
   return !!phone && phone === user.authorizedInfo.phone && types.every((type) => type === PERSON)
@@ -23,7 +23,7 @@ function adoptSession(): void {
   const user = useUserStore()
   const token = getStorage<string>('token')
   if (token === user.token) return
-  if (isSamePerson(user)) {
+  if (isSamePersonInOtherTab(user)) {
     // Without a token the session has expired. The next request that needs one will show that.
     if (token) user.token = token
     return

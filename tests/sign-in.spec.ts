@@ -187,7 +187,7 @@ test('a user continues an enterprise’s application, or signs in as an enterpri
   await expect(topPage(page).getByText('丰盈玉米种植专业合作社')).toBeVisible()
 })
 
-test('a user reads the terms, binds the messaging account, and unbinds it', async ({ page }) => {
+test('a user reads the terms, binds the WeChat account, and unbinds it', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
   await open(page, `${MY_ROUTE}?bind=1`)

@@ -45,14 +45,14 @@ public class PhonePermissions extends Plugin {
         // Android may have closed the app while the permission dialog was open.
         if (asking == null) return;
         JSArray granted = new JSArray();
-        JSArray deniedPresent = new JSArray();
+        JSArray deniedOnce = new JSArray();
         JSArray deniedAlways = new JSArray();
         for (String name : wanted) {
             if (isGranted(name)) granted.put(name);
-            else if (getActivity().shouldShowRequestPermissionRationale(name)) deniedPresent.put(name);
+            else if (getActivity().shouldShowRequestPermissionRationale(name)) deniedOnce.put(name);
             else deniedAlways.put(name);
         }
-        asking.resolve(new JSObject().put("granted", granted).put("deniedPresent", deniedPresent).put("deniedAlways", deniedAlways));
+        asking.resolve(new JSObject().put("granted", granted).put("deniedOnce", deniedOnce).put("deniedAlways", deniedAlways));
     }
 
     private boolean isGranted(String name) {

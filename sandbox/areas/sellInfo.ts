@@ -4,7 +4,7 @@ import { emptyPage, ok, okPage, requireSignIn } from '../core'
 import { grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { ReturnableGrain } from '@/api/saleBook'
-import type { SaleNotice } from '@/api/sellInfo'
+import type { DeliveryQuota } from '@/api/sellInfo'
 import { listOpenOrders, convertTonnesToJin } from '../sales/bookings'
 import { createCampaigns, claimCoupon, listExpiredCoupons, listCoupons } from '../sales/coupons'
 import {
@@ -54,7 +54,7 @@ function getReturnableGrain(request: ApiRequest): ReturnableGrain {
 }
 
 /** Lists how much the seller can still deliver, in jin (0.5 kg), for the scrolling notice. */
-function listQuotaNotices(request: ApiRequest): SaleNotice[] {
+function listQuotasInJin(request: ApiRequest): DeliveryQuota[] {
   const salesData = getSalesData(request)
   const { quotaRatioDTOS, orderFarmerDTOS } = getReturnableGrain(request)
   return [
@@ -101,7 +101,7 @@ function confirmSettlement(request: ApiRequest) {
 }
 
 export default requireSignIn({
-  'POST order-center/api/financeManagePurchaseMain/saleScroll': (request) => ok(listQuotaNotices(request)),
+  'POST order-center/api/financeManagePurchaseMain/saleScroll': (request) => ok(listQuotasInJin(request)),
   'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(getReturnableGrain(request)),
   'POST order-center/api/financeManagePurchaseMain/query': (request) => {
     const salesData = getSalesData(request)

@@ -178,7 +178,7 @@
       },
     },
 
-    Messaging: {
+    WeChat: {
       login: async () => ({ code: `sandbox-${ownNumber()}` }),
       async getPhoneNumber() {
         const allowed = await ask(`微信：允许获取您的手机号 ${ownNumber()}？`, { 允许: true, 拒绝: false })
@@ -210,8 +210,8 @@
 
     PhonePermissions: {
       async request({ permissions }) {
-        const result = { granted: [], deniedPresent: [], deniedAlways: [] }
-        const choice = await ask('允许Tillmora使用该权限？', { 允许: 'granted', 拒绝: 'deniedPresent', 拒绝且不再询问: 'deniedAlways' })
+        const result = { granted: [], deniedOnce: [], deniedAlways: [] }
+        const choice = await ask('允许Tillmora使用该权限？', { 允许: 'granted', 拒绝: 'deniedOnce', 拒绝且不再询问: 'deniedAlways' })
         return { ...result, [choice]: permissions }
       },
       openSettings: async () => ask('手机设置：Tillmora的权限', { 返回: undefined }),

@@ -1,5 +1,5 @@
 // The orders that sellers can sign in each region. The backend calls such an offer a signing rule.
-import type { SigningRule } from '@/api/summerOrder'
+import type { OfferedOrderDetail } from '@/api/summerOrder'
 import { getDateFromToday } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
@@ -8,7 +8,7 @@ import { grainSpecs } from './prices'
 /** The deposit for a summer order, as a share of the order's value. */
 export const getDepositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
 
-type Offer = Pick<SigningRule, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
+type Offer = Pick<OfferedOrderDetail, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
   /** Distinguishes the ids of a company's rules. */
   idSuffix: number
   grain: Grain
@@ -24,7 +24,7 @@ const offers: Offer[] = [
 ]
 
 /** The rules of one region. The regional company and the companies at its depots all offer the same orders. */
-function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): SigningRule[] {
+function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): OfferedOrderDetail[] {
   const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
   signers.push({ name: returnCompanyName, grains: depots[0].grains })
   return signers.flatMap(({ name, grains }, signerIndex) =>

@@ -197,9 +197,9 @@ export function getSecondSettlement(salesData: SalesData, load: DeliveredLoad): 
 export function listSaleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
-  const { amount } = calculateAmounts(salesData, load)
-  const atDayPrice = mul(div(amount, load.price ?? load.listPrice), load.listPrice)
-  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(amount, atDayPrice))) : 0
+  const { grainValue } = calculateAmounts(salesData, load)
+  const atDayPrice = mul(div(grainValue, load.price ?? load.listPrice), load.listPrice)
+  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(grainValue, atDayPrice))) : 0
   const createStep = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({
     key,
     achieve: !!date,

@@ -61,7 +61,7 @@ export interface LoadAmounts {
   /** Total income from price add-ons. */
   addOnTotal: number
   /** Weight times final price, before fees, penalties and rewards. */
-  amount: number
+  grainValue: number
   /** Fee for fixing the price after the delivery. */
   fee: number
   /** The advance payment that the seller has already got. */
@@ -85,18 +85,18 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
   // The shown price per tonne is rounded to cents, but the amount is calculated from the exact value.
   const incomePerTonne = roundToCents(div(addOnTotal, weight))
   const finalPrice = div(roundToCents(add(mul(unitPrice, 1000), incomePerTonne)), 1000)
-  const amount = roundToCents(add(mul(weight, 1000, unitPrice), addOnTotal))
+  const grainValue = roundToCents(add(mul(weight, 1000, unitPrice), addOnTotal))
   const fee = roundToCents(mul(weight, pricingFees[load.method] ?? 0))
   const advance = isAdvancePaid(salesData, load) ? calculateAdvance(load) : 0
   const { penalty = 0, reward = 0 } = load
-  const totalAmount = sub(add(amount, reward, subsidy), fee, penalty)
+  const totalAmount = sub(add(grainValue, reward, subsidy), fee, penalty)
   return {
     unitPrice,
     fixedPrice: getFixedPrice(salesData, load, unitPrice),
     finalPrice,
     incomePerTonne,
     addOnTotal,
-    amount,
+    grainValue,
     fee,
     advance,
     penalty,
@@ -124,14 +124,14 @@ export function calculatePricingAmount(salesData: SalesData, { pricingNumber, lo
   const loadAmounts = findLoads(salesData, loadCodes)
     .filter(isPriced)
     .map((load) => {
-      const { amount } = calculateAmounts(salesData, load)
+      const { grainValue } = calculateAmounts(salesData, load)
       const { pricedParts = [] } = load
       const partIndex = pricedParts.findIndex(({ number }) => number === pricingNumber)
       const calculateAmountUpTo = (end: number) =>
         end < pricedParts.length
           ? roundToCents(add(0, ...pricedParts.slice(0, end).map((part) => calculatePartAmount(salesData, load, part))))
-          : amount
-      return partIndex < 0 ? amount : sub(calculateAmountUpTo(partIndex + 1), calculateAmountUpTo(partIndex))
+          : grainValue
+      return partIndex < 0 ? grainValue : sub(calculateAmountUpTo(partIndex + 1), calculateAmountUpTo(partIndex))
     })
   return add(0, ...loadAmounts)
 }

@@ -85,7 +85,7 @@ function calculateFigures(salesData: SalesData, contract: SalesContract) {
     priced: calculatePricedTonnes(salesData, contract, loads),
     covered,
     settledWeight: sumTonnes(settledLoads),
-    settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(salesData, load).amount)),
+    settledAmount: add(0, ...settledLoads.map((load) => calculateAmounts(salesData, load).grainValue)),
     advances: add(0, ...loads.map((load) => calculateAmounts(salesData, load).advance)),
     listPrice: calculateAveragePrice(loads.map((load) => [getPureWeight(load), mul(load.listPrice, 1000)])) ?? 0,
   }
@@ -93,7 +93,7 @@ function calculateFigures(salesData: SalesData, contract: SalesContract) {
 
 export function getContractRow(salesData: SalesData, contract: SalesContract): OrderContract {
   const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = calculateFigures(salesData, contract)
-  const { kind, addOns, delay, price } = contract
+  const { kind, addOns, openDelay, price } = contract
   const isSecondPricing = kind === 6 || kind === 7
   const isOpen = isInForce(contract)
   const purchasableTonnes = isOpen
@@ -152,7 +152,7 @@ export function getContractRow(salesData: SalesData, contract: SalesContract): O
       pureWeight: addOn.quantity,
       extendId: addOn.id,
     })),
-    basisDelayApplyDTO: delay && { id: delay.id, status: delay.status, contractOssId: delay.fileId },
+    basisDelayApplyDTO: openDelay && { id: openDelay.id, status: openDelay.status, contractOssId: openDelay.fileId },
   }
 }
 
@@ -194,10 +194,10 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
     settlementAmount: settledAmount,
     advancePaymentAmount: advances,
     grainReturnStatus: delivered ? (undelivered ? '3' : '4') : '0',
-    basisDelayApplyDTO: contract.delay && {
-      id: contract.delay.id,
-      status: contract.delay.status,
-      contractOssId: contract.delay.fileId,
+    basisDelayApplyDTO: contract.openDelay && {
+      id: contract.openDelay.id,
+      status: contract.openDelay.status,
+      contractOssId: contract.openDelay.fileId,
     },
     customerName: salesData.seller,
     signCompany: contract.company,

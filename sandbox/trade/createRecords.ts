@@ -147,7 +147,7 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
     depositOwed: 0,
     depositPaid: 0,
     addOns: [],
-    delays: [],
+    completedDelays: [],
     fileId: createDocument(
       salesData,
       contractTitles[kind],
@@ -300,6 +300,6 @@ export function createDelay(salesData: SalesData, contract: SalesContract, field
     ),
     ...fields,
   }
-  contract.delay = delay
+  contract.openDelay = delay
   return delay
 }

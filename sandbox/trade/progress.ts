@@ -150,7 +150,7 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
     listContractPricings(salesData, contract).some(({ status }) => status === 1) ||
     calculateBookedTonnes(salesData, contract.number) > 0 ||
     calculateUndeliveredTonnes(salesData, contract) > 0
-  if (!isOpen) Object.assign(contract, { status: '10', delay: undefined })
+  if (!isOpen) Object.assign(contract, { status: '10', openDelay: undefined })
 }
 
 // ---- prices and payments ----

@@ -142,9 +142,9 @@ export interface SalesContract {
   /** The seller gave up renewing the price add-ons, in order to settle now. */
   hasWaivedRenewal?: boolean
   /** The application for a later delivery deadline that isn't completed yet. */
-  delay?: DeliveryDelay
+  openDelay?: DeliveryDelay
   /** Completed applications for a later delivery deadline. */
-  delays: DeliveryDelay[]
+  completedDelays: DeliveryDelay[]
   /** The seller's postal address. */
   address?: string
   fileId: string

@@ -34,7 +34,7 @@ const joinCodes = (codes: string[]) => codes.join(' ')
 /** A load's amount is weight times price, plus rewards and subsidy, minus fees, advance payment and penalty. */
 const checkLoadAmounts: Rule = (salesData) =>
   salesData.loads.flatMap((load) => {
-    const { unitPrice, addOnTotal, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
+    const { unitPrice, addOnTotal, grainValue, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
     const sum = sub(add(roundToCents(add(mul(getPureWeight(load), unitPrice, 1000), addOnTotal)), reward, subsidy), fee, advance, penalty)
     const signedAdvance = salesData.advances.find(({ advanceNo, status }) => advanceNo === load.advanceNo && status > 1)
     return [
@@ -43,7 +43,7 @@ const checkLoadAmounts: Rule = (salesData) =>
         advance > 0 !== !!signedAdvance,
         `${load.code} has ${advance} deducted for an advance that ${signedAdvance ? 'was' : "wasn't"} signed`,
       ),
-      ...reportIf(!(amount > 0) || !(amountDue > 0), `${load.code} brings ${amountDue} of ${amount}`),
+      ...reportIf(!(grainValue > 0) || !(amountDue > 0), `${load.code} brings ${amountDue} of ${grainValue}`),
     ]
   })
 
@@ -64,8 +64,8 @@ const checkAddOnIncome: Rule = (salesData) =>
       contract.kind === 4
         ? []
         : loads.map((load) => {
-            const { amount, subsidy } = calculateAmounts(salesData, load)
-            return sub(add(amount, subsidy), mul(load.price ?? load.listPrice, 1000, getPureWeight(load)))
+            const { grainValue, subsidy } = calculateAmounts(salesData, load)
+            return sub(add(grainValue, subsidy), mul(load.price ?? load.listPrice, 1000, getPureWeight(load)))
           })
     const missingIncome = sub(add(0, ...expected), ...received)
     // Allow for rounding: each load's amount is rounded to cents.

@@ -100,8 +100,8 @@ const createSignableDelay = (contract: SalesContract, delay: DeliveryDelay): Sig
     delay.status = 5
     schedule(user, REVIEW_SECONDS, () => {
       contract.deliveryDeadline = delay.until
-      contract.delays.unshift(delay)
-      contract.delay = undefined
+      contract.completedDelays.unshift(delay)
+      contract.openDelay = undefined
     })
   },
 })
@@ -114,7 +114,7 @@ function findDocument(salesData: SalesData, documentId: string): SignableDocumen
   const loads = salesData.loads.filter(({ fileId }) => fileId === documentId)
   if (loads.length) return createSignableSettlement(salesData, loads)
   for (const contract of salesData.contracts) {
-    const delay = [contract.delay, ...contract.delays].find(
+    const delay = [contract.openDelay, ...contract.completedDelays].find(
       (candidate) => candidate && [candidate.id, candidate.fileId].includes(documentId),
     )
     if (delay) return createSignableDelay(contract, delay)
@@ -136,7 +136,7 @@ export function listDocumentsToSign(salesData: SalesData): SignableDocument[] {
     ...salesData.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
     ...contracts.filter(isReadyToSign).map(({ id }) => id),
     ...salesData.contracts.flatMap(({ addOns }) => addOns.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
-    ...salesData.contracts.flatMap(({ delay }) => (delay ? [delay.id] : [])),
+    ...salesData.contracts.flatMap(({ openDelay }) => (openDelay ? [openDelay.id] : [])),
     ...salesData.advances.map(({ id }) => id),
     ...contracts.map(({ id }) => id),
   ]

@@ -83,13 +83,13 @@ export const writeAddOnTerms = (salesData: SalesData, addOn: ContractAddOn): str
 
 export function writeSheetTerms(salesData: SalesData, loads: DeliveredLoad[]): string[] {
   const lines = loads.map((load) => {
-    const { finalPrice, amount, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
+    const { finalPrice, grainValue, fee, advance, penalty, reward, subsidy, amountDue } = calculateAmounts(salesData, load)
     return joinSentence(
       `${load.plate}（${load.code}）`,
       load.grain,
       `纯重${getPureWeight(load)}吨`,
       `结算单价${finalPrice}元/公斤`,
-      `粮款${formatYuan(amount)}`,
+      `粮款${formatYuan(grainValue)}`,
       fee > 0 && `服务费${formatYuan(fee)}`,
       advance > 0 && `已付预付款${formatYuan(advance)}`,
       penalty > 0 && `违约金${formatYuan(penalty)}`,

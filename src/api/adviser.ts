@@ -47,7 +47,7 @@ export interface ApplicationWithContracts {
 }
 
 /** The bank card to which an adviser is paid. The endpoint expects some fields of `BankCard` a second time, under other names. */
-export interface AdviserConfirmation extends BankCard {
+export interface AdviserBankCard extends BankCard {
   /** Id of the adviser's application. */
   id: string
   /** Last four characters of the card number; `bankNo` has the whole number. */
@@ -85,9 +85,8 @@ export const signAdviserContract = (contract: AdviserContract) => request.post(`
 /** The applicant refuses to sign the contracts. */
 export const visaRef = (application: { id: string }) => request.post(`${applicationPath}apply_Wechat_refuse_sign`, application)
 
-/** Saves the adviser's bank card and email address, the last step of the application. */
-export const confirming = (confirmation: AdviserConfirmation) =>
-  request.post(`${applicationPath}apply_Wechat_Update_confirming`, confirmation)
+/** The last step of the application: saves the adviser's bank card and email address. */
+export const confirming = (card: AdviserBankCard) => request.post(`${applicationPath}apply_Wechat_Update_confirming`, card)
 
 /** A farmer's adviser. If `phone` is missing, the farmer has no adviser. */
 export interface Adviser {

@@ -1,5 +1,5 @@
 // SMS codes, regions, backend settings, and the face check before the user changes the phone number.
-import { shareInFlight } from '@/api/common/shareInFlight'
+import { shareRunningRequest } from '@/api/common/shareRunningRequest'
 import { forGuests } from './common/request'
 import { createClient } from './common/createClient'
 
@@ -17,8 +17,8 @@ export interface ConfigEntry {
   remark?: string
 }
 
-/** Uses `shareInFlight` because several parts of the app load the settings at start. */
-export const getMiniConfig = shareInFlight(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
+/** Uses `shareRunningRequest` because several parts of the app load the settings at start. */
+export const getMiniConfig = shareRunningRequest(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
 
 /** Returns the newest version ("1.10.0"). The endpoint sends the bare text instead of a JSON object. */
 export const getIOSAppVersion = async () => String(await request.read('user-center/api/sys/version/itunes', {}, forGuests))

@@ -1,5 +1,5 @@
 // The group's warehouse platform: deliveries, stored grain, and transfers of ownership. dopraOutbound.ts has the functions for grain
-// that leaves the warehouse. The gateway forwards most of these requests to the platform, which numbers its operations.
+// that leaves the warehouse. The gateway forwards most of these requests. A number in them tells the platform which operation to run.
 import { throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { path } from './common/request'

@@ -78,7 +78,7 @@ export interface OutboundDriver extends Containers {
   /** 1: the consignee signs in the app; 0: on paper. */
   outboundConfirmMethod?: number | string
   outboundContainer?: number | string
-  /** How far the truck is, as a text or a number. Of the next four fields, the first with a value counts. */
+  /** The next four fields can contain the truck's state, as a text or a number. The first one with a value counts. */
   inHouseStatus?: string | number | null
   status?: string | number | null
   entranceStatus?: string | number | null
@@ -124,7 +124,10 @@ export const getWeighingSheet = (checkWeighingCode: string) =>
 
 /** Uploads the PDF of a weighing sheet. `file` is a Blob or a local URL. */
 export const uploadPDF = (file: string | Blob, name: string) =>
-  request.uploadFile<{ id: string }>('user-center/api/common/upload/file/name', file, { name, fields: { file: 'pdf', name } })
+  request.uploadFile<{ id: string }>('user-center/api/common/upload/file/name', file, {
+    fileName: name,
+    otherFields: { file: 'pdf', name },
+  })
 
 /** Returns the URL where the consignee signs the weighing sheet; `ossId` is the sheet's file id. */
 export const launchOutboundConfirmOrder = (order: {

@@ -93,7 +93,7 @@ export interface UploadedFile {
 
 /** Uploads a file, given by its local URL. */
 export const uploadFinanceFile = (file: string, name = 'picture.jpg') =>
-  request.uploadFile<UploadedFile>('api/file/upload', file, { type: 'finance', name })
+  request.uploadFile<UploadedFile>('api/file/upload', file, { type: 'finance', fileName: name })
 
 // ---- products ----
 
@@ -242,7 +242,7 @@ export interface CollateralReceipt {
   pledgeRate?: number
   warehouseReceiptStatus?: string
   billingDate?: string
-  /** From here: fields of a planting order, which can secure the loan instead of a receipt. */
+  /** The next fields describe a planting order, which can secure the loan instead of a receipt. */
   orderNo?: string
   totalGroundArea?: number
   totalGroundYield?: number
@@ -447,11 +447,11 @@ export interface LoanApplication {
   warehouseReceiptList?: { id: string; warehouseReceiptStatus?: string }[] | PledgedContract[]
   pledgeNum?: number
   estimatedVal?: number
-  /** From here: fields for planting loans. */
+  /** The next fields are only for planting loans. */
   guaranteeModel?: string
   totalMu?: number
   orderList?: PlantingOrder[] | null
-  /** From here: fields for loans on grain in transit. */
+  /** The next fields are only for loans on grain in transit. */
   consignorId?: string
   productNo?: string | null
   pledgeLevel?: string | null

@@ -141,7 +141,7 @@ export interface PricingDetail extends Pricing {
     pricingTime: string
     pricingQuantity: number
     pricingPrice: number
-    /** 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+    /** 1 ordered, 2 changed, 3 revoked, 4 executed automatically, 5 confirmed. */
     operationAction: number
     currentStatus?: number
   }[]

@@ -125,7 +125,7 @@ export const queryApplicationCooperationProtocol = (query: PageRequest & { contr
   request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
 /** Contact data and prices of a company that stores grain, in yuan per tonne (storage: per tonne and day). */
-export interface PlatformTerms {
+export interface StorageTerms {
   contactName?: string
   contactPhone?: string
   contactAddress?: string
@@ -141,7 +141,7 @@ export interface PlatformTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.read<PlatformTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
+  request.read<StorageTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
     platformId: numericIdIfSafe(platformId),
   })
 
@@ -325,12 +325,12 @@ export interface OfflinePayment {
   amount?: number
   platformId: string
   platformName: string
-  /** From here: the account that received the payment. */
+  /** The next fields describe the account that received the payment. */
   paymentName: string
   paymentBankName: string
   paymentAccount: string
   paymentType?: string
-  /** From here: the payer and the payer's account. */
+  /** The next fields describe the payer and the payer's account. */
   transferorName?: string
   transferorBankName?: string
   transferorBankAddress?: string

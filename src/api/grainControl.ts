@@ -86,9 +86,10 @@ export interface GrainControlInit extends Partial<Record<DeliveryContractKind, D
   }
 }
 
-/** `GrainControlInit` for an enterprise, with its own data. One of the fields `partnersLicenseNum` to `creditCode` has the credit code. */
+/** `GrainControlInit` for an enterprise, with the enterprise's data. */
 export interface CompanyInit extends GrainControlInit {
   customerName?: string
+  /** The enterprise's credit code is in one of the next four fields. */
   partnersLicenseNum?: string
   idCardNum?: string
   socialCreditCode?: string
@@ -121,12 +122,11 @@ export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, st
 /** One truck of a booking, with its driver. Every field may be missing. */
 export interface Appointment {
   id?: string
-  /** Id of the booking. */
   bookId?: string
   /** "1" the driver has to accept, "2" accepted but not departed, "3" on the way, "4" arrived at the depot, "5" closed. */
   status?: string | number
 
-  /** From here: data of the seller. */
+  /** The next fields describe the seller. */
   userId?: string
   farmerName?: string
   idCard?: string
@@ -138,7 +138,7 @@ export interface Appointment {
   isHadrell?: string | number | boolean | null
   hadrellNumber?: string
 
-  /** From here: the company that owns the depot, and the grain. `mount` is the quantity in tonnes. */
+  /** The next fields describe the company that owns the depot, and the grain. `mount` is the quantity in tonnes. */
   companyId?: string
   companyName?: string
   grainCollectionTime?: string

@@ -55,7 +55,7 @@ export interface CompanyDepots {
 }
 
 /** A sale order that a company offers to the sellers of a region. */
-export interface OrderRule {
+export interface OfferedOrder {
   id: string
   seasonId: string
   companyName: string
@@ -84,7 +84,7 @@ export const postWarehouseNearestApi = (position?: Position) =>
 export const postWarehouseAllApi = () => request.read<CompanyDepots[]>('product-center/api/grain/vq-warehouse/all', {}, forGuests)
 
 export const queryOrderRulesByCity = (query: PageRequest & { regionId: string }) =>
-  request.read<PagedList<OrderRule>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, forGuests)
+  request.read<PagedList<OfferedOrder>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, forGuests)
 
 export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
   request.read<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, forGuests)
@@ -197,8 +197,9 @@ export interface Article {
 }
 
 export interface ArticleQuery extends Partial<PageRequest> {
-  /** A `TerminalType`; `colCode` is a `ColumnType`. */
+  /** The app for which the article was written, as a `TerminalType`. */
   terNum?: string
+  /** The section of the article, as a `ColumnType`. */
   colCode: string
 }
 

@@ -1,4 +1,4 @@
-// A farmer's land by season: land records with plots and proofs, land transfers, subsidies, farm inputs in stock.
+// A farmer's land by season: land records with plots and proofs, land transfers, subsidies, purchases of farm inputs.
 import type { RegionCodes, RegionFields } from './basics'
 import { path } from './common/request'
 import { createClient } from './common/createClient'
@@ -135,7 +135,7 @@ export interface Subsidy {
   imageIds: string[]
 }
 
-/** Farm inputs that a farmer has in stock. `fg` in the field names stands for "farmer goods". */
+/** A purchase of seed or fertiliser. `fg` in the field names stands for "farmer goods". */
 export interface FarmInput {
   id?: string
   /** Sent only when a record is created, like `seasonId`. */
@@ -179,7 +179,7 @@ export const addLandInfoBySeason = (record: LandRecord, verifyFlg: boolean) =>
     record,
   )
 
-/** `data` is the id of the record's land contract. */
+/** Returns the id of the record's land contract. */
 export const updateLandInfoBySeason = (record: LandRecord & { farmerLandId: string }) =>
   request.post<string>('product-center/api/farmerLand/landInfo/upd', { ...record, farmerLandId: numericIdIfSafe(record.farmerLandId) })
 
@@ -241,7 +241,7 @@ export const addSubsidyData = (form: Omit<Subsidy, 'subsidyDetailId'>) =>
 export const updateSubsidyData = (form: Subsidy) =>
   request.post('product-center/api/subsidyDetail/upd', { ...form, subsidyDetailId: numericIdIfSafe(form.subsidyDetailId) })
 
-// ---- farm inputs in stock ----
+// ---- purchases of farm inputs ----
 
 export const getFarmerGoods = (query: SeasonQuery) =>
   request.get<{ farmerGoodsDetailResultDtos: FarmInput[]; landArea: number }>('product-center/api/farmerGoods/get', query)

@@ -10,7 +10,7 @@ const request = createClient({
   lists: ['list'],
 })
 
-// The game uses real price quotes. These are the functions for real orders, under other names.
+// Simulated orders use real price quotes. These are the functions for real orders, under other names.
 export {
   getUnderlyingCodeListByGrainTypeName as getMockContractList,
   getFuturesConfigs as getDeadlineList,

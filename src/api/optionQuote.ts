@@ -112,9 +112,9 @@ export interface ProtectionDetail extends ProtectionRecord {
   /** 1: bought together with a futures contract (`futuresContractId`), whose document covers both. */
   firstPurchaseFlag?: number
   futuresContractId?: string
-  /** Actions: 1 bought, 2 signed, 3 sealed, 4 by the system. */
+  /** Actions: 1 bought, 2 signed, 3 sealed, 4 executed automatically. */
   orderFuturesTrovellRecordSubscribeDetailDTOList?: { operationTime: string; action: number; currentStatus: number }[]
-  /** Actions: 1 ordered, 2 changed, 3 revoked, 4 by the system, 5 confirmed. */
+  /** Actions: 1 ordered, 2 changed, 3 revoked, 4 executed automatically, 5 confirmed. */
   orderFuturesTrovellRecordBargainingDetailDTOList?: {
     operationTime: string
     action: number
@@ -206,7 +206,7 @@ export const getTrovellRecord = (id: string) =>
     path`order-center/api/order/futures/contractTrovellRecord/${id}`,
   )
 
-/** Quantities of a summer contract whose price can be fixed. `type` 1: with price protection, 2: fixed, 3: the seller enters it. */
+/** Parts of a summer contract that can be priced. `type` 1: has price protection, 2: has a given quantity, 3: seller enters the quantity. */
 export const getSummerFuturesPricingList = (contractNumber: string) =>
   request.read<
     {

@@ -103,7 +103,7 @@ export interface SaleTotals {
 }
 
 /** How much grain the seller may still deliver, in jin (500 g). */
-export interface SaleNotice {
+export interface DeliveryQuota {
   /** What the grain belongs to: 1 no contract, 2 a sale order, 3 a loan. */
   saleType: number
   returnName: string
@@ -121,7 +121,7 @@ export interface SettlementConfirmation {
   settlementType: '0' | '1'
 }
 
-export const getScrollList = () => request.read<SaleNotice[]>('/order-center/api/financeManagePurchaseMain/saleScroll')
+export const getScrollList = () => request.read<DeliveryQuota[]>('/order-center/api/financeManagePurchaseMain/saleScroll')
 
 export const quertSaleList = (query: SaleFilter & PageRequest) =>
   request.read<PagedList<SaleRecord> & { empty: boolean }>('order-center/api/financeManagePurchaseMain/query', query)
@@ -255,7 +255,7 @@ export interface CouponClaim {
   code: string
   coupon: number
   fullDecrement: number
-  /** Fen. */
+  /** In fen (0.01 yuan). */
   discount: number
   descri: string
   promotionTargetType?: string | number

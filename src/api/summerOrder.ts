@@ -2,7 +2,7 @@
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import { getOrderFuturesTrovellContract, getFuturesConfigs, getUnderlyingCodeListByGrainTypeName } from './optionQuote'
-import type { OrderRule } from './home'
+import type { OfferedOrder } from './home'
 import type { AcceptedQuote, ProtectionRecord, QuoteConfig } from './optionQuote'
 
 const request = createClient({
@@ -30,7 +30,7 @@ export { getContractDetail as getOrderDetailById, getSettlementListByContractNo 
 export { transportDetail as getPlumyrDetail } from './optionQuote'
 
 /** A sale order that a company offers, with the data for signing it. */
-export interface SigningRule extends OrderRule {
+export interface OfferedOrderDetail extends OfferedOrder {
   /** 1: the order's price follows a futures price. */
   isSummerFuturePrice?: number
   depositReceiverName?: string
@@ -218,7 +218,7 @@ export interface LoadSummary {
 }
 
 /** Delivered quantity of one grain, by settlement method. */
-export interface ReturnSummary {
+export interface DeliverySummary {
   grainAttribute: string
   totalGoodsWeight: number
   totalCarNum: number
@@ -235,7 +235,7 @@ export interface ReturnSummary {
 
 // ---- signing ----
 
-export const getOrderRule = (body: { id: string }) => request.read<SigningRule>('order-center/admin/orderRule/find', body)
+export const getOrderRule = (body: { id: string }) => request.read<OfferedOrderDetail>('order-center/admin/orderRule/find', body)
 
 /** Returns the depots for orders with a fixed price. */
 export const getWarehouseByCompanyId = (body: { grainVariety?: string; platformId?: string; id?: string } = {}) =>
@@ -277,7 +277,7 @@ export const getSummerOrderList = () =>
   })
 
 /** `data` has one summary per grain; some may be null. */
-export const getAutumnReturnInfo = () => request.read<Record<string, ReturnSummary | null>>('order-center/api/summerorder/orderIndexHead')
+export const getAutumnReturnInfo = () => request.read<Record<string, DeliverySummary | null>>('order-center/api/summerorder/orderIndexHead')
 
 export const getTodayLastTradeTime = () => request.read<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
 

@@ -43,7 +43,7 @@ export interface UserRecord extends RegionFields {
   idCardBack?: string
   realNameTime?: string
   customerName?: string
-  /** From here: fields of an enterprise. */
+  /** The next fields are only set for an enterprise. */
   companyName?: string
   socialCreditCode?: string
   email?: string
@@ -63,7 +63,7 @@ export interface LoginFields {
   validCode?: string
   /** Token of the one-tap sign-in. */
   accessToken?: string
-  /** From here: data for the sign-in with the messaging app. */
+  /** The next fields are for the sign-in with WeChat. */
   encryptedData?: string
   iv?: string
   authCode?: string
@@ -109,7 +109,7 @@ export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & AccountIds) =
 export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
   request.read<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
-/** Requests the deletion of the account. Despite the name, it doesn't sign out. */
+/** Requests the deletion of the account. To sign out, use the `logout` of the user store. */
 export const logoff = () => request.post('user-base/api/external-user-logout-buff/logout')
 export { logoff as customerLogout }
 
@@ -166,21 +166,21 @@ export const realNameAuthWechat = (body: {
 
 /** Texts that were recognised in the photo of a document. Each kind of document has other fields. */
 export interface RecognisedDocument {
-  /** From here: the side of an identity card with the portrait. */
+  /** The next fields are read from the front of an identity card (the side with the portrait). */
   name?: string
   idNo?: string
   address?: string
   gender?: string
   ethnic?: string
   birth?: string
-  /** From here: the side of an identity card with the emblem. */
+  /** The next fields are read from the back of an identity card (the side with the emblem). */
   signOrganization?: string
   signDate?: string
   expirationDate?: string
-  /** From here: a bank card. */
+  /** The next fields are read from a bank card. */
   bankCardNo?: string
   bankName?: string
-  /** From here: a business licence. The company's address is in `address`. */
+  /** The next fields are read from a business licence. The company's address is in `address`. */
   unitName?: string
   socialCode?: string
   legalPerson?: string
@@ -220,7 +220,7 @@ export { changeUserMobile as changeCustomerMobile }
 export const updatePwd = (body: { mobile: string; password: string; validCode: string }) =>
   request.post('user-base/api/external-user/changePassword', body)
 
-/** Sends an SMS code. `bizCode`: 10 for switching the account, 11 for linking the account of the messaging app. */
+/** Sends an SMS code. `bizCode`: 10 for switching the account, 11 for linking the WeChat account. */
 export const sendByVis = (params: { bizCode: number; phoneNum: string }) =>
   request.post('user-base/api/customer/sendByVis', null, { params })
 

@@ -18,13 +18,13 @@ vi.mock('vant/es/icon/style/index', () => ({}))
 vi.spyOn(console, 'error').mockReturnValue()
 
 const camera = ['android.permission.CAMERA', 'android.permission.READ_EXTERNAL_STORAGE']
-const createResult = (given: Partial<PermissionResult>) => ({ granted: [], deniedPresent: [], deniedAlways: [], ...given })
+const createResult = (given: Partial<PermissionResult>) => ({ granted: [], deniedOnce: [], deniedAlways: [], ...given })
 
 type Case = [string, PermissionAnswer, PermissionResult | Error, PermissionAnswer, { banner: boolean; settings: boolean }]
 
 it.each<Case>([
   ['everything allowed', 0, createResult({ granted: camera }), 1, { banner: true, settings: false }],
-  ['one of two refused', 1, createResult({ granted: [camera[0]], deniedPresent: [camera[1]] }), 0, { banner: false, settings: false }],
+  ['one of two refused', 1, createResult({ granted: [camera[0]], deniedOnce: [camera[1]] }), 0, { banner: false, settings: false }],
   ['refused for good', 0, createResult({ deniedAlways: camera }), -1, { banner: true, settings: false }],
   ['refused for good before', -1, createResult({ deniedAlways: camera }), -1, { banner: false, settings: true }],
   ['no response', 0, new Error('gone'), 0, { banner: true, settings: false }],

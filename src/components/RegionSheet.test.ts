@@ -15,13 +15,13 @@ const tap = async (text: string) => {
 
 const visible = ref(false)
 let app: App
-async function show(detail?: string) {
+async function show(streetAddress?: string) {
   app = createApp(() =>
     h(RegionSheet, {
       visible: visible.value,
       'onUpdate:visible': (isVisible) => (visible.value = isVisible),
       depth: 2,
-      detail,
+      streetAddress,
       fetchRegions,
       onSubmit,
     }),
@@ -48,7 +48,7 @@ it('can be confirmed only after the regions below the new choice have loaded', a
   respond()
   await flushPromises()
   await tap('确认')
-  expect(onSubmit).toHaveBeenCalledWith({ address: [provinces[1], { code: '21', name: '2号市' }], detail: '' })
+  expect(onSubmit).toHaveBeenCalledWith({ address: [provinces[1], { code: '21', name: '2号市' }], streetAddress: '' })
   expect(visible.value).toBe(false)
 })
 
@@ -76,5 +76,5 @@ it('requires the street and number if there is a field for them, and forgets a c
   field.value = ' '
   field.dispatchEvent(new Event('input'))
   await tap('确认')
-  expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ address: [provinces[0], { code: '11', name: '1号市' }], detail: ' ' })
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith({ address: [provinces[0], { code: '11', name: '1号市' }], streetAddress: ' ' })
 })

@@ -51,7 +51,7 @@ export async function findOutcome<Result>(
       }
     } catch (failure) {
       // The session has ended, so this user can't find out the outcome now.
-      if (failure instanceof Cancelled) throw new Cancelled(true)
+      if (failure instanceof Cancelled) throw new Cancelled({ mayBeDone: true })
       state = 'unknown'
     }
     if (!canStillArrive) {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { vendorPlugin } from '@/device/vendorPlugins'
+import { getVendorPlugin } from '@/device/vendorPlugins'
 import { Cancelled } from '@/utils/cancelled'
 import { useFaceCheck } from './useFaceCheck'
 
@@ -19,7 +19,7 @@ it.each([
   ['doesn’t open the camera if the check’s id is missing', { ...passed, data: null }, undefined, { stage: 'refused' }],
 ])('%s', async (_case, startReply, code, outcome) => {
   const verify = vi.fn(async () => ({ code: code! }))
-  vi.mocked(vendorPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
+  vi.mocked(getVendorPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
   const fetchResult = vi.fn(async () => resultReply)
   expect(await useFaceCheck({ startCheck: async () => startReply, fetchResult })()).toMatchObject(outcome)
   expect(verify.mock.calls).toEqual(code ? [[{ certifyId: 'C1' }]] : [])
@@ -28,7 +28,7 @@ it.each([
 
 it('doesn’t open the camera after the user has left the page', async () => {
   const verify = vi.fn()
-  vi.mocked(vendorPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
+  vi.mocked(getVendorPlugin).mockReturnValue({ getMetaInfo: async () => ({ metaInfo: '{}' }), verify } as never)
   const startCheck = async () => {
     page.isLeft = true
     return passed

@@ -1,5 +1,5 @@
 import type { Reply } from '@/api/common/request'
-import { vendorPlugin } from '@/device/vendorPlugins'
+import { getVendorPlugin } from '@/device/vendorPlugins'
 import { useIsOnTop } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { withSpinner } from '@/utils/feedback'
@@ -27,7 +27,7 @@ const codesToSubmit = [1000, 2006]
 export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequests<Verdict>): () => Promise<FaceOutcome<Verdict>> {
   const isOnTop = useIsOnTop()
   return async () => {
-    const plugin = vendorPlugin('FaceCheck')
+    const plugin = getVendorPlugin('FaceCheck')
     const { metaInfo } = await plugin.getMetaInfo()
     const reply = await withSpinner(() => startCheck(metaInfo), '正在调起识别程序...')
     if (!isOnTop()) throw new Cancelled()

@@ -1,5 +1,5 @@
 // Installs a newer version of the app on an Android phone.
-import { nativePlugin } from './platform'
+import { getNativePlugin } from './platform'
 
 /** The app's own plug-in, see native/android/PhoneInstaller.java. */
 interface PhoneInstaller {
@@ -14,7 +14,7 @@ const DOWNLOAD_TIMEOUT = 30_000
  * aren't signed with the same key as the installed app.
  */
 export async function installPackage(url: string): Promise<void> {
-  const installer = nativePlugin<PhoneInstaller>('PhoneInstaller')
+  const installer = getNativePlugin<PhoneInstaller>('PhoneInstaller')
   if (!installer) throw new Error('The native project lacks PhoneInstaller')
   const { Directory, Filesystem } = await import('@capacitor/filesystem')
   // `downloadFile` is deprecated, but its successor, the package file-transfer, requests access to the whole storage on Android 10

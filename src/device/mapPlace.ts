@@ -1,10 +1,10 @@
 import { Cancelled } from '@/utils/cancelled'
-import { vendorPlugin } from './vendorPlugins'
+import { getVendorPlugin } from './vendorPlugins'
 import type { MapPlace } from './vendorPlugins'
 
 /** Lets the user choose a place on a map. Rejects with `Cancelled` if the user closes the map. */
 export async function chooseMapPlace(): Promise<MapPlace> {
-  const { place } = await vendorPlugin('MapView').choosePlace()
+  const { place } = await getVendorPlugin('MapView').choosePlace()
   if (!place) throw new Cancelled()
   return place
 }

@@ -1,7 +1,7 @@
 import { appEnv } from '@/utils/environment'
-import { vendorPlugin } from './vendorPlugins'
+import { getVendorPlugin } from './vendorPlugins'
 
-/** Opens a mini-program of the messaging platform: in production its release, otherwise its trial version. */
+/** Opens a WeChat mini-program: in production its release, otherwise its trial version. */
 export async function appJumpMiniPro(id: string, path = ''): Promise<void> {
-  await vendorPlugin('Messaging').launchMiniProgram({ id, path, type: appEnv === 'prod' ? 0 : 2 })
+  await getVendorPlugin('WeChat').launchMiniProgram({ id, path, type: appEnv === 'prod' ? 0 : 2 })
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { requestPermissions } from './permissions'
 
 const request = vi.hoisted(() => vi.fn())
-vi.mock('./platform', () => ({ nativePlugin: () => ({ request }) }))
+vi.mock('./platform', () => ({ getNativePlugin: () => ({ request }) }))
 
 test('sends one permission request at a time, and equal requests share the response', async () => {
   const respond: (() => void)[] = []

@@ -1,10 +1,10 @@
 // Permissions of an Android phone. Other systems ask the user themselves when the app uses a function.
-import { nativePlugin } from './platform'
+import { getNativePlugin } from './platform'
 
-/** The names of permissions, grouped by the user's answer: granted, denied this time, denied for good. */
+/** The names of permissions, grouped by the user's answer. After `deniedAlways`, Android doesn't ask the user again. */
 export interface PermissionResult {
   granted: string[]
-  deniedPresent: string[]
+  deniedOnce: string[]
   deniedAlways: string[]
 }
 
@@ -16,7 +16,7 @@ interface PhonePermissions {
 }
 
 const getPlugin = () => {
-  const plugin = nativePlugin<PhonePermissions>('PhonePermissions')
+  const plugin = getNativePlugin<PhonePermissions>('PhonePermissions')
   if (!plugin) throw new Error('The native project lacks PhonePermissions')
   return plugin
 }

@@ -17,7 +17,7 @@ const systems: Record<string, System> = { android: 'android', ios: 'ios' }
 export const system: System = systems[shell?.getPlatform() ?? ''] ?? 'browser'
 
 /** Returns a plug-in that isn't one of Capacitor's packages, or undefined if the app was built without it. */
-export const nativePlugin = <Plugin>(name: string) => shell?.Plugins?.[name] as Plugin | undefined
+export const getNativePlugin = <Plugin>(name: string) => shell?.Plugins?.[name] as Plugin | undefined
 
 /** Returns the installed version, for instance "1.2.3". */
 export async function appVersion(): Promise<string> {

@@ -1,7 +1,7 @@
-// Plug-ins for the products of other vendors: one-tap sign-in, face check, messaging platform, map. The app only uses the functions
+// Plug-ins for the products of other vendors: one-tap sign-in, face check, WeChat, map. The app only uses the functions
 // below. Each plug-in is a Capacitor package or a class in native/android with the name used here, and calls the vendor's own library.
 import { UserError } from '@/utils/userError'
-import { nativePlugin } from './platform'
+import { getNativePlugin } from './platform'
 
 /** An event of the one-tap sign-in sheet, with the vendor's code. */
 export interface OneTapEvent {
@@ -28,7 +28,7 @@ export interface MapPlace {
   latitude: number
 }
 
-/** The data of a payment that the backend has prepared. The messaging platform needs it to ask the user to pay. */
+/** The data of a payment that the backend has prepared. WeChat needs it to ask the user to pay. */
 export interface PaymentRequest {
   timeStamp: string
   nonceStr: string
@@ -55,7 +55,7 @@ export interface VendorPlugins {
     /** Checks the user's face. After code 1000 or 2006, ask the backend for the result. After other codes there is none. */
     verify(options: { certifyId: string }): Promise<{ code: number }>
   }
-  Messaging: {
+  WeChat: {
     /** Returns a one-time code for the sign-in. */
     login(): Promise<{ code: string }>
     getPhoneNumber(): Promise<{ errMsg: string; encryptedData?: string; iv?: string }>
@@ -76,14 +76,14 @@ export interface VendorPlugins {
 const missingPluginTexts: Record<keyof VendorPlugins, string> = {
   OneTapSignIn: '当前设备不支持本机号码登录，请使用验证码登录',
   FaceCheck: '当前设备不支持人脸识别，请选择人工审核或联系客服',
-  Messaging: '当前设备不支持微信功能，请换一种方式',
+  WeChat: '当前设备不支持微信功能，请换一种方式',
   MapView: '当前设备打不开地图，请在手机应用中选择地址',
 }
 
-export const hasVendorPlugin = (name: keyof VendorPlugins) => !!nativePlugin(name)
+export const hasVendorPlugin = (name: keyof VendorPlugins) => !!getNativePlugin(name)
 
-export function vendorPlugin<Name extends keyof VendorPlugins>(name: Name): VendorPlugins[Name] {
-  const plugin = nativePlugin<VendorPlugins[Name]>(name)
+export function getVendorPlugin<Name extends keyof VendorPlugins>(name: Name): VendorPlugins[Name] {
+  const plugin = getNativePlugin<VendorPlugins[Name]>(name)
   if (!plugin) throw new UserError(missingPluginTexts[name])
   return plugin
 }

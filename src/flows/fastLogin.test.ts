@@ -12,7 +12,7 @@ const plugin = vi.hoisted(() => ({
   quitLoginPage: vi.fn(),
   showToast: vi.fn(),
 }))
-vi.mock('@/device/vendorPlugins', () => ({ vendorPlugin: () => plugin }))
+vi.mock('@/device/vendorPlugins', () => ({ getVendorPlugin: () => plugin }))
 vi.mock('@/api/user')
 vi.mock('@/utils/feedback')
 

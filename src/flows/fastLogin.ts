@@ -1,5 +1,5 @@
 // One-tap sign-in with the phone's own number. The vendor's sheet shows the masked number and returns a token for it.
-import { hasVendorPlugin, vendorPlugin } from '@/device/vendorPlugins'
+import { hasVendorPlugin, getVendorPlugin } from '@/device/vendorPlugins'
 import { system } from '@/device/platform'
 import { useUserStore } from '@/store/user.store'
 import { agreementSite } from '@/utils/environment'
@@ -71,7 +71,7 @@ export function buildSheet() {
 }
 
 async function preparePlugin() {
-  const plugin = vendorPlugin('OneTapSignIn')
+  const plugin = getVendorPlugin('OneTapSignIn')
   await plugin.setAuthSDKInfo(sdkInfo[system])
   if (system === 'android') await plugin.userControlAuthPageCancel()
   return plugin
@@ -86,7 +86,7 @@ export async function accelerateLogin(): Promise<void> {
     .catch(() => undefined)
 }
 
-export const closeFastLogin = () => vendorPlugin('OneTapSignIn').quitLoginPage()
+export const closeFastLogin = () => getVendorPlugin('OneTapSignIn').quitLoginPage()
 
 // The vendor's event codes.
 const SHEET_OPENED = '600001'

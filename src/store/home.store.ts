@@ -26,7 +26,7 @@ import { isOk } from '@/utils/isOk'
 import { NoResponse } from '@/utils/noResponse'
 import { retryOnReconnect } from '@/utils/retryOnReconnect'
 import { sameId } from '@/utils/sameId'
-import { shareInFlight } from '@/api/common/shareInFlight'
+import { shareRunningRequest } from '@/api/common/shareRunningRequest'
 import { useGlobalStore } from './global.store'
 
 /** The current depot. An empty id means that none is known yet. */
@@ -327,7 +327,7 @@ const retryFailedPrices = async () => useHomeStore().priceState === 'failed' && 
  * Chooses the nearest depot if the user has already allowed the app to read the position. Otherwise the home tab shows prices only
  * after the user asks for them, so that the app doesn't open with a permission dialog.
  */
-export const locateIfPermitted = shareInFlight(async () => {
+export const locateIfPermitted = shareRunningRequest(async () => {
   if (!(await isPositionAllowed())) return
   useGlobalStore().setPermission('location', 1)
   await useHomeStore().getLocation()
@@ -335,16 +335,16 @@ export const locateIfPermitted = shareInFlight(async () => {
 
 // The start of the app, sign-ins and the home tab send the same requests. Equal requests share one response.
 const sharedRequests = {
-  date: shareInFlight(getSystemDate),
-  menus: shareInFlight(queryMenuTree),
-  nearest: shareInFlight(postWarehouseNearestApi),
-  categories: shareInFlight(postGrowerCategoryApi),
-  prices: shareInFlight(postGrowerPriceListApi),
-  platformPrices: shareInFlight(getPriceFromDopra),
-  basis: shareInFlight(queryHomepageBasis),
-  content: shareInFlight(queryInfoByPage),
-  region: shareInFlight(getCompanyNearestBylatlog),
-  summer: shareInFlight(getSummerOrderListByRegion),
+  date: shareRunningRequest(getSystemDate),
+  menus: shareRunningRequest(queryMenuTree),
+  nearest: shareRunningRequest(postWarehouseNearestApi),
+  categories: shareRunningRequest(postGrowerCategoryApi),
+  prices: shareRunningRequest(postGrowerPriceListApi),
+  platformPrices: shareRunningRequest(getPriceFromDopra),
+  basis: shareRunningRequest(queryHomepageBasis),
+  content: shareRunningRequest(queryInfoByPage),
+  region: shareRunningRequest(getCompanyNearestBylatlog),
+  summer: shareRunningRequest(getSummerOrderListByRegion),
 }
 
 /** Returns undefined if the backend refused the request; the caller then keeps the previous list. */

@@ -12,7 +12,7 @@ import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { requireFound, recordOrNull, recordToShow } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { promptSignIn } from '@/utils/promptSignIn'
-import { shareInFlight } from '@/api/common/shareInFlight'
+import { shareRunningRequest } from '@/api/common/shareRunningRequest'
 import { showFailure } from '@/utils/showFailure'
 import { onResetAccount, resetAccount } from './resetAccount'
 
@@ -216,7 +216,7 @@ connectSession({
   authorizedToken: () => useUserStore().authorizedToken,
 })
 
-const loadUserInfo = shareInFlight(async (externalUserTypeCode: number) => {
+const loadUserInfo = shareRunningRequest(async (externalUserTypeCode: number) => {
   const user = useUserStore()
   const reply = await getUserInfo({ externalUserTypeCode })
   if (!isOk(reply) && !recordOrNull(reply)) {

@@ -1,9 +1,12 @@
-/** The user cancelled the action, for example by closing a sheet, or the session ended. No error message is shown. */
+/** Ends an action without an error message: the user cancelled it, for example by closing a sheet, or the session ended. */
 export class Cancelled extends Error {
-  /** `mayBeDone`: a request was already sent, and the backend may have carried it out. */
-  constructor(readonly mayBeDone = false) {
+  /** A request was already sent, and the backend may have carried it out. */
+  readonly mayBeDone: boolean
+
+  constructor({ mayBeDone = false } = {}) {
     super('cancelled')
     this.name = 'Cancelled'
+    this.mayBeDone = mayBeDone
   }
 }
 

@@ -8,13 +8,13 @@ interface Price {
 }
 
 const fetchTerms = vi.fn<() => Promise<Price>>()
-const askUser = vi.fn<(price: Price, changed: string) => Promise<boolean>>()
+const askUser = vi.fn<(price: Price, changeNotice: string) => Promise<boolean>>()
 const returnPrices = (...list: number[]) => list.forEach((yuan) => fetchTerms.mockResolvedValueOnce({ yuan }))
 /** Lets the user confirm the next dialog after this time. */
 const confirmAfter = (seconds: number) =>
   askUser.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), seconds * 1000)))
 /** The prices that the dialogs showed, with a "!" if the dialog said that the price had changed. */
-const shownPrices = () => askUser.mock.calls.map(([{ yuan }, changed]) => `${yuan}${changed && '!'}`)
+const shownPrices = () => askUser.mock.calls.map(([{ yuan }, changeNotice]) => `${yuan}${changeNotice && '!'}`)
 
 const confirmPrice = (shownTerms?: Price) => confirmCurrentTerms({ fetchTerms, askUser, shownTerms, describe: ({ yuan }) => `${yuan}元` })
 

@@ -3,11 +3,11 @@ import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
 import { NoResponse } from './noResponse'
 import { monotonicNow } from './monotonicNow'
-import { watchConfirmation } from './userIntent'
+import { trackWithdrawals } from './userIntent'
 import { UserError } from './userError'
 
-/** How long terms count as current after their response, in milliseconds. */
-const CURRENT_FOR = 5000
+/** Terms that were received longer ago, in milliseconds, are fetched again before they are used. */
+const MAX_TERMS_AGE = 5000
 
 /** Some texts contain the time of the request ("截至18:30:26"). A new time alone is no change. */
 const CLOCK_TIME = /\d{1,2}[:：]\d{2}[:：]\d{2}|\d{2}[:：]\d{2}|\d{1,2}时\d{1,2}分(\d{1,2}秒)?/g
@@ -17,8 +17,8 @@ interface TermsToConfirm<Terms> {
   fetchTerms: () => Promise<Terms>
   /** Describes the terms as the user reads them. Terms with another description have changed. */
   describe: (terms: Terms) => string
-  /** Shows the confirmation dialog. `changed` is empty the first time; later it says that the terms have changed. */
-  askUser: (terms: Terms, changed: string) => Promise<boolean>
+  /** Shows the confirmation dialog. `changeNotice` is empty the first time; later it is a sentence that says that the terms have changed. */
+  askUser: (terms: Terms, changeNotice: string) => Promise<boolean>
   /** The terms on the page, if its button already means agreement. The dialog then opens only if they have changed. */
   shownTerms?: Terms
 }
@@ -30,7 +30,7 @@ interface TermsToConfirm<Terms> {
  *   const terms = await confirmCurrentTerms({
  *     fetchTerms: () => fetchPrice(contract),
  *     describe: ({ price }) => `${price}元/吨`,
- *     askUser: ({ price }, changed) => confirm({ content: `${changed}按${price}元/吨点价？` }),
+ *     askUser: ({ price }, changeNotice) => confirm({ content: `${changeNotice}按${price}元/吨点价？` }),
  *   })
  *   if (terms) await lockPrice(contract)
  */
@@ -41,7 +41,7 @@ export async function confirmCurrentTerms<Terms>({
   shownTerms,
 }: TermsToConfirm<Terms>): Promise<Terms | undefined> {
   const page = topPage()
-  const isWithdrawn = watchConfirmation()
+  const isWithdrawn = trackWithdrawals()
   const describeWithoutTime = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedDescription = shownTerms && describeWithoutTime(shownTerms)
   for (;;) {
@@ -59,7 +59,7 @@ export async function confirmCurrentTerms<Terms>({
     const description = describeWithoutTime(terms)
     if (description === acceptedDescription) return terms
     if (!(await askUser(terms, acceptedDescription === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
-    if (monotonicNow() - receivedAt < CURRENT_FOR) return terms
+    if (monotonicNow() - receivedAt < MAX_TERMS_AGE) return terms
     acceptedDescription = description
   }
 }

@@ -1,33 +1,33 @@
 // Exact decimal arithmetic for money and grain: 0.1 + 0.2 is 0.3, not 0.30000000000000004.
-// An operand is missing if it is null or undefined.
 import Big from 'big.js'
 
-export type Operand = string | number | null | undefined
+/** A number or a numeric text. null and undefined are missing values. */
+export type Numeric = string | number | null | undefined
 
 const Decimal = Big()
 // Decimal places of a quotient. With 40, even a very small quotient is as precise as a JavaScript number.
 Decimal.DP = 40
 
-const withoutMissing = (values: Operand[]) => values.filter((value) => value !== null && value !== undefined)
-const toBig = (value: Operand) => new Decimal(Number(value) ? String(value).trim() : 0)
+const withoutMissing = (values: Numeric[]) => values.filter((value) => value !== null && value !== undefined)
+const toBig = (value: Numeric) => new Decimal(Number(value) ? String(value).trim() : 0)
 
-/** Skips missing operands. */
-export function add(...values: Operand[]): number {
+/** Missing values count as 0. */
+export function add(...values: Numeric[]): number {
   return withoutMissing(values)
     .reduce<Big>((sum, value) => sum.plus(toBig(value)), toBig(0))
     .toNumber()
 }
 
-/** Like `add`, but returns undefined if an operand is missing. */
-export const sumIfAllKnown = (values: Operand[]): number | undefined =>
+/** Like `add`, but returns undefined if a value is missing. */
+export const sumIfAllKnown = (values: Numeric[]): number | undefined =>
   withoutMissing(values).length < values.length ? undefined : add(...values)
 
-type KnownOperand = string | number
+type NotMissing = string | number
 
-/** Subtracts all others from the first and skips missing ones. Returns undefined if the first is missing; only `sub(null)` is 0. */
-export function sub(first: KnownOperand | null, ...others: Operand[]): number
-export function sub(first?: Operand, ...others: Operand[]): number | undefined
-export function sub(first?: Operand, ...others: Operand[]): number | undefined {
+/** Subtracts the others from the first. Missing others count as 0. If the first is missing, returns undefined, except for `sub(null)`: 0. */
+export function sub(first: NotMissing | null, ...others: Numeric[]): number
+export function sub(first?: Numeric, ...others: Numeric[]): number | undefined
+export function sub(first?: Numeric, ...others: Numeric[]): number | undefined {
   if (first === undefined || (first === null && withoutMissing(others).length)) return undefined
   return withoutMissing(others)
     .reduce<Big>((difference, value) => difference.minus(toBig(value)), toBig(first))
@@ -35,18 +35,18 @@ export function sub(first?: Operand, ...others: Operand[]): number | undefined {
 }
 
 /** Returns undefined if a factor is missing, because an unknown price isn't 0. */
-export function mul(...factors: KnownOperand[]): number
-export function mul(...factors: Operand[]): number | undefined
-export function mul(...factors: Operand[]): number | undefined {
+export function mul(...factors: NotMissing[]): number
+export function mul(...factors: Numeric[]): number | undefined
+export function mul(...factors: Numeric[]): number | undefined {
   if (withoutMissing(factors).length < factors.length) return undefined
   return factors.reduce<Big>((product, factor) => product.times(toBig(factor)), toBig(1)).toNumber()
 }
 
-/** Divides the first by all others and skips missing ones. Returns 0 if a divisor is 0 or empty, undefined if the first is missing. */
+/** Divides the first by all others, except missing ones. Returns 0 if a divisor is 0 or empty, undefined if the first is missing. */
 export function div(): number
-export function div(first: KnownOperand, ...divisors: Operand[]): number
-export function div(first: Operand, ...divisors: Operand[]): number | undefined
-export function div(...values: Operand[]): number | undefined {
+export function div(first: NotMissing, ...divisors: Numeric[]): number
+export function div(first: Numeric, ...divisors: Numeric[]): number | undefined
+export function div(...values: Numeric[]): number | undefined {
   const [first, ...divisors] = values.length ? values : ['']
   if (!withoutMissing([first]).length) return undefined
   if (withoutMissing(divisors).some((divisor) => !Number(divisor))) return 0
@@ -56,7 +56,7 @@ export function div(...values: Operand[]): number | undefined {
 }
 
 /** Rounds half up to exactly `digits` decimals. */
-export const fixed = (value: Operand, digits: number): string => toBig(value).toFixed(digits)
+export const fixed = (value: Numeric, digits: number): string => toBig(value).toFixed(digits)
 
 /**
  * Rounds a limit down to at most `digits` decimals. Call it once, where the limit is read, so that the page shows, checks and sends the

@@ -12,8 +12,8 @@ export interface DialogTexts {
   highlightCancel?: boolean
 }
 
-/** If the confirm button's text has more characters, each button gets a line of its own. */
-const MAX_CHARACTERS = 8
+/** Maximum length of the confirm button's text beside the cancel button. A longer one gets a line of its own. */
+const MAX_CONFIRM_TEXT_LENGTH = 8
 
 /** Vant shows only one dialog at a time, so each dialog waits until the previous one is closed. */
 let previousAnswer: Promise<unknown> = Promise.resolve()
@@ -50,7 +50,7 @@ function showAndWait(
       title,
       message: content,
       confirmButtonText: confirmText,
-      className: { 'dialog--careful': highlightCancel, 'dialog--wordy': confirmText.length > MAX_CHARACTERS },
+      className: { 'dialog--careful': highlightCancel, 'dialog--wordy': confirmText.length > MAX_CONFIRM_TEXT_LENGTH },
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
       closeOnPopstate: false,

@@ -50,4 +50,5 @@ export const activityBanner = settings.VITE_ACTIVITY_BANNER
 /** The agreement site is the same in every environment. */
 export const agreementSite = settings.VITE_AGREEMENT_SITE
 
+/** Contact data of the customer service. */
 export const customer = { telephoneNo: settings.VITE_SERVICE_PHONE }

@@ -12,7 +12,7 @@ const visibleMessages = document.createElement('div')
 const announcement = document.createElement('p')
 announcement.className = 'visually-hidden'
 for (const element of [visibleMessages, announcement]) element.setAttribute('role', 'status')
-// Otherwise a toast would be read out again whenever a spinner appears beside it.
+// Read out only the new text. By default, a toast would be repeated whenever a spinner appears beside it.
 visibleMessages.setAttribute('aria-atomic', 'false')
 document.body.append(visibleMessages, announcement)
 
@@ -102,7 +102,7 @@ watch(topPage, updateSpinner, { flush: 'sync' })
 // A success stays visible when its page closes.
 watch(topPage, () => toastElement.classList.contains('toast--success') || hideToast())
 
-// While the spinner blocks the page, the Back button must work. If the overlay of a dialog covers it, a tap on the overlay goes back.
+// The Back button must work while the spinner blocks the page. If a dialog's overlay covers the button, a tap on the overlay goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {
   const isMasked = spinner.isConnected && spinner.classList.contains('spinner--mask')
   if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()
@@ -125,7 +125,7 @@ export async function withSpinner<T>(task: () => Promise<T>, text = '加载中',
 export const loadDialogs = () => import('./dialog')
 
 /** If the dialog's chunk can't be loaded, the browser's own dialog is shown. */
-async function openAnyDialog(texts: DialogTexts, isRelevant?: () => boolean): Promise<boolean> {
+async function openDialog(texts: DialogTexts, isRelevant?: () => boolean): Promise<boolean> {
   const dialogs = await loadDialogs().catch(() => undefined)
   if (dialogs) return dialogs.openDialog(texts, isRelevant)
   const text = [texts.title, texts.content].filter(Boolean).join('\n\n')
@@ -152,7 +152,7 @@ export async function confirm({ isAppWide, ...texts }: ConfirmOptions): Promise<
   if (!isAppWide && openDialogs.has(key)) return false
   openDialogs.add(key)
   try {
-    return await openAnyDialog({ cancelText: '取消', ...texts }, () => isAppWide || page === topPage())
+    return await openDialog({ cancelText: '取消', ...texts }, () => isAppWide || page === topPage())
   } finally {
     openDialogs.delete(key)
   }
@@ -160,5 +160,5 @@ export async function confirm({ isAppWide, ...texts }: ConfirmOptions): Promise<
 
 /** Opens a dialog with only a confirm button. */
 export async function alert(texts: DialogTexts | string): Promise<void> {
-  await openAnyDialog(typeof texts === 'string' ? { content: texts } : texts)
+  await openDialog(typeof texts === 'string' ? { content: texts } : texts)
 }

@@ -10,7 +10,7 @@ function today(): Day {
   return [now.getFullYear(), now.getMonth() + 1, now.getDate()]
 }
 
-/** Returns true for the first launch of the day, and for all further ones until `rememberLaunchPrompt` is called. */
+/** Returns true if the daily prompt hasn't been answered today; see `markLaunchPromptShown`. */
 export async function firstLaunchVerify(): Promise<boolean> {
   const lastPrompt = getStorage<Day | ''>(LAUNCH_DAY_KEY)
   if (Array.isArray(lastPrompt)) return toSortableNumber(lastPrompt) < toSortableNumber(today())
@@ -20,4 +20,4 @@ export async function firstLaunchVerify(): Promise<boolean> {
 }
 
 /** Called when the user has answered the prompt that is shown once a day. */
-export const rememberLaunchPrompt = () => setStorage(LAUNCH_DAY_KEY, today())
+export const markLaunchPromptShown = () => setStorage(LAUNCH_DAY_KEY, today())

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { presentFields } from './hasValue'
+import { filledFields } from './hasValue'
 
 test('leaves out missing fields, but keeps 0 and false', () => {
   const stored = { id: '1', bank: 'PSBC', owed: 5, isLate: true }
-  expect({ ...stored, ...presentFields({ id: undefined, bank: null, owed: 0, isLate: false }) }).toEqual({
+  expect({ ...stored, ...filledFields({ id: undefined, bank: null, owed: 0, isLate: false }) }).toEqual({
     id: '1',
     bank: 'PSBC',
     owed: 0,

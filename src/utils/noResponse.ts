@@ -5,10 +5,10 @@ const messages = {
   unsent: '网络连接不上，请检查信号后再试',
   /** The gateway rejected the request without passing it on. */
   busy: '系统繁忙，请稍后再试',
-  /** The gateway lost the request or its response: the backend may have done the work, or half of it. */
-  dropped: '系统繁忙，请稍后再试',
-  /** The backend failed behind the gateway: half of the work may be done. */
-  broken: '系统繁忙，请稍后再试',
+  /** The request or its response got lost behind the gateway: the backend may have done the work, or half of it. */
+  lostByGateway: '系统繁忙，请稍后再试',
+  /** The backend itself failed: half of the work may be done. */
+  backendFailed: '系统繁忙，请稍后再试',
 }
 
 /** The backend sent no response to a request: no connection, a timeout, or an error of the gateway. */

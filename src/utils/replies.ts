@@ -17,7 +17,7 @@ const rowsOf = <Row>(data: Row[] | null | undefined): Row[] =>
 const recordOf = <T extends object | null>(data: T | null | undefined): T =>
   typeof (data || {}) === 'object' && !Array.isArray(data) ? ((data || null) as T) : throwUnexpectedReply()
 
-// ---- data to show ----
+// ---- data that is only shown: a refusal that contains data counts as a success ----
 
 /** Returns false for records without values, for lists and pages without rows, and for empty texts. */
 function containsData(value: unknown): boolean {
@@ -50,7 +50,7 @@ export const optionalList = async <Row>(request: Promise<Reply<Row[] | null>>): 
 export const optionalRecord = async <T extends object | null>(request: Promise<Reply<T>>): Promise<T | null> =>
   (await request.then(recordOrNull).catch(ignoreFailure)) ?? null
 
-// ---- data to decide by ----
+// ---- data on which the app bases decisions: every refusal is an error ----
 
 /**
  * Returns the data of a successful reply and throws every refusal, even one with data. Use it after a submission, and for everything that

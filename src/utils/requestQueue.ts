@@ -15,7 +15,7 @@ class AlreadyShown extends Cancelled {
 type Middleware = (result: never, previous: never) => unknown
 
 export interface Step {
-  /** Receives the result of the previous step. */
+  /** Runs the step. Receives the result of the previous step. */
   req: (previous: never) => unknown
   /** The text of the spinner. */
   title?: string

@@ -18,8 +18,8 @@ let withdrawals = 0
 /** Called when the user closes a dialog while their confirmation is still being carried out. */
 export const withdrawConfirmation = (): void => void (withdrawals += 1)
 
-/** The returned function tells whether the user has withdrawn a confirmation since this call. */
-export function watchConfirmation(): () => boolean {
+/** Returns a function that tells whether the user has withdrawn a confirmation since this call. */
+export function trackWithdrawals(): () => boolean {
   const before = withdrawals
   return () => withdrawals > before
 }

@@ -50,7 +50,7 @@ export function checkForm(rules: FormRule[]): void {
   throw new UserError(broken.msg)
 }
 
-/** Returns the message of the first broken rule, or true if there is none. Here `func` returns true for a broken rule. Not used yet. */
+/** Returns the message of the first broken rule, or true if there is none. `func` returns true if its rule is broken. Not used yet. */
 export function errcheckalert(rules: { func: () => boolean; errmsg: string }[]): true | string {
   return rules.find(({ func }) => func() === true)?.errmsg ?? true
 }

@@ -56,32 +56,32 @@ type FieldNames<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
         }[keyof T]
       : never
 
-type ListedNames<Lists extends FieldLists, Kind extends keyof FieldLists> = Lists[Kind] extends readonly (infer Name)[] ? Name : never
+type ListedNames<Listed extends FieldLists, Kind extends keyof FieldLists> = Listed[Kind] extends readonly (infer Name)[] ? Name : never
 
 /** Names that should be listed, but aren't. Names that the response also uses for a text are left out, because they can't be listed. */
-type MissingNames<T, Lists extends FieldLists> = Exclude<
-  | Exclude<FieldNames<T, number>, ListedNames<Lists, 'numbers'>>
-  | Exclude<FieldNames<T, boolean>, ListedNames<Lists, 'flags'>>
-  | Exclude<FieldNames<T, readonly unknown[]>, ListedNames<Lists, 'lists'>>,
+type MissingNames<T, Listed extends FieldLists> = Exclude<
+  | Exclude<FieldNames<T, number>, ListedNames<Listed, 'numbers'>>
+  | Exclude<FieldNames<T, boolean>, ListedNames<Listed, 'flags'>>
+  | Exclude<FieldNames<T, readonly unknown[]>, ListedNames<Listed, 'lists'>>,
   FieldNames<T, string>
 >
 
 /** Names of text fields that are listed by mistake. */
-type WrongNames<T, Lists extends FieldLists> = Extract<FieldNames<T, string>, ListedNames<Lists, Exclude<keyof FieldLists, 'texts'>>>
+type WrongNames<T, Listed extends FieldLists> = Extract<FieldNames<T, string>, ListedNames<Listed, Exclude<keyof FieldLists, 'texts'>>>
 
-/** Type of the path argument. If the lists are wrong, it isn't a string, so the compiler reports the request with the names below. */
-type CheckedPath<T, Lists extends FieldLists> = [MissingNames<T, Lists> | WrongNames<T, Lists>] extends [never]
+/** The type of `path`: a string, unless `createClient` has wrong lists. Then the compiler rejects the request and names the fields. */
+type CheckedPath<T, Listed extends FieldLists> = [MissingNames<T, Listed> | WrongNames<T, Listed>] extends [never]
   ? string
-  : { 'missing in the lists of createClient()': MissingNames<T, Lists>; 'a text, remove it from these lists': WrongNames<T, Lists> }
+  : { 'missing in the lists of createClient()': MissingNames<T, Listed>; 'a text, remove it from these lists': WrongNames<T, Listed> }
 
 /** Creates a `request` that converts the listed fields of each response. `defaultOptions` apply to every request. */
-export function createClient<const Lists extends FieldLists>(lists: Lists, defaultOptions: RequestOptions = {}) {
+export function createClient<const Listed extends FieldLists>(lists: Listed, defaultOptions: RequestOptions = {}) {
   const kinds = Object.keys(converters) as (keyof FieldLists)[]
   const converterByField = new Map(kinds.flatMap((kind) => (lists[kind] ?? []).map((name) => [name, converters[kind]] as const)))
 
   const send =
     (method: 'read' | 'get' | 'post' | 'put' | 'del') =>
-    async <T = unknown>(path: CheckedPath<T, Lists>, data?: RequestData | null, options?: RequestOptions): Promise<Reply<T>> => {
+    async <T = unknown>(path: CheckedPath<T, Listed>, data?: RequestData | null, options?: RequestOptions): Promise<Reply<T>> => {
       const reply = await request[method]<T>(path as string, data, { ...defaultOptions, ...options })
       // Some endpoints return a plain array instead of an object with `data`.
       convertFields(Array.isArray(reply) ? reply : Object(reply).data, converterByField)

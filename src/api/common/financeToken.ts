@@ -4,7 +4,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { UserError } from '@/utils/userError'
 import request, { path, getSessionToken } from './request'
 import type { RequestOptions } from './request'
-import { shareInFlight } from './shareInFlight'
+import { shareRunningRequest } from './shareRunningRequest'
 
 interface FinanceToken {
   access_token?: string
@@ -26,7 +26,7 @@ export async function encryptForFinance(text: string, key = VITE_FINANCE_KEY, ve
 }
 
 /** Fetches a token and stores it as "auth". Sends one request at a time, because each new token invalidates the previous one. */
-export const fetchFinanceToken = shareInFlight(async (): Promise<void> => {
+export const fetchFinanceToken = shareRunningRequest(async (): Promise<void> => {
   const sessionToken = getSessionToken()
   removeStorage('auth')
   const { access_token, message } = await oauthToken(sessionToken, encodeURIComponent(await encryptForFinance(sessionToken)))

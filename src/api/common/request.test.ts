@@ -60,11 +60,11 @@ test.each([
 
 test.each([
   ['a missing permission', '{"code":403}', 200, { code: 403 }],
-  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoResponse('dropped')],
-  ['an error without a code', '{"status":500,"error":"Internal Server Error"}', 500, new NoResponse('broken')],
+  ['the error page of a gateway', '<h1>502 Bad Gateway</h1>', 502, new NoResponse('lostByGateway')],
+  ['an error without a code', '{"status":500,"error":"Internal Server Error"}', 500, new NoResponse('backendFailed')],
   ['the sign-in page of a wireless network', '\n<!doctype html><title>Wi-Fi</title>', 200, new NoResponse('busy')],
   ['an empty response', '', 200, new NoResponse('busy')],
-  ['the response null', 'null', 200, new NoResponse('broken')],
+  ['the response null', 'null', 200, new NoResponse('backendFailed')],
   ['a rate limit that looks like an expired session', '{"code":"401"}', 429, new NoResponse('busy')],
   ['a gateway’s error in JSON', '{"status":503,"error":"Service Unavailable"}', 503, new NoResponse('busy')],
 ])('rejects on %s', async (_, body, status, failure) => {
@@ -130,7 +130,7 @@ test('returns an empty text if a picture is refused, and rejects on an HTML page
   mockResponse('{"code":"10001","message":"图片不存在"}')
   expect(await request.showImg('7')).toBe('')
   mockResponse('<h1>500 Internal Server Error</h1>', 500)
-  await expect(request.showImg('7')).rejects.toEqual(new NoResponse('broken'))
+  await expect(request.showImg('7')).rejects.toEqual(new NoResponse('backendFailed'))
   vi.useFakeTimers()
   mockResponse('<!doctype html><title>Wi-Fi</title>')
   const end = expect(request.showImg('7')).rejects.toEqual(new NoResponse('busy'))

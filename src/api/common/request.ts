@@ -33,7 +33,7 @@ export interface RequestOptions {
   isWrite?: boolean
   /** Query parameters of a request that isn't a GET. */
   params?: RequestData
-  /** See `forGuests`. */
+  /** If the session has expired, repeat the request without a token, because guests may read the data too. */
   retryAsGuest?: boolean
   /** Set if the caller itself handles an expired session. Then the app doesn't sign the user out. */
   handlesSessionEnd?: boolean
@@ -50,22 +50,22 @@ interface UploadOptions {
   /** "finance" sends the file to the finance platform, which accepts files without a token. */
   type?: 'finance'
   /** Name of the form field that holds the file. */
-  field?: string
-  name?: string
-  fields?: Record<string, string>
+  fileField?: string
+  fileName?: string
+  otherFields?: Record<string, string>
 }
 
-/** Option for data that guests may read too. If the session has expired, the request is repeated without a token. */
+/** Options of requests for data that guests may read too. */
 export const forGuests: RequestOptions = { retryAsGuest: true }
 
 /** Reasons of a `NoResponse` error after which a retry may succeed. */
-const RETRYABLE_REASONS = ['offline', 'busy', 'dropped', 'broken']
+const RETRYABLE_REASONS = ['offline', 'busy', 'lostByGateway', 'backendFailed']
 /** Milliseconds before the first and the second retry. */
 const RETRY_DELAYS = [1000, 3000]
 
 /** Call it after write requests. Throws if the reply isn't an object, because then nobody knows whether the request succeeded. */
 export function assertObjectReply(reply: unknown): void {
-  if (Object(reply) !== reply) throw new NoResponse('broken')
+  if (Object(reply) !== reply) throw new NoResponse('backendFailed')
 }
 
 type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -128,7 +128,7 @@ async function fetchFinanceHeader(path: string, { fetchToken, isWrite }: Request
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
   if (fetchToken && session.token() && !getStorage('auth')) {
     try {
-      await rejectIfAsleep(fetchToken)
+      await rejectIfPhoneSlept(fetchToken)
     } catch (failure) {
       // Don't throw NoResponse: it would mean that the outcome is unknown, but the write request wasn't sent.
       if (isWrite) throw failure instanceof NoResponse ? new UserError(failure.message, { cause: failure }) : failure
@@ -159,8 +159,8 @@ async function fetchWithTimeout(
   }
 }
 
-/** Rejects a response that arrives after the phone was asleep, because its data is outdated. */
-async function rejectIfAsleep<T>(sendRequest: () => Promise<T>): Promise<T> {
+/** Rejects a response that took so long that the phone must have slept meanwhile, because its data is outdated. */
+async function rejectIfPhoneSlept<T>(sendRequest: () => Promise<T>): Promise<T> {
   const startedAt = monotonicNow()
   const result = await sendRequest()
   if (monotonicNow() - startedAt > 2 * UPLOAD_TIMEOUT) throw new NoResponse('timeout')
@@ -169,7 +169,7 @@ async function rejectIfAsleep<T>(sendRequest: () => Promise<T>): Promise<T> {
 
 /** Retries a read request up to two times. Doesn't retry while the phone is offline: `retryOnReconnect` does that later. */
 async function withRetries<T>(sendRequest: () => Promise<T>): Promise<T> {
-  const attempt = () => rejectIfAsleep(sendRequest)
+  const attempt = () => rejectIfPhoneSlept(sendRequest)
   const token = getSessionToken()
   for (const wait of RETRY_DELAYS) {
     try {
@@ -184,13 +184,13 @@ async function withRetries<T>(sendRequest: () => Promise<T>): Promise<T> {
 }
 
 /** HTTP statuses with which the gateway itself responds. The body isn't the backend's reply, even if it looks like one. */
-const gatewayErrors: Record<number, NoResponse['reason'] | undefined> = { 429: 'busy', 502: 'dropped', 503: 'busy', 504: 'timeout' }
+const gatewayErrors: Record<number, NoResponse['reason'] | undefined> = { 429: 'busy', 502: 'lostByGateway', 503: 'busy', 504: 'timeout' }
 
 async function readBody(response: Response): Promise<unknown> {
   const text = await response.text()
   const body = parseJson<unknown>(text, text)
   // The backend always sends a code. An error response without a code may be the gateway's error page.
-  if (!response.ok && !Object(body).code) throw new NoResponse(response.status < 500 ? 'busy' : 'broken')
+  if (!response.ok && !Object(body).code) throw new NoResponse(response.status < 500 ? 'busy' : 'backendFailed')
   return body
 }
 
@@ -228,7 +228,7 @@ async function send<T>(method: HttpMethod, path: string, data: RequestData | nul
     if (isGuest() && !hasSessionEnded(Object(guestReply))) return guestReply
   }
   // The user signed out or switched accounts during the request, so the response must not reach the new account.
-  if (hasChangedAccount && (token || isExpired)) throw new Cancelled(!isExpired)
+  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayBeDone: !isExpired })
   if (isExpired || code === 403) throw reply
   return reply
 }
@@ -265,7 +265,7 @@ async function sendWithToken<T>(
     // HTML comes from the sign-in page of a Wi-Fi network, so the request never reached the backend.
     if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoResponse('busy')
     // Some endpoints return a plain text, but never the text "null".
-    if (method !== 'GET' && reply === 'null') throw new NoResponse('broken')
+    if (method !== 'GET' && reply === 'null') throw new NoResponse('backendFailed')
     return reply
   }
   const reply = await (options.isWrite ? attempt() : withRetries(attempt))
@@ -289,17 +289,17 @@ const request = {
   /** Uploads a picture; `data.id` of the response is its file id. Set `secret` for identity cards, faces and bank cards. */
   upload: (file: string, secret = false) =>
     request.uploadFile<{ id: string }>('user-center/api/common/upload', file, {
-      field: 'image',
-      name: 'picture.jpg',
-      fields: secret ? { secretFlag: '2' } : {},
+      fileField: 'image',
+      fileName: 'picture.jpg',
+      otherFields: secret ? { secretFlag: '2' } : {},
     }),
 
   /** Uploads a file, given as a Blob or by its local URL. */
   async uploadFile<T>(path: string, file: string | Blob, options: UploadOptions = {}): Promise<Reply<T>> {
-    const { type, field = 'file', name = 'file', fields = {} } = options
+    const { type, fileField = 'file', fileName = 'file', otherFields = {} } = options
     const form = new FormData()
-    for (const [key, value] of Object.entries(fields)) form.append(key, value)
-    form.append(field, file instanceof Blob ? file : await fetch(file).then((response) => response.blob()), name)
+    for (const [key, value] of Object.entries(otherFields)) form.append(key, value)
+    form.append(fileField, file instanceof Blob ? file : await fetch(file).then((response) => response.blob()), fileName)
     const token = getSessionToken()
     const isFinance = type === 'finance'
     // Set no content-type: the browser adds it, together with the boundary between the form fields.

@@ -124,7 +124,7 @@ it('asks again for a purchase if the response was lost', async () => {
 })
 
 it('lets the seller sign without the subsidy after two taps without a response', async () => {
-  vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoResponse('broken'))
+  vi.mocked(api.judgeOrderScoreConfirm).mockRejectedValue(new NoResponse('backendFailed'))
   const prompt = ref<{ askForDecision: () => Promise<boolean> }>()
   app = createApp(() => h(SubsidyPrompt, { ref: prompt, params: params.value, onFinish }))
   app.config.errorHandler = () => {}

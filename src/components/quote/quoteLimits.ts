@@ -1,12 +1,12 @@
 import type { QuoteConfig } from '@/api/optionQuote'
-import type { Operand } from '@/utils/decimal'
+import type { Numeric } from '@/utils/decimal'
 
 const MAX_REQUESTS = 5
 
 interface QuoteInput {
   config: Partial<QuoteConfig>
   /** Tonnes. */
-  quantity: Operand
+  quantity: Numeric
   minimumTonnes?: number
   /** The text that the seller typed; undefined if they don't set a price. */
   basePrice?: string

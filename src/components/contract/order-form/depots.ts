@@ -1,5 +1,5 @@
 import { getWarehouseByCompanyId, getWarehousesByCompanyId } from '@/api/summerOrder'
-import type { SigningRule } from '@/api/summerOrder'
+import type { OfferedOrderDetail } from '@/api/summerOrder'
 import { sub } from '@/utils/decimal'
 import { listToShow } from '@/utils/replies'
 
@@ -15,7 +15,7 @@ export interface OrderDepot {
   extendInfo?: string
 }
 
-export const followsFutures = ({ isSummerFuturePrice }: SigningRule) => Number(isSummerFuturePrice) === 1
+export const followsFutures = ({ isSummerFuturePrice }: OfferedOrderDetail) => Number(isSummerFuturePrice) === 1
 
 async function fetchFixedPriceDepots(query: Parameters<typeof getWarehouseByCompanyId>[0]): Promise<OrderDepot[]> {
   const depots = listToShow(await getWarehouseByCompanyId(query))
@@ -29,7 +29,7 @@ async function fetchFixedPriceDepots(query: Parameters<typeof getWarehouseByComp
   }))
 }
 
-async function fetchFuturesDepots(rule: SigningRule): Promise<OrderDepot[]> {
+async function fetchFuturesDepots(rule: OfferedOrderDetail): Promise<OrderDepot[]> {
   const depots = listToShow(await getWarehousesByCompanyId({ companyId: rule.returnCompanyId, orderRuleId: rule.id }))
   return depots.map(({ id, name, detailAddress: address, summerSpotPrice: price, extendInfo }) => ({
     id,
@@ -41,7 +41,7 @@ async function fetchFuturesDepots(rule: SigningRule): Promise<OrderDepot[]> {
 }
 
 /** Fetches the depots where an order can be signed. With `onlyWithPrice`, only those with a price for this order. */
-export function fetchOrderDepots(rule: SigningRule, onlyWithPrice: boolean): Promise<OrderDepot[]> {
+export function fetchOrderDepots(rule: OfferedOrderDetail, onlyWithPrice: boolean): Promise<OrderDepot[]> {
   if (followsFutures(rule)) return fetchFuturesDepots(rule)
   const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule
   return fetchFixedPriceDepots({ grainVariety, platformId, ...(onlyWithPrice && { id }) })

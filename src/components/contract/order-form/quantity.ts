@@ -1,6 +1,6 @@
 // The limits for the quantity of an order, in tonnes.
 import { div, mul } from '@/utils/decimal'
-import type { Operand } from '@/utils/decimal'
+import type { Numeric } from '@/utils/decimal'
 
 export const CORN = '玉米'
 export const BEAN = '黄大豆'
@@ -34,7 +34,7 @@ export function getQuantityWarning({ grain = '', quantity, remainingTonnes = MAX
  * Returns how many tonnes of wet corn become `quantity` tonnes when they dry, with four decimals; 0 if this is unknown. `dryShare` is a
  * setting of the backend, and undefined until it is loaded.
  */
-export function toWetTonnes(quantity: string, dryShare: Operand): string | number {
+export function toWetTonnes(quantity: string, dryShare: Numeric): string | number {
   if (!(Number(quantity) > 0) || dryShare === undefined) return 0
   const tenThousandths = Math.round(mul(div(quantity, Number(dryShare) || 1), 10_000))
   return div(tenThousandths, 10_000).toFixed(4)

@@ -1,4 +1,4 @@
-import type { OrderRule } from '@/api/home'
+import type { OfferedOrder } from '@/api/home'
 import { signOrderCheck } from '@/api/order'
 import { confirmOrder, findOrderToSign } from '@/flows/contractSign'
 import { globalVerify } from '@/flows/globalVerify'
@@ -11,7 +11,7 @@ import { dataToShow } from '@/utils/replies'
 /** Autumn and summer orders have their own areas and forms. */
 export type OrderArea = 'autumn' | 'summer'
 
-const openForm: Record<OrderArea, (rule: OrderRule) => Promise<void>> = {
+const openForm: Record<OrderArea, (rule: OfferedOrder) => Promise<void>> = {
   autumn: ({ id: ruleId, orderMode }) => navigateTo('/pages-autumn-order/sign/sign-order', { ruleId, orderMode }),
   summer: ({ id: ruleId, seasonId, returnCompanyId, grainCategoryName, grainDeliverEndDate, orderMode }) =>
     navigateTo('/pages-summer-order/order-sign/sign/index', {
@@ -27,7 +27,7 @@ const openForm: Record<OrderArea, (rule: OrderRule) => Promise<void>> = {
 /** Returns a function that opens the form for an order. `rule` has the terms that the company offers. */
 export function useSignOrder(area: OrderArea) {
   const isOnTop = useIsOnTop()
-  return clickOnce(async (rule: OrderRule) => {
+  return clickOnce(async (rule: OfferedOrder) => {
     if (!useUserStore().hasCrop && !(await globalVerify())) return
     const reply = await withSpinner(() => signOrderCheck(rule.id))
     if (!isOnTop()) return

@@ -1,5 +1,5 @@
 // The loads that the user has selected for a settlement mode or a renewal. Each page passes them on in the query value `params`.
-import type { Operand } from '@/utils/decimal'
+import type { Numeric } from '@/utils/decimal'
 import { parseJson } from '@/utils/parseJson'
 import { getTotalWeight } from '@/components/settlement/loadTotals'
 
@@ -7,7 +7,7 @@ export interface ChosenLoad {
   /** The load's number. Lists of deliveries have it in `code`, lists of a contract's loads in `entryRegistrationNumber`. */
   code?: string
   entryRegistrationNumber?: string
-  pureWeight?: Operand
+  pureWeight?: Numeric
   /** The truck's licence plate. */
   salePersonnelCph?: string
   /** The day on which the empty truck was weighed. */
@@ -18,6 +18,7 @@ export interface ChosenLoad {
 }
 
 export interface SettlementChoice {
+  /** The selected loads. */
   cars: ChosenLoad[]
   warehouse?: string
   goodsType?: string
@@ -25,9 +26,9 @@ export interface SettlementChoice {
   /** These fields are used instead of `cars` if the loads already have a contract. */
   id?: string
   codeList?: string[]
-  pricingWeight?: Operand
+  pricingWeight?: Numeric
   /** Yuan per tonne. */
-  avgListPrice?: Operand
+  avgListPrice?: Numeric
 }
 
 /** Returns an empty choice if the text is missing or isn't valid JSON. */

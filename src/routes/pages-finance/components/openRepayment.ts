@@ -5,7 +5,7 @@ import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { withSpinner } from '@/utils/feedback'
 import { recordOrNull } from '@/utils/replies'
-import { presentFields } from '@/utils/hasValue'
+import { filledFields } from '@/utils/hasValue'
 
 type RepayableLoan = Pick<Loan, 'id'> & Partial<Pick<Loan, 'bankProductType' | 'funderId' | 'productId'>>
 
@@ -20,7 +20,7 @@ export function useOpenRepayment() {
   const isOnTop = useIsOnTop()
   return clickOnce(async (loan: RepayableLoan) => {
     const details = await withSpinner(async () => recordOrNull(await getFinLoanDetail(loan.id)))
-    if (isOnTop()) await jumpToReply({ ...loan, ...presentFields(details ?? {}) })
+    if (isOnTop()) await jumpToReply({ ...loan, ...filledFields(details ?? {}) })
   })
 }
 

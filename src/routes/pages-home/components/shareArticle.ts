@@ -1,6 +1,6 @@
 // The options of an article's share sheet, and the link to the article.
 import type { Article } from '@/api/home'
-import { vendorPlugin } from '@/device/vendorPlugins'
+import { getVendorPlugin } from '@/device/vendorPlugins'
 import type { SharedPage } from '@/device/vendorPlugins'
 import { shareAddress } from '@/device/share'
 import { baseUrl } from '@/utils/environment'
@@ -25,7 +25,7 @@ export function getShareOptions({ conTitle, conPicture }: Article, query: string
   const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }
   const miniProgram = { id: MINI_PROGRAM, path: `pages-home/detail?${query}`, type: 0 } as const
   const send = async (scene: 'WXSceneSession' | 'WXSceneTimeline', shared: SharedPage) => {
-    const { share } = vendorPlugin('Messaging')
+    const { share } = getVendorPlugin('WeChat')
     return share({ scene, ...shared }).then(
       () => true,
       () => false,

@@ -1,4 +1,4 @@
-import type { SaleNotice } from '@/api/sellInfo'
+import type { DeliveryQuota } from '@/api/sellInfo'
 import { div } from '@/utils/decimal'
 
 /** Kinds of sale, by the number that the backend uses. */
@@ -7,4 +7,4 @@ export const saleKinds = { 1: '普通售粮', 2: '订单农业', 3: 'Corvyn' } a
 export const isSaleKind = (kind: number): kind is keyof typeof saleKinds => kind in saleKinds
 
 /** Converts the remaining quantity, which the backend sends in jin (half a kilogram). */
-export const getRemainingTonnes = ({ grainSurplus }: SaleNotice): number => div(grainSurplus ?? 0, 2000)
+export const getRemainingTonnes = ({ grainSurplus }: DeliveryQuota): number => div(grainSurplus ?? 0, 2000)

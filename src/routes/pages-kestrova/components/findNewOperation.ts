@@ -2,7 +2,7 @@
 import { getSubscribeDetailInfo, getSubscribeList } from '@/api/kestrova'
 import type { OperationQuery, OperationKind, OperationRecord, SubscribeDetail } from '@/api/kestrova'
 import { requireFound, optionalRecord, okList, okRecord } from '@/utils/replies'
-import { presentFields } from '@/utils/hasValue'
+import { filledFields } from '@/utils/hasValue'
 import { isSubscription } from './protection'
 
 /** Where the record of the new operation appears: under a trade contract, or in the details of an earlier operation. */
@@ -33,5 +33,5 @@ export async function findNewOperation(
   if (!operation) return undefined
   const { typeValue, subscribeNo, lockNo, settlementNo: settleNo } = operation
   const query = isSubscription(operation) ? { subscribeNo } : typeValue === '结算' ? { settleNo } : { lockNo }
-  return { ...operation, ...presentFields((await optionalRecord(getSubscribeDetailInfo(query))) ?? {}) }
+  return { ...operation, ...filledFields((await optionalRecord(getSubscribeDetailInfo(query))) ?? {}) }
 }

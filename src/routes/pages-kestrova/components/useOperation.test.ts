@@ -16,7 +16,7 @@ test.each([
   Object.assign(user, { token: 'first', actingAs: '7' })
   const send = async () => {
     user.token = ''
-    throw new Cancelled(mayBeDone)
+    throw new Cancelled({ mayBeDone })
   }
   const { state, submit } = useOperation({
     key: 'subscribeKestrova',

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import { toPurchaseRecord, createPurchaseForm, getTotalWeight } from './farmInputs'
 
-const stock = (fgType: number, totalWeight: number) => ({ ...createPurchaseForm(), fgType, totalWeight, fgChannelFactory: '' })
+const farmInput = (fgType: number, totalWeight: number) => ({ ...createPurchaseForm(), fgType, totalWeight, fgChannelFactory: '' })
 
 it('adds up seed in units of 10,000 grains and fertiliser in tonnes', () => {
-  const stocks = [stock(1, 125_000), stock(1, 1000), stock(2, 2500), stock(3, 999)]
-  expect([getTotalWeight(stocks, 1), getTotalWeight(stocks, 2)]).toEqual([12.6, 2.5])
+  const farmInputs = [farmInput(1, 125_000), farmInput(1, 1000), farmInput(2, 2500), farmInput(3, 999)]
+  expect([getTotalWeight(farmInputs, 1), getTotalWeight(farmInputs, 2)]).toEqual([12.6, 2.5])
 })
 
 it('sends no crop for fertiliser, but keeps the crop that was chosen for seed', () => {

@@ -29,9 +29,10 @@ export function getInputPicture({ fgType, seedType }: FarmInput): string {
 export const toDisplayWeight = ({ fgType, totalWeight }: FarmInput): number =>
   div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
-export const filterByKind = (stocks: FarmInput[], kind: number) => stocks.filter(({ fgType }) => Number(fgType) === kind)
+export const filterByKind = (farmInputs: FarmInput[], kind: number) => farmInputs.filter(({ fgType }) => Number(fgType) === kind)
 
-export const getTotalWeight = (stocks: FarmInput[], kind: number): number => add(0, ...filterByKind(stocks, kind).map(toDisplayWeight))
+export const getTotalWeight = (farmInputs: FarmInput[], kind: number): number =>
+  add(0, ...filterByKind(farmInputs, kind).map(toDisplayWeight))
 
 // ---- the form for one purchase ----
 
@@ -66,17 +67,17 @@ export const createPurchaseForm = (): PurchaseForm => ({
   pictures: [],
 })
 
-export const toPurchaseForm = (stock: FarmInput, pictures: Picture[]): PurchaseForm => ({
-  fgType: Number(stock.fgType),
+export const toPurchaseForm = (farmInput: FarmInput, pictures: Picture[]): PurchaseForm => ({
+  fgType: Number(farmInput.fgType),
   // Fertiliser has no crop. Preselect the first crop, in case the user changes the purchase to seed.
-  seedType: Number(stock.seedType) || 1,
-  orderFlag: Number(stock.orderFlag),
-  fgKind: stock.fgKind ?? '',
-  fgSpecification: String(stock.fgSpecification ?? ''),
-  fgQuantity: String(stock.fgQuantity ?? ''),
-  fgChannel: Number(stock.fgChannel),
-  fgChannelDealer: stock.fgChannelDealer ?? '',
-  fgChannelOther: stock.fgChannelOther ?? '',
+  seedType: Number(farmInput.seedType) || 1,
+  orderFlag: Number(farmInput.orderFlag),
+  fgKind: farmInput.fgKind ?? '',
+  fgSpecification: String(farmInput.fgSpecification ?? ''),
+  fgQuantity: String(farmInput.fgQuantity ?? ''),
+  fgChannel: Number(farmInput.fgChannel),
+  fgChannelDealer: farmInput.fgChannelDealer ?? '',
+  fgChannelOther: farmInput.fgChannelOther ?? '',
   pictures,
 })
 

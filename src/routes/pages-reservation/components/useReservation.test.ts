@@ -128,7 +128,7 @@ test('later responses don’t change the farmer’s own "no"', async () => {
 
 test('an unknown limit blocks only the first attempt to submit, for each choice', async () => {
   const { chooseDepot, chooseCategory, limit, awaitChecks } = await createForm([])
-  mockedApi.getReturnedLimit.mockRejectedValue(new NoResponse('broken'))
+  mockedApi.getReturnedLimit.mockRejectedValue(new NoResponse('backendFailed'))
   chooseDepot(1)
   chooseCategory({ id: 5, name: '玉米' })
   await waitForResponses()

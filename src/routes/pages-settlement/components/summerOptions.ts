@@ -1,7 +1,7 @@
 // What can be priced under a summer futures contract: the tonnes of each price protection, and the tonnes without protection.
 import type { getSummerFuturesPricingList } from '@/api/optionQuote'
 import { add } from '@/utils/decimal'
-import type { Operand } from '@/utils/decimal'
+import type { Numeric } from '@/utils/decimal'
 import { sameId } from '@/utils/sameId'
 import { isPositiveNumber } from './pricingRules'
 
@@ -10,7 +10,7 @@ type OfferedQuantity = NonNullable<Awaited<ReturnType<typeof getSummerFuturesPri
 export interface PricingOption extends Omit<OfferedQuantity, 'quantity'> {
   key: string
   /** Tonnes; a string if the seller typed them. */
-  quantity?: Operand
+  quantity?: Numeric
 }
 
 export const isTrovell = ({ type }: { type: string }): boolean => String(type) === '1'

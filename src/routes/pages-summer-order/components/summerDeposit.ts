@@ -2,7 +2,7 @@
 import { getConfigByKey } from '@/api/user'
 import { CORN } from '@/components/contract/order-form/quantity'
 import { mul } from '@/utils/decimal'
-import type { Operand } from '@/utils/decimal'
+import type { Numeric } from '@/utils/decimal'
 import { amount } from '@/utils/format'
 import { recordOrNull } from '@/utils/replies'
 import { parseJson } from '@/utils/parseJson'
@@ -29,5 +29,5 @@ export const getRate = ({ corn, bean }: DepositRates, grain?: string): number | 
 export const formatYuanOrDash = (value?: string | number | null) => (hasValue(value) ? amount(value) : '——')
 
 /** The deposit in yuan, for tonnes and yuan per tonne. Undefined if the price or the rate is unknown; the backend calculates its own. */
-export const calculateDeposit = (quantity: Operand, price: Operand, rate?: number): number | undefined =>
+export const calculateDeposit = (quantity: Numeric, price: Numeric, rate?: number): number | undefined =>
   Number(price) && rate !== undefined ? mul(quantity, price, rate) : undefined

@@ -19,7 +19,7 @@ const fetchRecentLoans = async (customerId: string) =>
 /** Submits a new loan application. Calls `onRefusal` if it is refused. */
 export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
   const isPsbc = product.psbcFlag === 'Y'
-  const send = product.productType === 'GRAINA_TRANSPORT' ? finLoanSavePellin : finLoan
+  const submitLoan = product.productType === 'GRAINA_TRANSPORT' ? finLoanSavePellin : finLoan
 
   function showRecord(message: string): unknown {
     toast(message, undefined, 'success')
@@ -42,7 +42,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
     // File URLs change with every upload and grain values change over time, so compare only these fields.
     detectRepeatsBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
     send: async (application: LoanApplication) => {
-      const reply = await send(application)
+      const reply = await submitLoan(application)
       if (!isOk(reply)) onRefusal()
       return { ...reply, data: reply.message || '申请已提交' }
     },

@@ -1,7 +1,7 @@
 // Status, total and payments of farm-input orders.
 import type { GoodsOrder, GoodsOrderLine, GoodsPayments } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
-import type { Operand } from '@/utils/decimal'
+import type { Numeric } from '@/utils/decimal'
 
 /** An order from the list of all orders (the ledger), or from another list, whose orders have only some of the fields. */
 export type ShownOrder = Partial<Omit<GoodsOrder, 'orderDetails'>> & { orderDetails?: Partial<GoodsOrderLine>[] }
@@ -40,10 +40,10 @@ export const matchesFilter = ({ status }: ShownOrder, filter: string) => filter 
 export const sumPaidAdvances = ({ orderDetails }: ShownOrder): number =>
   add(0, ...(orderDetails ?? []).map(({ paidAdvanceAmount }) => paidAdvanceAmount))
 
-const isPresent = (amount: Operand) => amount !== undefined && amount !== null
+const isPresent = (amount: Numeric) => amount !== undefined && amount !== null
 
 /** Returns the total of an order, which is in one of several fields. If all are missing, adds up the prices of the goods. */
-export function getOrderTotal(order: ShownOrder): Operand {
+export function getOrderTotal(order: ShownOrder): Numeric {
   const { totalAmount, orderAmount, advanceAmount, finalPayment } = order
   if (totalAmount !== undefined) return totalAmount
   if (isPresent(orderAmount)) return orderAmount
@@ -53,7 +53,7 @@ export function getOrderTotal(order: ShownOrder): Operand {
 
 // ---- payments ----
 
-export const getPercent = (part: Operand, whole: Operand): number =>
+export const getPercent = (part: Numeric, whole: Numeric): number =>
   Math.min(100, Math.max(0, Math.round(mul(div(part ?? 0, whole ?? 0), 100))))
 
 export function getPayment({ advanceAmount, finalPayment, paidAdvanceAmount, paidFinalPayment }: Partial<GoodsPayments['orders'][number]>) {

@@ -1,7 +1,7 @@
 import { getSessionToken } from '@/api/common/request'
 
-/** Callers with the same arguments and the same account share a request that is still running. The result isn't cached. */
-export function shareInFlight<Arguments extends unknown[], Result>(load: (...values: Arguments) => Promise<Result>) {
+/** While a request is running, further calls with the same arguments and account get its result. Later calls send a new request. */
+export function shareRunningRequest<Arguments extends unknown[], Result>(load: (...values: Arguments) => Promise<Result>) {
   const runningRequests = new Map<string, Promise<Result>>()
   return (...values: Arguments): Promise<Result> => {
     const key = JSON.stringify([getSessionToken(), ...values])
