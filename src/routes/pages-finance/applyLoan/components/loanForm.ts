@@ -263,13 +263,8 @@ function getTypeSpecificFields(
     case 'PLANTING_LOAN': {
       const totalMu = getTotalArea(itemList)
       const orderList = itemList as PlantingOrder[]
-      return {
-        guaranteeModel: form.guaranteeModel,
-        totalMu,
-        pledgeNum: itemList.length,
-        orderList,
-        estimatedVal: mul(totalMu, creditPerMu),
-      }
+      const estimatedVal = mul(totalMu, creditPerMu)
+      return { guaranteeModel: form.guaranteeModel, totalMu, pledgeNum: itemList.length, orderList, estimatedVal }
     }
     case 'AGENCY_PROCUREMENT':
     case 'WAREHOSEE_RECEIP':
