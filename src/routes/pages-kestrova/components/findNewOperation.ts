@@ -19,7 +19,8 @@ async function getOperations(recordsQuery: RecordsQuery): Promise<OperationRecor
 const getOperationKey = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) =>
   [typeValue, subscribeNo, lockNo, settlementNo].join()
 
-export const getOperationKeys = async (recordsQuery: RecordsQuery): Promise<string[]> => (await getOperations(recordsQuery)).map(getOperationKey)
+export const getOperationKeys = async (recordsQuery: RecordsQuery): Promise<string[]> =>
+  (await getOperations(recordsQuery)).map(getOperationKey)
 
 /** Returns the new operation with its details, or undefined if there is none. */
 export async function findNewOperation(
