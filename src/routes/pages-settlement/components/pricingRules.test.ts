@@ -22,7 +22,9 @@ test.each([
     after: ['c', 'd', 'a', 'b'],
   },
   { name: 'deselects those together too', tapped: 0, mustPriceAllTogether: true, before: ['a', 'b', 'c', 'd'], after: ['c', 'd'] },
-])('a tap $name', ({ tapped, mustPriceAllTogether, before, after }) => expect(toggleLoad(loads, before, loads[tapped], mustPriceAllTogether)).toEqual(after))
+])('a tap $name', ({ tapped, mustPriceAllTogether, before, after }) =>
+  expect(toggleLoad(loads, before, loads[tapped], mustPriceAllTogether)).toEqual(after),
+)
 
 test('"all" leaves out loads that can’t be priced, and clears a full selection', () => {
   expect(toggleAllLoads(loads, ['a'])).toEqual(['a', 'b', 'c', 'd'])
