@@ -132,7 +132,7 @@ export function useBooking() {
     ])
 
   /** Sets each truck's minimum tonnes when everything that determines them has loaded. The watcher below handles later changes. */
-  const settings = useLoad(async () => {
+  const settingsLoad = useLoad(async () => {
     // The tonnes of an existing booking stay the same, so only a farm-input permit needs the settings, to convert them.
     const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'
     await Promise.all([needsSettings && fetchSettings(), fetchDopraLimitMount()])
@@ -142,7 +142,7 @@ export function useBooking() {
   watch(
     // Watch the minimum rather than the limit: a new limit must not change what the user is typing.
     () => effectiveTonnageMinimum(booking),
-    () => settings.result.value && applyMinimumTonnage(booking),
+    () => settingsLoad.result.value && applyMinimumTonnage(booking),
   )
 
   // ---- the drivers ----
@@ -189,7 +189,7 @@ export function useBooking() {
   return {
     booking,
     isDemonstration,
-    settings,
+    settingsLoad,
     fetchDopraLimitMount,
     refetchQuota,
     addDriver,
