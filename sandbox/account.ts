@@ -299,10 +299,10 @@ export function getCurrentIdentity({ user, session }: Caller): ActingIdentity {
 
 /** Like `createOncePerUser`, but with separate data for the person and for each of their enterprises. */
 export function createOncePerIdentity<T>(create: (identity: ActingIdentity, user: User) => T): (caller: Caller) => T {
-  const allValues = createOncePerUser(() => new Map<string, T>())
+  const getValuesByCustomer = createOncePerUser(() => new Map<string, T>())
   return (request) => {
     const identity = getCurrentIdentity(request)
-    const valuesByCustomer = allValues(request.user)
+    const valuesByCustomer = getValuesByCustomer(request.user)
     if (!valuesByCustomer.has(identity.customerId)) valuesByCustomer.set(identity.customerId, create(identity, request.user))
     return valuesByCustomer.get(identity.customerId)!
   }

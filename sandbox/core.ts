@@ -62,9 +62,9 @@ const initializedUsers = new WeakSet<User>()
 
 /** Like `createOncePerUser`, but creates the data at the first request after the sign-in, before the user can change what it is based on. */
 export function createDataAtSignIn<T>(create: (user: User) => T): (user: User) => T {
-  const read = createOncePerUser(create)
-  initializers.push(read)
-  return read
+  const getData = createOncePerUser(create)
+  initializers.push(getData)
+  return getData
 }
 
 export function initializeUserData(user: User): void {

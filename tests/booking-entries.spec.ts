@@ -46,7 +46,7 @@ test('a farmer books a delivery for a season, or for a contract until its quanti
     grainSaleBookDetailList: [{ mount, mobile: freshPhone('136') }],
   })
   await page.goBack()
-  await expect(topPage(page).locator('.content-card', { hasText: '三代协议合同' })).toContainText('剩余回粮数量 0吨')
+  await expect(topPage(page).locator('.quota-card', { hasText: '三代协议合同' })).toContainText('剩余回粮数量 0吨')
   await tap(page, /三代协议合同/)
   await expect(page.getByRole('dialog')).toContainText('该合同的可回粮数量不足，请以常规模式进行回粮！')
   await page.getByRole('button', { name: '我知道了' }).click()

@@ -13,7 +13,7 @@ interface Reader {
   comments: Map<string, ArticleComment[]>
 }
 
-const readerOf = createOncePerUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
+const getReader = createOncePerUser<Reader>(() => ({ likes: new Set(), reads: [], shares: [], comments: new Map() }))
 
 const countOccurrences = (ids: string[], id: string) => ids.filter((item) => item === id).length
 
@@ -30,13 +30,13 @@ function listComments({ id, comments = [], ...published }: PublishedArticle, use
     commentInfo,
     gmtCreate: createCommentTime(published, comments.length - index),
   }))
-  return [...(readerOf(user).comments.get(id) ?? []), ...otherComments]
+  return [...(getReader(user).comments.get(id) ?? []), ...otherComments]
 }
 
 /** Adds the user's own likes, reads, shares and comments to the article's counters. */
 function addOwnCounts(published: PublishedArticle, user: User): Article {
   const { comments = [], ...article } = published
-  const { likes, reads, shares, comments: ownComments } = readerOf(user)
+  const { likes, reads, shares, comments: ownComments } = getReader(user)
   const ownLikeCount = Number(likes.has(article.id))
   return {
     ...article,
@@ -60,7 +60,7 @@ export default {
     const article = findArticle(body.id)
     const displayedArticle = body.realId ? findArticle(body.realId) : article
     if (!article || !displayedArticle) return refuse('这篇文章已经下架')
-    readerOf(user).reads.push(displayedArticle.id)
+    getReader(user).reads.push(displayedArticle.id)
     return ok({
       ...addOwnCounts(displayedArticle, user),
       id: article.id,
@@ -73,14 +73,14 @@ export default {
     return okPage(article ? listComments(article, user) : [], body)
   },
   'POST cms-admin/api/app/info/setForwardCount': ({ body, user }) => {
-    readerOf(user).shares.push(body.id)
+    getReader(user).shares.push(body.id)
     return ok()
   },
   'POST cms-admin/api/cmscolumn/noLoginGetCmscolumn': ok([]),
 
   ...requireSignIn({
     'POST cms-admin/api/app/info/getLike': ({ body, user }) => {
-      const { likes } = readerOf(user)
+      const { likes } = getReader(user)
       if (!likes.delete(body.id)) likes.add(body.id)
       return ok()
     },
@@ -90,7 +90,7 @@ export default {
       const createName = user.phone.replace(/^(\d{3})\d{4}/, '$1****')
       const comment = { id: createId(), createName, gmtCreate: getTimestamp(), commentInfo }
       schedule(user, 10, () => {
-        const { comments } = readerOf(user)
+        const { comments } = getReader(user)
         comments.set(body.infoId, [comment, ...(comments.get(body.infoId) ?? [])])
       })
       return ok(1)

@@ -6,16 +6,16 @@ import { encodeAccountKey, getAccount, findEnterprise, isPhone } from '../accoun
 import type { Account, Enterprise } from '../account'
 import { refuseAfterFaceCheck, issueCertificate, redeemCertificate } from '../identityCheck'
 
-const notFound = () => refuse('没有找到该企业，请返回后重试')
+const refuseUnknownEnterprise = () => refuse('没有找到该企业，请返回后重试')
 
 const findRequestedEnterprise = (user: User, { customerId = '' }: CompanyApplication) => findEnterprise(user, String(customerId))
 
 /** Creates a handler for requests with the `customerId` of an enterprise, and passes the enterprise to `getResponse`. */
-const withEnterprise =
+const createEnterpriseHandler =
   <Form extends object>(getResponse: (enterprise: Enterprise, request: ApiRequest<Form & CompanyApplication>) => unknown) =>
   (request: ApiRequest<Form & CompanyApplication>) => {
     const enterprise = findRequestedEnterprise(request.user, request.body)
-    return enterprise ? getResponse(enterprise, request) : notFound()
+    return enterprise ? getResponse(enterprise, request) : refuseUnknownEnterprise()
   }
 
 function toPersonalAccount({ person, isDeletionRequested }: Account, phone: string) {
@@ -56,7 +56,7 @@ const getReviewObjection = ({ companyDetailAddress }: CompanyForm) =>
 
 function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication>) {
   const enterprise = body.customerId ? findRequestedEnterprise(user, body) : createApplication(user)
-  if (!enterprise) return notFound()
+  if (!enterprise) return refuseUnknownEnterprise()
   const { identity, company } = enterprise
   Object.assign(company, body)
   identity.companyName = identity.customerName = company.companyName ?? ''
@@ -64,7 +64,7 @@ function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication
   return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
 }
 
-const submitApplication = withEnterprise(({ identity, company }, { user }) => {
+const submitApplication = createEnterpriseHandler(({ identity, company }, { user }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
   schedule(user, 20, () => {
     const auditReason = getReviewObjection(company)
@@ -107,20 +107,20 @@ export default requireSignIn({
 
   'GET user-base/api/companyaccount/delete': ({ user, query }) => {
     const account = getAccount(user)
-    if (!findEnterprise(user, query.customerId)) return notFound()
+    if (!findEnterprise(user, query.customerId)) return refuseUnknownEnterprise()
     account.enterprises = account.enterprises.filter(({ identity }) => identity.customerId !== query.customerId)
     return ok()
   },
 
   'POST user-base/api/companyaccount/companyApplyInfo/addOrUpdateForNotReview': saveCompany,
-  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': withEnterprise<LegalForm>(
+  'POST user-base/api/companyaccount/companyLegalApplyInfo/addOrUpdateForNotReview': createEnterpriseHandler<LegalForm>(
     ({ identity, legal }, { body }) => {
       Object.assign(legal, body)
       identity.step = 3
       return ok({ customerId: identity.customerId, companyApplyInfoId: identity.companyApplyInfoId })
     },
   ),
-  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': withEnterprise<ContactForm>(
+  'POST user-base/api/companyaccount/companyContactsApplyInfo/addOrUpdateForNotReview': createEnterpriseHandler<ContactForm>(
     ({ contact }, { body }) => {
       Object.assign(contact, body)
       return ok()
@@ -128,15 +128,17 @@ export default requireSignIn({
   ),
   'POST user-base/api/companyaccount/submitCompanyAllInfo': submitApplication,
 
-  'POST user-base/api/customer-company-apply-info/get': withEnterprise(({ company, changes }) => ok({ ...company, ...changes?.company })),
-  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': withEnterprise(({ legal, changes }) =>
+  'POST user-base/api/customer-company-apply-info/get': createEnterpriseHandler(({ company, changes }) =>
+    ok({ ...company, ...changes?.company }),
+  ),
+  'POST user-base/api/customer-company-apply-info/companyLegalApplyInfo/get': createEnterpriseHandler(({ legal, changes }) =>
     ok({ ...legal, ...changes?.legal }),
   ),
-  'POST user-base/api/customer-company-contacts-apply-info/get': withEnterprise(({ contact, changes }) =>
+  'POST user-base/api/customer-company-contacts-apply-info/get': createEnterpriseHandler(({ contact, changes }) =>
     ok({ ...contact, ...changes?.contact }),
   ),
 
-  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': withEnterprise<CompanyForm & LegalForm>(
+  'POST user-base/api/customer-company-apply-info/addOrUpdateForNotChange': createEnterpriseHandler<CompanyForm & LegalForm>(
     (enterprise, { user, body }) => {
       // Orders, grain and loans are stored under the credit code, so it can't change.
       if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
@@ -144,7 +146,7 @@ export default requireSignIn({
       return submitChange(user, enterprise, company, { company, legal: pickLegalFields(body) }, getReviewObjection(company))
     },
   ),
-  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': withEnterprise<ContactForm>(
+  'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': createEnterpriseHandler<ContactForm>(
     (enterprise, { user, body }) => {
       const contact = { ...body }
       return submitChange(user, enterprise, contact, { contact })

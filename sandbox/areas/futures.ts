@@ -12,7 +12,7 @@ import {
   isInForce,
   canFixPrice,
   listContractLoads,
-  notFound,
+  refuseUnknownRecord,
   findLoads,
   findPricing,
   getPricingStage,
@@ -87,11 +87,11 @@ export default requireSignIn({
   },
   [`POST ${futuresPath}/getContract/:id`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.id)
-    return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : notFound()
+    return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : refuseUnknownRecord()
   },
   [`POST ${futuresPath}/getContractsByContractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
-    return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : notFound()
+    return contract ? ok(getFuturesContractDetail(getSalesData(request), contract)) : refuseUnknownRecord()
   },
   [`POST ${futuresPath}/viewContractPdf/:id`]: (request) => getDocumentFile(request, request.params.id),
   [`POST ${futuresPath}/esgin/:id`]: (request) => startSigning(request, request.params.id),
@@ -143,13 +143,13 @@ export default requireSignIn({
   },
   [`POST ${pricingPath}/getPriceDetailByContractNo`]: (request) => {
     const detail = getPricingDetail(getSalesData(request), request.body.pricingNumber)
-    return detail ? ok([detail]) : notFound()
+    return detail ? ok([detail]) : refuseUnknownRecord()
   },
   [`POST ${pricingPath}/getPricingRecordByPricingNumber/:pricingNumber`]: (request) => {
     const pricing = findPricing(getSalesData(request), request.params.pricingNumber)
     return pricing
       ? ok({ ...pricing, basePrice: findAddOn(getSalesData(request), pricing.associatedDeliveryNumber)?.basePrice })
-      : notFound()
+      : refuseUnknownRecord()
   },
   [`POST ${pricingPath}/getPricingRecordListByContractNo/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
@@ -212,7 +212,7 @@ export default requireSignIn({
   'POST order-center/api/basisDelayApply/saveOrUpdate': (request) => {
     const salesData = getSalesData(request)
     const contract = findContract(salesData, request.body.contractNumber)
-    if (!contract) return notFound()
+    if (!contract) return refuseUnknownRecord()
     if (contract.kind !== 5 || !isInForce(contract)) return refuse('该合同当前不可延期')
     if (contract.openDelay) return refuse('已提交延期申请，请勿重复提交')
     const delay = createDelay(salesData, contract, { status: 1 })
@@ -294,7 +294,7 @@ export default requireSignIn({
     const salesData = getSalesData(request)
     const { contractNumber, codeList } = request.body
     const contract = findContract(salesData, contractNumber)
-    if (!contract) return notFound()
+    if (!contract) return refuseUnknownRecord()
     const renewableCodes = listRenewableLoads(salesData, contract).map(({ code }) => code)
     if (!codeList.length || !codeList.every((code: string) => renewableCodes.includes(code))) return refuse('所选车辆已续期，请刷新后再试')
     const quoteFields = acceptQuote(request)

@@ -41,7 +41,7 @@ import { getSigningUrl } from '../warehouse/kestrova/letters'
 import { createQuoteRequest, estimateSettlement, calculateMissingMargin, getQuote, consumeQuote } from '../warehouse/kestrova/prices'
 import { lockSubscription, settleLock, subscribe } from '../warehouse/kestrova/operations'
 
-const notFound = () => refuse('没有找到该记录，请返回刷新')
+const refuseUnknownRecord = () => refuse('没有找到该记录，请返回刷新')
 
 // ---- response formats ----
 
@@ -166,7 +166,7 @@ function scheduleTransfer(user: User, records: KestrovaRecords, tradeContract: S
 /** Returns the spot price that an adviser has entered. The first request asks the adviser for it, so it returns no price yet. */
 const requestSpotPrice: Handler = (request) => {
   const tradeContract = findTradeContract(getKestrovaRecords(request), request.body.tradeContractId)
-  if (!tradeContract) return notFound()
+  if (!tradeContract) return refuseUnknownRecord()
   if (tradeContract.spotPrice && tradeContract.spotPrice !== 'asked') return ok(tradeContract.spotPrice)
   if (!tradeContract.spotPrice) {
     tradeContract.spotPrice = 'asked'
@@ -230,7 +230,7 @@ const buyProtection: Handler = async (request) => {
 const lockPrice: Handler = (request) => {
   const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = request.body
   const protectionOperation = findOperation(getKestrovaRecords(request), { subscribeNo })
-  if (!protectionOperation) return notFound()
+  if (!protectionOperation) return refuseUnknownRecord()
   const spot = findSpotPrice(protectionOperation, spotId)
   if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
   const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
@@ -257,7 +257,7 @@ const createLetterListHandler =
     )
   }
 
-const checkOperationExists: Handler = (request) => (findOperation(getKestrovaRecords(request), request.body) ? ok() : notFound())
+const checkOperationExists: Handler = (request) => (findOperation(getKestrovaRecords(request), request.body) ? ok() : refuseUnknownRecord())
 
 const regionLevels = ['province', 'city', 'area']
 
@@ -288,7 +288,7 @@ const createEstimateResponse = (
   protectionOperation: ProtectionOperation | undefined,
   prices: Parameters<typeof estimateSettlement>[2],
 ) => {
-  if (!protectionOperation) return notFound()
+  if (!protectionOperation) return refuseUnknownRecord()
   const objection = getSaleRefusal(user, protectionOperation.protection)
   return objection ? refuse(objection) : ok(estimateSettlement(protectionOperation.protection, protectionOperation.operation, prices))
 }
@@ -307,12 +307,12 @@ export default requireSignIn({
   [`GET ${adminPath}/detail/:id`]: (request) => {
     const records = getKestrovaRecords(request)
     const tradeContract = findTradeContract(records, request.params.id)
-    return tradeContract ? ok(toTradeContract(request.user, records, tradeContract)) : notFound()
+    return tradeContract ? ok(toTradeContract(request.user, records, tradeContract)) : refuseUnknownRecord()
   },
   'GET order-center/api/kestrovaTradeContract/detail/:number': (request) => {
     const records = getKestrovaRecords(request)
     const tradeContract = findTradeContract(records, request.params.number)
-    if (!tradeContract) return notFound()
+    if (!tradeContract) return refuseUnknownRecord()
     scheduleTransfer(request.user, records, tradeContract)
     return ok(toPaymentAccount(tradeContract))
   },
@@ -397,12 +397,12 @@ export default requireSignIn({
   [`POST ${subscriptionPath}/querySubscribeInfo`]: checkOperationExists,
   [`POST ${subscriptionPath}/querySubscribeDetailInfo`]: (request) => {
     const protectionOperation = findOperation(getKestrovaRecords(request), request.body)
-    return protectionOperation ? ok(toOperationDetail(protectionOperation)) : notFound()
+    return protectionOperation ? ok(toOperationDetail(protectionOperation)) : refuseUnknownRecord()
   },
   [`POST ${subscriptionPath}/createSubscribe`]: buyProtection,
   [`POST ${subscriptionPath}/checkSubscribe`]: (request) => {
     const protection = getKestrovaRecords(request).protections.find(({ firstNo }) => firstNo === request.body.subscribeNo)
-    if (!protection) return notFound()
+    if (!protection) return refuseUnknownRecord()
     return protection.tradeContract.status === CONTRACT_ENDED ? refuse('贸易合同已失效，无法继续申购') : ok()
   },
   // In the sandbox the futures exchange is always open, so that price locks can be tested at any time.
@@ -422,11 +422,11 @@ export default requireSignIn({
     const protectionOperation = findOperation(getKestrovaRecords(request), { lockNo: request.body.lockNo })
     return protectionOperation
       ? toResponse(protectionOperation.protection, settleLock(request.user, protectionOperation, Number(request.body.pointPrice)))
-      : notFound()
+      : refuseUnknownRecord()
   },
   [`POST ${lockPath}/createKestrovaSettlementTaskMy`]: (request) => {
     const protectionOperation = findOperation(getKestrovaRecords(request), { lockNo: request.body.lockNo })
-    if (!protectionOperation) return notFound()
+    if (!protectionOperation) return refuseUnknownRecord()
     const result = settleLock(request.user, protectionOperation, getMarketPrice(protectionOperation.protection.tradeContract) - 60)
     return typeof result === 'string' ? refuse(result) : ok(null, '结算申请已提交')
   },
@@ -438,7 +438,7 @@ export default requireSignIn({
   [`POST ${inquiryPath}/customerSign/:id`]: (request) => {
     const records = getKestrovaRecords(request)
     const letter = findLetter(records, request.params.id)
-    if (!letter) return notFound()
+    if (!letter) return refuseUnknownRecord()
     return letter.isSigned ? refuse('该确认函已签署，请勿重复签署') : ok(getSigningUrl(request.user, records, letter))
   },
 } satisfies RouteTable)

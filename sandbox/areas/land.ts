@@ -20,10 +20,10 @@ import { isEditable, seasons } from '../land/season'
 
 const refuseUnknownSeason = () => refuse('没有找到该产季')
 const refuseSubmittedSeason = () => refuse('该产季的土地信息已提交，不能修改')
-const notFound = () => refuse('记录不存在，可能已被删除')
+const refuseUnknownRecord = () => refuse('记录不存在，可能已被删除')
 
 /** Creates a handler for requests with a `seasonId`, and passes the season to `getResponse`. */
-const withSeason =
+const createSeasonHandler =
   <Body>(getResponse: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
   (request: ApiRequest<Body>) => {
     const season = getFarmerLand(request.user).seasons.get(String(request.query.seasonId ?? Object(request.body).seasonId))
@@ -31,8 +31,8 @@ const withSeason =
   }
 
 /** Creates a handler for changes to a season's data. It refuses them once the season has been submitted for review. */
-const withEditableSeason = <Body>(getResponse: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
-  withSeason<Body>((season, request) => (isEditable(season.review) ? getResponse(season, request) : refuseSubmittedSeason()))
+const createSeasonChangeHandler = <Body>(getResponse: (season: LandSeason, request: ApiRequest<Body>) => unknown) =>
+  createSeasonHandler<Body>((season, request) => (isEditable(season.review) ? getResponse(season, request) : refuseSubmittedSeason()))
 
 /** Searches all seasons for a row, such as a land record or a transfer contract. Use it for requests without a `seasonId`. */
 function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, getRows: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
@@ -45,7 +45,7 @@ function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, getRows: (season: Land
 }
 
 function removeRow<Row>(found: { season: LandSeason; rows: Row[]; index: number } | undefined) {
-  if (!found) return notFound()
+  if (!found) return refuseUnknownRecord()
   if (!isEditable(found.season.review)) return refuseSubmittedSeason()
   found.rows.splice(found.index, 1)
   return ok()
@@ -123,17 +123,17 @@ export default {
   ...requireSignIn({
     // ---- land records ----
 
-    'POST product-center/api/farmerLand/landInfo': withSeason(({ records }) => ok({ landInfos: records })),
+    'POST product-center/api/farmerLand/landInfo': createSeasonHandler(({ records }) => ok({ landInfos: records })),
     'GET product-center/api/farmerLand/landInfo/detail': (request) => {
       const found = findRecord(request, request.query.farmerLandId)
-      if (!found) return notFound()
+      if (!found) return refuseUnknownRecord()
       const { season, row } = found
       return ok({ ...row, proofMarterialUsages: findUsages(season, row) })
     },
-    'POST product-center/api/farmerLand/landInfo/add': withEditableSeason(addLand),
-    'POST product-center/api/farmerLand/landInfo/upd': withEditableSeason((season, request: ApiRequest<LandRecord>) => {
+    'POST product-center/api/farmerLand/landInfo/add': createSeasonChangeHandler(addLand),
+    'POST product-center/api/farmerLand/landInfo/upd': createSeasonChangeHandler((season, request: ApiRequest<LandRecord>) => {
       const record = findRecord(request, request.body.farmerLandId)?.row
-      if (!record) return notFound()
+      if (!record) return refuseUnknownRecord()
       const refusal = getProofRefusal(season, request.body, record)
       if (refusal) return refusal
       Object.assign(record, request.body)
@@ -142,7 +142,7 @@ export default {
     }),
     'POST product-center/api/farmerLand/landInfo/del': (request) => removeRow(findRecord(request, request.query.farmerLandId)),
     // Simulates the review by the staff.
-    'POST product-center/api/farmerLand/landInfo/submit': withEditableSeason((season, { user }) => {
+    'POST product-center/api/farmerLand/landInfo/submit': createSeasonChangeHandler((season, { user }) => {
       season.review = '已提交'
       schedule(user, 4, () => {
         season.review = '审核中'
@@ -156,14 +156,14 @@ export default {
         ({ records }) => records,
         ({ contractId }) => contractId === request.query.contractId,
       )?.row
-      return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : notFound()
+      return record ? ok(Object.fromEntries(contractFields.map((field) => [field, record[field]]))) : refuseUnknownRecord()
     },
 
     // ---- plots ----
 
     'GET product-center/api/farmerPlot/plotInfos': ({ user, query }) =>
       ok({ plotInfos: getPlots(getFarmerLand(user), query.seasonId, query.contractId) }),
-    'POST product-center/api/farmerPlot/plotInfo/upd': withEditableSeason((_, { user, body }: ApiRequest<Plot[]>) => {
+    'POST product-center/api/farmerPlot/plotInfo/upd': createSeasonChangeHandler((_, { user, body }: ApiRequest<Plot[]>) => {
       const savedPlots = [...getFarmerLand(user).plots.values()].flat()
       for (const plot of body) Object.assign(savedPlots.find(({ id }) => id === plot.id) ?? {}, plot)
       return ok()
@@ -183,7 +183,7 @@ export default {
 
     // ---- proofs ----
 
-    'GET product-center/api/farmerLand/proofMaterials': withSeason((season) => ok(getProofMaterials(season))),
+    'GET product-center/api/farmerLand/proofMaterials': createSeasonHandler((season) => ok(getProofMaterials(season))),
     'POST product-center/api/proofMarterialUsage/info/add': (request: ApiRequest<ProofUsage>) => {
       const { proofMaterialId, usageArea } = request.body
       for (const season of getFarmerLand(request.user).seasons.values()) {
@@ -199,7 +199,7 @@ export default {
         season.usages.push(usage)
         return ok(usage.id)
       }
-      return notFound()
+      return refuseUnknownRecord()
     },
     'POST product-center/api/proofMarterialUsage/info/del/:id': (request) =>
       removeRow(
@@ -213,11 +213,11 @@ export default {
     // ---- the farmer's season and its review ----
 
     'GET user-center/api/consultant/farmer/:userId': ({ user }) => ok(getAccount(user).person),
-    'GET product-center/api/farmerSeasonStatus/info': withSeason(({ review }) => ok({ landInfoStatusMsg: review })),
+    'GET product-center/api/farmerSeasonStatus/info': createSeasonHandler(({ review }) => ok({ landInfoStatusMsg: review })),
 
     // ---- land transfers and subsidies ----
 
-    'GET product-center/api/circulationContract/list': withSeason(({ transfers, review }) =>
+    'GET product-center/api/circulationContract/list': createSeasonHandler(({ transfers, review }) =>
       ok({
         contracts: transfers.map(({ circulationContractId, contractName, comeFrom, area }) => ({
           circulationContractId,
@@ -230,16 +230,18 @@ export default {
     ),
     'GET product-center/api/circulationContract/:id': (request) => {
       const transfer = findTransfer(request, request.params.id)?.row
-      return transfer ? ok(transfer) : notFound()
+      return transfer ? ok(transfer) : refuseUnknownRecord()
     },
-    'POST product-center/api/circulationContract/add': withEditableSeason(({ transfers }, { user, body }: ApiRequest<TransferContract>) => {
-      const contractName = `${body.comeFrom}-${getAccount(user).identityCard.name}`
-      transfers.push({ ...body, circulationContractId: createId(), contractName })
-      return ok()
-    }),
-    'POST product-center/api/circulationContract/upd': withEditableSeason((season, request: ApiRequest<TransferContract>) => {
+    'POST product-center/api/circulationContract/add': createSeasonChangeHandler(
+      ({ transfers }, { user, body }: ApiRequest<TransferContract>) => {
+        const contractName = `${body.comeFrom}-${getAccount(user).identityCard.name}`
+        transfers.push({ ...body, circulationContractId: createId(), contractName })
+        return ok()
+      },
+    ),
+    'POST product-center/api/circulationContract/upd': createSeasonChangeHandler((season, request: ApiRequest<TransferContract>) => {
       const transfer = findTransfer(request, request.body.circulationContractId)?.row
-      if (!transfer) return notFound()
+      if (!transfer) return refuseUnknownRecord()
       return (
         getAreaRefusal(season, transfer.circulationContractId, Number(request.body.area)) ?? ok(void Object.assign(transfer, request.body))
       )
@@ -250,20 +252,20 @@ export default {
       return isUsed ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(found)
     },
 
-    'GET product-center/api/subsidyDetail/detailInfo': withSeason(({ subsidy }) =>
+    'GET product-center/api/subsidyDetail/detailInfo': createSeasonHandler(({ subsidy }) =>
       ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
     ),
-    'POST product-center/api/subsidyDetail/add': withEditableSeason((season, { body }: ApiRequest<Subsidy>) =>
+    'POST product-center/api/subsidyDetail/add': createSeasonChangeHandler((season, { body }: ApiRequest<Subsidy>) =>
       ok(void (season.subsidy = { ...body, subsidyDetailId: createId() })),
     ),
-    'POST product-center/api/subsidyDetail/upd': withEditableSeason((season, { body }: ApiRequest<Subsidy>) => {
+    'POST product-center/api/subsidyDetail/upd': createSeasonChangeHandler((season, { body }: ApiRequest<Subsidy>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
       return getAreaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
 
     // ---- purchases of farm inputs ----
 
-    'GET product-center/api/farmerGoods/get': withSeason((season) =>
+    'GET product-center/api/farmerGoods/get': createSeasonHandler((season) =>
       ok({
         farmerGoodsDetailResultDtos: season.farmInputs.map((farmInput) => ({ ...farmInput, totalWeight: calculateTotalWeight(farmInput) })),
         landArea: calculateCoveredLandArea(season),
@@ -271,7 +273,7 @@ export default {
     ),
     'GET product-center/api/farmerGoods/getInfo': (request) => {
       const farmInput = findFarmInput(request, request.query.id)?.row
-      return farmInput ? ok(farmInput) : notFound()
+      return farmInput ? ok(farmInput) : refuseUnknownRecord()
     },
     'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmInput[]>) => {
       const [farmInput] = request.body
@@ -284,7 +286,7 @@ export default {
     },
     'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInput>) => {
       const found = findFarmInput(request, request.body.id)
-      if (!found) return notFound()
+      if (!found) return refuseUnknownRecord()
       const { season, row } = found
       if (!isEditable(season.review)) return refuseSubmittedSeason()
       const changedFarmInputs = season.farmInputs.map((farmInput) => (farmInput === row ? { ...farmInput, ...request.body } : farmInput))

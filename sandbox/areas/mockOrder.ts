@@ -41,7 +41,7 @@ function settleOrder(order: Order, closePrice: number): void {
   })
 }
 
-const ordersOf = createOncePerUser(({ phone }) => {
+const getOrders = createOncePerUser(({ phone }) => {
   const orders: Order[] = []
   if (!isExistingCustomer(phone)) return orders
   const [contract] = listFuturesCodes('c')
@@ -56,7 +56,7 @@ const ordersOf = createOncePerUser(({ phone }) => {
 
 /** Returns the player's orders. It first settles those that weren't priced in time, at the market price. */
 function listCurrentOrders({ user }: Pick<ApiRequest, 'user'>): Order[] {
-  const orders = ordersOf(user)
+  const orders = getOrders(user)
   for (const order of orders) {
     if (order.status === 'pending_price' && order.endDate! <= getDateFromToday()) settleOrder(order, getFuturesPrice(order.contract))
   }
@@ -95,7 +95,7 @@ export default requireSignIn({
   'POST order-center/api/order/agriculture/sign': (request) => {
     const quantity = Number(request.body.quantity)
     if (!(quantity > 0) || quantity % 10) return refuse('签约数量需大于0，且为10的整数倍')
-    createOrder(ordersOf(request.user), quantity, Number(request.body.settlementPrice))
+    createOrder(getOrders(request.user), quantity, Number(request.body.settlementPrice))
     return ok()
   },
   'POST order-center/api/order/agriculture/purchase': (request) => {

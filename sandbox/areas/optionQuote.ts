@@ -10,7 +10,7 @@ import {
   findAddOn,
   isPricedByTonne,
   isInForce,
-  notFound,
+  refuseUnknownRecord,
   findLoads,
   getPureWeight,
   sumTonnes,
@@ -215,7 +215,7 @@ export default requireSignIn({
   'POST order-center/api/order/futures/detail/:id': (request) => {
     const salesData = getSalesData(request)
     const addOn = findAddOn(salesData, request.params.id) ?? findContract(salesData, request.params.id)?.addOns[0]
-    return addOn ? ok(toAddOnDetail(addOn, findAddOnContract(salesData, addOn))) : notFound()
+    return addOn ? ok(toAddOnDetail(addOn, findAddOnContract(salesData, addOn))) : refuseUnknownRecord()
   },
   [`POST ${inquiryPath}/queryTrovellQuantityLimit/:contractId`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractId)
@@ -224,7 +224,7 @@ export default requireSignIn({
   },
   'POST order-center/api/order/futures/increases/queryQuantity': (request) => {
     const contract = findContract(getSalesData(request), request.body.contractNumber)
-    if (!contract) return notFound()
+    if (!contract) return refuseUnknownRecord()
     const limitMax = request.body.renewal
       ? add(0, ...listRenewableAddOns(contract).map((addOn) => addOn.quantity))
       : calculateTonnesLeftToPrice(getSalesData(request), contract)

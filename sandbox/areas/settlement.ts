@@ -12,7 +12,7 @@ import {
   isSettlementAgreed,
   isInForce,
   listContractLoads,
-  notFound,
+  refuseUnknownRecord,
   findLoads,
   findAllLoads,
   getPureWeight,
@@ -270,7 +270,7 @@ export default requireSignIn({
   },
   [`POST ${salePath}/getSaleGrainDetail/:code`]: (request) => {
     const [load] = findLoads(getSalesData(request), [request.params.code])
-    return load ? ok(getSheetWithKilogramPrice(getSalesData(request), load)) : notFound()
+    return load ? ok(getSheetWithKilogramPrice(getSalesData(request), load)) : refuseUnknownRecord()
   },
   [`POST ${salePath}/getNeedConfirmSettlementReceiptList`]: (request) =>
     ok(findLoads(getSalesData(request), request.body.codeList).map((load) => getSettlementSheet(getSalesData(request), load))),
@@ -319,7 +319,7 @@ export default requireSignIn({
   },
   [`POST ${advancePath}/getPreSettlementDetail/:id`]: (request) => {
     const advance = getSalesData(request).advances.find(({ id }) => id === request.params.id)
-    return advance ? ok(toAdvanceDetail(getSalesData(request), advance)) : notFound()
+    return advance ? ok(toAdvanceDetail(getSalesData(request), advance)) : refuseUnknownRecord()
   },
   [`POST ${advancePath}/getPreSettlementPop/:contractNumber`]: (request) => {
     const contract = findContract(getSalesData(request), request.params.contractNumber)
@@ -442,7 +442,7 @@ export default requireSignIn({
   },
   'GET order-center/api/grain/control/detail/querySettleInfo': (request) => {
     const [load] = findLoads(getSalesData(request), [request.query.id])
-    return load ? ok({ data: getAppointmentSheet(getSalesData(request), load) }) : notFound()
+    return load ? ok({ data: getAppointmentSheet(getSalesData(request), load) }) : refuseUnknownRecord()
   },
   'POST order-center/api/grain/control/sendSettleInfo': (request: ApiRequest<{ settlementCode: string }[]>) =>
     refuseWithoutBankCard(request) ??

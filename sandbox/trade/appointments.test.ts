@@ -25,11 +25,11 @@ test('bookings reduce the quota, cancelled ones free it, and delivered loads can
   const { seasonDeliveryCode, partnersLicenseNum: idCard, companyId } = await fetchPlanting()
   const initialTonnes = await fetchRemainingTonnes()
   const grainSaleBook = { farmerType: 1, grainType: '1', contractNo: null, mobile: '19971110003', idCardNum: idCard }
-  const truck = (mobile: string, mount: number) => ({ mobile, mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' })
+  const createTruck = (mobile: string, mount: number) => ({ mobile, mount, seasonDeliveryCode, companyId, variety: '玉米', status: '1' })
   const save = (...trucks: object[]) => fetchData('save', { grainSaleBook, grainSaleBookDetailList: trucks })
 
-  expect((await save(truck('13800000001', initialTonnes + 1))).code).toBe('10001')
-  expect((await save(truck('13800000001', 40), truck('13800000002', 36))).code).toBe('10000')
+  expect((await save(createTruck('13800000001', initialTonnes + 1))).code).toBe('10001')
+  expect((await save(createTruck('13800000001', 40), createTruck('13800000002', 36))).code).toBe('10000')
   expect(await fetchRemainingTonnes()).toBe(sub(initialTonnes, 76))
 
   const listBookings = async (status = '') =>

@@ -14,7 +14,7 @@ import {
   isAwaitingDepotPrice,
   isInForce,
   isBookingOpen,
-  notFound,
+  refuseUnknownRecord,
   getPureWeight,
   sumTonnes,
   calculateUndeliveredTonnes,
@@ -220,7 +220,7 @@ export function bookTrucks(salesData: SalesData, user: User, body: NewBooking) {
 
 export function changeBooking(trips: Trip[], body: AppointmentChange) {
   const trip = trips.find(({ booking }) => booking.id === body.id)
-  if (!trip) return notFound()
+  if (!trip) return refuseUnknownRecord()
   const { booking } = trip
   if (!isBookingOpen(booking)) return refuse('该预约单已结束，请刷新后再试')
   const previous = { ...booking }

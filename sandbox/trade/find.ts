@@ -162,4 +162,4 @@ export function getPricingStage(salesData: SalesData, { status, loadCodes, prici
   return loads.every(({ state }) => state === 'settled') ? 4 : 3
 }
 
-export const notFound = () => refuse('没有找到这条记录，请刷新后再试')
+export const refuseUnknownRecord = () => refuse('没有找到这条记录，请刷新后再试')

@@ -10,7 +10,7 @@ import { getDepositRate, findOrderRule } from '../data/orderRules'
 import { listBasisPrices, grainSpecs } from '../data/prices'
 import type { ContractKind, SalesData } from './records'
 import { getPlaceName } from '../regions'
-import { findContract, isOrder, awaitsSignature, notFound, getSigningError } from './find'
+import { findContract, isOrder, awaitsSignature, refuseUnknownRecord, getSigningError } from './find'
 import { getListedPrice, getFuturesPrice } from './market'
 import { roundToCents } from './amounts'
 import { createContract } from './createRecords'
@@ -122,7 +122,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
   const { body } = request
   const salesData = getSalesData(request)
   const orderRule = findOrderRule(body.ruleId)
-  if (!orderRule) return notFound()
+  if (!orderRule) return refuseUnknownRecord()
   if (!canSignWith(salesData, orderRule)) return refuse('您与当前公司有签署中或已生效的订单，不能重复签署')
   const kind = getContractKind(orderRule)
   const grain = orderRule.grainCategoryName as Grain
@@ -162,7 +162,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
 
 export function getOrderDetail(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
-  if (!contract) return notFound()
+  if (!contract) return refuseUnknownRecord()
   const { enterprise } = getCurrentIdentity(request)
   const { kind, grain, quantity, acceptedOffer } = contract
   const { settlementMethodCode } = findOrderRule(acceptedOffer?.id) ?? { settlementMethodCode: kind === 9 ? '期货点价' : '一口价' }
@@ -187,7 +187,7 @@ export function getOrderDetail(request: ApiRequest<{ id: string }>) {
 /** Stores the seller's address. Returns the file id of the contract, so that the seller can read it. */
 export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
   const contract = findContract(getSalesData(request), request.body.id)
-  if (!contract) return notFound()
+  if (!contract) return refuseUnknownRecord()
   if (!awaitsSignature(contract)) return refuse(getSigningError(contract))
   const { supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId, supplierAddressDetail } = request.body
   const region = [supplierAddressProvinceId, supplierAddressCityId, supplierAddressDistrictId].map(getPlaceName).join('')
@@ -197,7 +197,7 @@ export function confirmOrder(request: ApiRequest<ContractConfirmation>) {
 
 export function startSignature(request: ApiRequest<{ id: string }>) {
   const contract = findContract(getSalesData(request), request.body.id)
-  if (!contract) return notFound()
+  if (!contract) return refuseUnknownRecord()
   return awaitsSignature(contract) ? ok() : refuse(getSigningError(contract))
 }
 
@@ -211,7 +211,7 @@ export function cancelOrder(request: ApiRequest<{ id: string }>) {
 
 export function getSigningProgress(request: ApiRequest) {
   const contract = findContract(getSalesData(request), request.params.orderId)
-  if (!contract) return notFound()
+  if (!contract) return refuseUnknownRecord()
   if (Number(contract.status) > 10) return refuse(getSigningError(contract))
   const { depositOwed, depositPaid, acceptedOffer } = contract
   return ok({
@@ -227,7 +227,7 @@ export function getSigningProgress(request: ApiRequest) {
 
 export function payDeposit(request: ApiRequest) {
   const contract = findContract(getSalesData(request), request.params.contractId)
-  if (!contract) return notFound()
+  if (!contract) return refuseUnknownRecord()
   Object.assign(contract, { depositPaid: add(contract.depositPaid, contract.depositOwed), depositOwed: 0 })
   return ok()
 }

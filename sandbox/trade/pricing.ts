@@ -12,7 +12,7 @@ import {
   isPriceableAddOn,
   canFixPrice,
   listContractLoads,
-  notFound,
+  refuseUnknownRecord,
   findLoads,
   findAllLoads,
   findPricing,
@@ -105,7 +105,7 @@ const isFixedByCompany = ({ valueType, needsConfirmation }: LoadPricing) => valu
 export function changePricing(request: ApiRequest<{ pricingNumber: string; pricingPrice: string | number }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
-  if (!pricing) return notFound()
+  if (!pricing) return refuseUnknownRecord()
   if (pricing.status !== 1 || isFixedByCompany(pricing)) return refuse('该点价已结束，不可修改')
   if ((pricing.modificationCount ?? 0) >= 2) return refuse('点价最多修改两次')
   const targetPrice = Number(request.body.pricingPrice)
@@ -128,7 +128,7 @@ export function changePricing(request: ApiRequest<{ pricingNumber: string; prici
 export function revokePricing(request: ApiRequest<{ pricingNumber: string }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
-  if (!pricing) return notFound()
+  if (!pricing) return refuseUnknownRecord()
   if (pricing.status !== 1 || isFixedByCompany(pricing)) return refuse('该点价已结束，不可撤销')
   const addOns = findPricedAddOns(salesData, pricing)
   pricing.status = 6
@@ -145,7 +145,7 @@ export function revokePricing(request: ApiRequest<{ pricingNumber: string }>) {
 export function confirmPricing(request: ApiRequest<{ pricingNumber: string }>) {
   const salesData = getSalesData(request)
   const pricing = findPricing(salesData, request.body.pricingNumber)
-  if (!pricing) return notFound()
+  if (!pricing) return refuseUnknownRecord()
   if (!pricing.needsConfirmation) return refuse('该点价已确认，请勿重复操作')
   executePricing(salesData, pricing)
   return ok()

@@ -7,7 +7,7 @@ import { updateSalesData } from './progress'
 import { seed } from './seed'
 import { registerForSeason } from './seedDeliveries'
 
-const allSalesData = createOncePerUser(() => new Map<string, SalesData>())
+const getSalesDataByCustomer = createOncePerUser(() => new Map<string, SalesData>())
 
 /** Called when sales data has been created. Other areas then add their own sample data. */
 export const salesDataCreatedListeners: ((salesData: SalesData, user: User) => void)[] = []
@@ -15,7 +15,7 @@ export const salesDataCreatedListeners: ((salesData: SalesData, user: User) => v
 /** The sales data of the signed-in person or enterprise. It is empty for new users; a new enterprise is registered for the season. */
 export function getSalesData(caller: Caller): SalesData {
   const { type, customerId, name, idNumber, phone } = getCurrentIdentity(caller)
-  const salesDataByCustomer = allSalesData(caller.user)
+  const salesDataByCustomer = getSalesDataByCustomer(caller.user)
   let salesData = salesDataByCustomer.get(customerId)
   if (!salesData) {
     salesData = {

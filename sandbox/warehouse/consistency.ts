@@ -19,10 +19,10 @@ const allRows = { page: { pageNo: 1, pageSize: 999 } }
 /** Sends the app's requests as one owner of grain. `idNumber`: a person's identity number or a company's credit code. */
 export function createOwnerClient(person: TestUser, idNumber: string) {
   const headers = { 'x-access-token': person.token! }
-  const gateway = (path: string, body: object = {}): Promise<ApiResponse> => post(`order-center/${path}`, body, person)
-  const get = async (path: string): Promise<ApiResponse> => (await callGateway(path, { headers })).json()
-  const run = (operation: OperationName, parameters: object = {}) =>
-    gateway('admin/grainBank/dopra/forward', {
+  const postToGateway = (path: string, body: object = {}): Promise<ApiResponse> => post(`order-center/${path}`, body, person)
+  const getFromGateway = async (path: string): Promise<ApiResponse> => (await callGateway(path, { headers })).json()
+  const runOperation = (operation: OperationName, parameters: object = {}) =>
+    postToGateway('admin/grainBank/dopra/forward', {
       url: operationNumbers[operation],
       data: JSON.stringify({
         customerId: idNumber,
@@ -36,18 +36,20 @@ export function createOwnerClient(person: TestUser, idNumber: string) {
     })
   return {
     idNumber,
-    gateway,
-    get,
-    run,
-    bank: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/grainBank/${path}`, { ...allRows, ...body })).data,
-    platform: async (operation: OperationName, parameters: object = {}): Promise<Row> =>
-      JSON.parse((await run(operation, parameters)).data),
-    finance: async (path: string): Promise<Row> =>
-      (await get(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
-    lend: (path: string, body: object = {}): Promise<ApiResponse> =>
+    postToGateway,
+    getFromGateway,
+    runOperation,
+    fetchFromBank: async (path: string, body: object = {}): Promise<Row> =>
+      (await postToGateway(`api/grainBank/${path}`, { ...allRows, ...body })).data,
+    fetchFromPlatform: async (operation: OperationName, parameters: object = {}): Promise<Row> =>
+      JSON.parse((await runOperation(operation, parameters)).data),
+    fetchFromLender: async (path: string): Promise<Row> =>
+      (await getFromGateway(`finance-platform/${path}${path.includes('?') ? '&' : '?'}current=1&size=999`)).data,
+    postToLender: (path: string, body: object = {}): Promise<ApiResponse> =>
       post(`finance-platform/${path}`, { current: 1, size: 999, ...body }, person),
-    shop: async (path: string, kind = 'api'): Promise<Row> => (await post(`product-center/${kind}/farmerGoods/${path}`, {}, person)).data,
-    kestrova: async (path: string, body: object = {}): Promise<Row> => (await gateway(`api/${path}`, body)).data,
+    fetchFromMall: async (path: string, kind = 'api'): Promise<Row> =>
+      (await post(`product-center/${kind}/farmerGoods/${path}`, {}, person)).data,
+    fetchFromKestrova: async (path: string, body: object = {}): Promise<Row> => (await postToGateway(`api/${path}`, body)).data,
   }
 }
 export type OwnerClient = ReturnType<typeof createOwnerClient>
@@ -55,14 +57,14 @@ export type OwnerClient = ReturnType<typeof createOwnerClient>
 type Check = (owner: OwnerClient, expectSame: (description: string, first: unknown, second: unknown) => void) => Promise<void>
 
 const checks: Record<string, Check> = {
-  async stock({ platform, bank, finance, idNumber }, expectSame) {
-    const stock: Row[] = await platform('listStock')
+  async stock({ fetchFromPlatform, fetchFromBank, fetchFromLender, idNumber }, expectSame) {
+    const stock: Row[] = await fetchFromPlatform('listStock')
     const sites = [...new Set(stock.map((row) => `${row.productCategoriesName} ${row.siteName}`))]
     let storedTonnes = 0
     for (const site of sites) {
       const [productCategoriesName, siteName] = site.split(' ')
       const [inStore, arriving] = await Promise.all(
-        [1, 2].map((type) => platform('listReceipts', { productCategoriesName, siteName, type })),
+        [1, 2].map((type) => fetchFromPlatform('listReceipts', { productCategoriesName, siteName, type })),
       )
       expectSame(
         `stock of ${site}`,
@@ -74,15 +76,15 @@ const checks: Record<string, Check> = {
       )
       storedTonnes = add(storedTonnes, sumField(inStore, 'receiptCount'))
     }
-    const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
+    const receipts: Row[] = (await fetchFromBank('warehouseReceipt/pageForApp')).list
     const openReceipts = receipts.filter(({ status }) => status !== 5)
     expectSame('receipts of the platform and of the bank', storedTonnes, sumField(openReceipts, 'warehouseAmount') / 1000)
     expectSame(
       'sum over the receipts',
-      (await bank('warehouseReceipt/getStatusAmount')).doingAmount,
+      (await fetchFromBank('warehouseReceipt/getStatusAmount')).doingAmount,
       sumField(openReceipts, 'warehouseAmount'),
     )
-    const counts: Row[] = await finance(`api/warehouseReceipt/pledgeCount/${idNumber}`)
+    const counts: Row[] = await fetchFromLender(`api/warehouseReceipt/pledgeCount/${idNumber}`)
     expectSame(
       'pledged',
       [sumField(stock, 'pledgeStockNum'), sumField(counts, 'pledged')],
@@ -91,15 +93,16 @@ const checks: Record<string, Check> = {
     expectSame(
       'grain that can be pledged',
       sumField(counts, 'noPledge'),
-      sumField((await finance('api/finCredit/warehouse/list')).records, 'amount'),
+      sumField((await fetchFromLender('api/finCredit/warehouse/list')).records, 'amount'),
     )
   },
 
-  async agreements({ bank, platform, finance, idNumber }, expectSame) {
-    const offeredAgreements: Row[] = (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber })).list
-    const listedAgreements: Row[] = (await bank('cooperationProtocol/queryList', { contractStatus: 2 })).list
-    const agreementEnds: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
-    const bookings: Row[] = (await Promise.all([1, 2].map((status) => platform('listBookings', { status })))).flatMap(
+  async agreements({ fetchFromBank, fetchFromPlatform, fetchFromLender, idNumber }, expectSame) {
+    const offeredAgreements: Row[] = (await fetchFromBank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: idNumber }))
+      .list
+    const listedAgreements: Row[] = (await fetchFromBank('cooperationProtocol/queryList', { contractStatus: 2 })).list
+    const agreementEnds: Row[] = await fetchFromLender('api/finance/getAllCoopProtocolbyPhone')
+    const bookings: Row[] = (await Promise.all([1, 2].map((status) => fetchFromPlatform('listBookings', { status })))).flatMap(
       ({ records }) => records,
     )
     expectSame(
@@ -108,13 +111,17 @@ const checks: Record<string, Check> = {
       listedAgreements.map((row) => row.protocolCode).sort(),
     )
     for (const row of listedAgreements) {
-      const { delegateEndDate } = await bank('cooperationProtocol/find', { id: row.id })
+      const { delegateEndDate } = await fetchFromBank('cooperationProtocol/find', { id: row.id })
       expectSame(
         `end of ${row.protocolCode}`,
         agreementEnds.find(({ protocolCode }) => protocolCode === row.protocolCode)?.delegateEndDate,
         delegateEndDate,
       )
-      expectSame(`weight under ${row.protocolCode}`, await bank(`cooperationProtocol/getWeightJz/${row.protocolCode}`), row.allAmount)
+      expectSame(
+        `weight under ${row.protocolCode}`,
+        await fetchFromBank(`cooperationProtocol/getWeightJz/${row.protocolCode}`),
+        row.allAmount,
+      )
     }
     for (const grain of new Set(offeredAgreements.map(({ grainSub }) => grainSub))) {
       const grainAgreements = listedAgreements.filter((row) => row.grainVariety === grain)
@@ -131,28 +138,28 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async bookings({ platform }, expectSame) {
+  async bookings({ fetchFromPlatform }, expectSame) {
     for (const status of [2, 3]) {
-      for (const booking of (await platform('listBookings', { status })).records as Row[]) {
+      for (const booking of (await fetchFromPlatform('listBookings', { status })).records as Row[]) {
         const { appointCode, actualQuantity, deliveryQuantity, returnCarNum, contactsInformation } = booking
         const [storedTrucks, returnedTrucks] = await Promise.all(
-          [2, 1].map((isReturn) => platform('listTrucks', { appointCode, queryScenario: 2, isReturn })),
+          [2, 1].map((isReturn) => fetchFromPlatform('listTrucks', { appointCode, queryScenario: 2, isReturn })),
         )
         expectSame(`${appointCode} brought`, sumField(storedTrucks, 'netWeight'), actualQuantity)
         expectSame(`${appointCode} brought no more than was booked`, actualQuantity <= deliveryQuantity, true)
         expectSame(`${appointCode} sent back`, returnedTrucks.length, returnCarNum)
         for (const { phone, textStatus } of contactsInformation) {
-          const trucks: Row[] = await platform('listTrucks', { appointCode, queryScenario: 1, contactsPhone: phone })
+          const trucks: Row[] = await fetchFromPlatform('listTrucks', { appointCode, queryScenario: 1, contactsPhone: phone })
           expectSame(`trucks of ${phone}`, trucks.length > 0, textStatus === 2)
         }
       }
     }
   },
 
-  async qualities({ platform, bank, run }, expectSame) {
-    const confirmations: Row[] = await platform('listQualityConfirmations', { warehouseReceipt: '' })
+  async qualities({ fetchFromPlatform, fetchFromBank, runOperation }, expectSame) {
+    const confirmations: Row[] = await fetchFromPlatform('listQualityConfirmations', { warehouseReceipt: '' })
     const unsigned = confirmations.filter(({ status }) => status === 5)
-    const atBank: Row[] = (await bank('syntheticalEnterQuality/page', { status: '6' })).list
+    const atBank: Row[] = (await fetchFromBank('syntheticalEnterQuality/page', { status: '6' })).list
     expectSame(
       'qualities to be signed',
       unsigned
@@ -162,16 +169,16 @@ const checks: Record<string, Check> = {
       atBank.map((row) => row.identityConfirmCode).sort(),
     )
     for (const { code, type } of unsigned)
-      expectSame(`${code} can be signed`, (await run('startQualitySignature', { code, type })).code, '10000')
+      expectSame(`${code} can be signed`, (await runOperation('startQualitySignature', { code, type })).code, '10000')
   },
 
-  async letters({ gateway, bank, idNumber }, expectSame) {
+  async letters({ postToGateway, fetchFromBank, idNumber }, expectSame) {
     const request = async (path: string, body = {}) =>
-      gateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
+      postToGateway(`admin/goodsOwnershipTransfer/${path}`, { firstPartyNumber: idNumber, ...body })
     const letters: Row[] = (await request('getSigndByCardNumList', { status: '5,6', signStatus: '0,1' })).data
     expectSame('letters to sign', (await request('getSigndCountByCardNum')).data, letters.length)
     const soldReceiptNumbers: string[] = []
-    const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
+    const receipts: Row[] = (await fetchFromBank('warehouseReceipt/pageForApp')).list
     for (const { id, fileId, quantity, includeTaxAmount, transferNo, transferType } of letters) {
       expectSame(`letter ${transferNo} can be signed`, (await request('firstSigndByid', { id })).code, '10000')
       const text = findStoredDocument(fileId)!.paragraphs.join()
@@ -192,13 +199,13 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async outgoing({ platform, bank }, expectSame) {
-    const rows: Row[] = (await platform('listOutboundOrders', { status: '' })).records
+  async outgoing({ fetchFromPlatform, fetchFromBank }, expectSame) {
+    const rows: Row[] = (await fetchFromPlatform('listOutboundOrders', { status: '' })).records
     for (const row of rows) {
       const key = { warehouseOrderConsigneeId: row.warehouseOrderConsigneeId }
       const [summary, drivers] = await Promise.all([
-        platform('getOutboundOrder', key),
-        platform('listDrivers', { ...key, inHouseStatus: '' }),
+        fetchFromPlatform('getOutboundOrder', key),
+        fetchFromPlatform('listDrivers', { ...key, inHouseStatus: '' }),
       ])
       const loads: Row[] = drivers.flatMap((driver: Row) => driver.outboundConfirmOrderList)
       expectSame(`order ${row.commandId}`, { ...summary, ...row }, summary)
@@ -215,8 +222,8 @@ const checks: Record<string, Check> = {
     }
     const range = { beginDate: '', endDate: '9999' }
     for (const type of [0, 1]) {
-      for (const row of (await bank('outStorageApply/queryByUserId', { ...range, outStorageStsType: type })) as Row[]) {
-        const detail = await bank('outStorageApply/queryByApplyId', { outStorageApplyId: row.id })
+      for (const row of (await fetchFromBank('outStorageApply/queryByUserId', { ...range, outStorageStsType: type })) as Row[]) {
+        const detail = await fetchFromBank('outStorageApply/queryByApplyId', { outStorageApplyId: row.id })
         const chosenReceipts = detail.list
           .flatMap((point: Row) => point.warehouseReceiptDTOList)
           .filter(({ status }: Row) => type === 1 || status === '4')
@@ -237,26 +244,26 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async costs({ bank }, expectSame) {
-    for (const row of (await bank('settlementRecord/settlementRecordList')) as Row[]) {
-      const detail = await bank('settlementRecord/settlementDetailById', { settlementRecordId: row.id })
+  async costs({ fetchFromBank }, expectSame) {
+    for (const row of (await fetchFromBank('settlementRecord/settlementRecordList')) as Row[]) {
+      const detail = await fetchFromBank('settlementRecord/settlementDetailById', { settlementRecordId: row.id })
       expectSame(
         `statement ${row.id}`,
         add(sumField(detail.list, 'amount'), sumField(detail.adjustList, 'adjustAmount')),
         row.aggregateAmount,
       )
-      const payment = await bank('transferAccountInfo/queryBySettlementId', { settlementId: row.id })
+      const payment = await fetchFromBank('transferAccountInfo/queryBySettlementId', { settlementId: row.id })
       expectSame(`payment of ${row.id}`, payment ? payment.amount : row.aggregateAmount, row.aggregateAmount)
       expectSame(`${row.id} is paid or not`, !!payment, row.settlementRecordStsName !== '待支付')
     }
   },
 
-  async protections({ get, kestrova, bank }, expectSame) {
-    const platforms: Row[] = await bank('outStorageApply/selectPlatformId')
-    const inStore = async ({ counterpartiesName, variety }: Row) => {
+  async protections({ getFromGateway, fetchFromKestrova, fetchFromBank }, expectSame) {
+    const platforms: Row[] = await fetchFromBank('outStorageApply/selectPlatformId')
+    const fetchStoredTonnes = async ({ counterpartiesName, variety }: Row) => {
       const { platformId } = platforms.find(({ platformName }) => platformName === counterpartiesName) ?? {}
       const points: Row[] = platformId
-        ? await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId: variety === 1 ? '玉米' : '黄大豆' })
+        ? await fetchFromBank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId: variety === 1 ? '玉米' : '黄大豆' })
         : []
       return (
         sumField(
@@ -265,17 +272,23 @@ const checks: Record<string, Check> = {
         ) / 1000
       )
     }
-    const home = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data
+    const home = (await getFromGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data
     const letters: Row[] = (
-      await Promise.all(['price', 'quantity', 'difference', 'settlement'].map((kind) => kestrova(`kestrova/${kind}ConfirmationLetterList`)))
+      await Promise.all(
+        ['price', 'quantity', 'difference', 'settlement'].map((kind) => fetchFromKestrova(`kestrova/${kind}ConfirmationLetterList`)),
+      )
     ).flat()
     expectSame('letters of protections', home.signedCount, letters.length)
-    expectSame('margin that is due', home.marginMount, sumField(await kestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'))
+    expectSame(
+      'margin that is due',
+      home.marginMount,
+      sumField(await fetchFromKestrova('kestrovaSubscribe/selectCreditPage'), 'marginCredit'),
+    )
     for (const { fileId, id } of letters) expectSame(`letter ${id} isn't signed`, findStoredDocument(fileId)?.signedOn, undefined)
     const unsignedFileIds = new Set(letters.map(({ fileId }) => fileId))
     for (const tradeContract of home.kestrovaTradeContractDTOList as Row[]) {
       const { tradeNo, amount, status, kestrovaCommonDTO: totals } = tradeContract
-      const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
+      const protections: Row[] = await fetchFromKestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: tradeNo })
       const openProtections = protections.filter((protection) =>
         protection.kestrovaSubscribeInfoList.some(
           ({ statusValue }: Row) => !['已失效', '已违约', '已完结', '已行权'].includes(statusValue),
@@ -286,12 +299,12 @@ const checks: Record<string, Check> = {
       expectSame(
         `remaining tonnes of ${tradeNo}`,
         totals.remanderAmount,
-        tradeContract.tradeType === 1 ? Math.min(agreed, Math.floor((await inStore(tradeContract)) / 10) * 10) : agreed,
+        tradeContract.tradeType === 1 ? Math.min(agreed, Math.floor((await fetchStoredTonnes(tradeContract)) / 10) * 10) : agreed,
       )
       for (const record of protections.flatMap((protection) => protection.kestrovaSubscribeInfoList) as Row[]) {
         const { subscribeNo, lockNo, settlementNo, typeValue } = record
         const key = typeValue === '结算' ? { settleNo: settlementNo } : lockNo ? { lockNo } : { subscribeNo }
-        const detail = await kestrova('kestrovaSubscribe/querySubscribeDetailInfo', key)
+        const detail = await fetchFromKestrova('kestrovaSubscribe/querySubscribeDetailInfo', key)
         expectSame(`${typeValue} ${subscribeNo}`, { ...detail, ...record }, detail)
         for (const file of [detail.priceFileId, detail.quantityFileId, detail.spreadsFileId, detail.settleAckFileId]) {
           if (file)
@@ -301,12 +314,18 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async credits({ finance }, expectSame) {
-    const creditLines: Row[] = (await finance('api/finance/hasCredit/page')).records.filter((row: Row) => row.creditStatus === 'EFFECTIVE')
-    const agreements: Row[] = await finance('api/finance/getAllCoopProtocolbyPhone')
-    expectSame('available on all credit lines', await finance('api/finCredit/getCreditUnused'), sumField(creditLines, 'creditUnused'))
+  async credits({ fetchFromLender }, expectSame) {
+    const creditLines: Row[] = (await fetchFromLender('api/finance/hasCredit/page')).records.filter(
+      (row: Row) => row.creditStatus === 'EFFECTIVE',
+    )
+    const agreements: Row[] = await fetchFromLender('api/finance/getAllCoopProtocolbyPhone')
+    expectSame(
+      'available on all credit lines',
+      await fetchFromLender('api/finCredit/getCreditUnused'),
+      sumField(creditLines, 'creditUnused'),
+    )
     for (const creditLine of creditLines) {
-      const { product } = await finance(`api/finCredit/${creditLine.id}`)
+      const { product } = await fetchFromLender(`api/finCredit/${creditLine.id}`)
       expectSame(`credit ${creditLine.productName}`, product, creditLine)
       expectSame(
         `sums of credit ${creditLine.productName}`,
@@ -318,13 +337,13 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async loans({ finance, lend, gateway, bank }, expectSame) {
-    const receipts: Row[] = (await bank('warehouseReceipt/pageForApp')).list
-    const loans: Row[] = (await finance('api/finLoan/getFinLoanPageByStatus')).records
+  async loans({ fetchFromLender, postToLender, postToGateway, fetchFromBank }, expectSame) {
+    const receipts: Row[] = (await fetchFromBank('warehouseReceipt/pageForApp')).list
+    const loans: Row[] = (await fetchFromLender('api/finLoan/getFinLoanPageByStatus')).records
     const paidOutLoans = loans.filter(({ loanStatus }) => ['SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'].includes(loanStatus))
-    const portalLoans: Row[] = (await lend('api/finLoan/getLoansForMobile', { type: 1 })).data.records
+    const portalLoans: Row[] = (await postToLender('api/finLoan/getLoansForMobile', { type: 1 })).data.records
     const overdue = loans.filter(({ loanStatus }) => loanStatus === 'OVERDUE').map(({ id }) => id)
-    const totals = (await lend('api/finLoan/myLoanDetail')).data
+    const totals = (await postToLender('api/finLoan/myLoanDetail')).data
     expectSame('capital that is owed', totals.remainNeedPay, sumField(portalLoans, 'remainNeedPay'))
     expectSame(
       'overdue capital',
@@ -334,7 +353,7 @@ const checks: Record<string, Check> = {
         'remainNeedPay',
       ),
     )
-    const statistics = await finance('api/finRepaymentExpired/statistics')
+    const statistics = await fetchFromLender('api/finRepaymentExpired/statistics')
     expectSame(
       'overdue loans',
       [statistics.expiredNum, statistics.expiredTotal],
@@ -355,14 +374,14 @@ const checks: Record<string, Check> = {
         .sort(),
     )
     for (const loan of loans) {
-      const detail = await finance(`api/finLoan/${loan.id}`)
+      const detail = await fetchFromLender(`api/finLoan/${loan.id}`)
       expectSame(`loan ${loan.loanNo}`, { ...detail, ...loan }, detail)
       const [repaid, sum] = [sumField(detail.finRepaymentRegisterList, 'repaymentTotal'), add(loan.replyCapital ?? 0, loan.interest)]
       expectSame(`repaid of ${loan.loanNo}`, repaid, loan.repaymentTotalAmount)
       if (paidOutLoans.includes(loan)) expectSame(`owed on ${loan.loanNo}`, loan.remainNeedPay, sub(sum, repaid))
     }
-    for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await gateway('api/finance/pledgeConfirmDesc')).data.data
-      .records as Row[]) {
+    for (const { pledgeConfirmNo, pledgePrice, pledgeBorrowAmount, snList } of (await postToGateway('api/finance/pledgeConfirmDesc')).data
+      .data.records as Row[]) {
       const tonnes =
         sumField(
           receipts.filter((row) => snList.includes(row.warehouseOrderNumber)),
@@ -370,8 +389,8 @@ const checks: Record<string, Check> = {
         ) / 1000
       expectSame(`price in ${pledgeConfirmNo}`, Math.abs(mul(pledgePrice, tonnes) - pledgeBorrowAmount) <= tonnes * 0.005 + 0.01, true)
     }
-    const applications: Row[] = (await finance('api/finLoan/applyRecords')).records
-    for (const contract of (await finance('api/contract')) as Row[]) {
+    const applications: Row[] = (await fetchFromLender('api/finLoan/applyRecords')).records
+    for (const contract of (await fetchFromLender('api/contract')) as Row[]) {
       const { applyStatus } = applications.find(({ applyNo }) => contract.contractName.includes(applyNo)) ?? {}
       expectSame(
         `${contract.contractName} is to be signed`,
@@ -384,11 +403,11 @@ const checks: Record<string, Check> = {
     }
   },
 
-  async mall({ shop }, expectSame) {
+  async mall({ fetchFromMall }, expectSame) {
     const [orders, payments, points] = await Promise.all([
-      shop('order/myOrders'),
-      shop('order/myGoods'),
-      shop('equity/queryByIdCardNum/1', 'admin'),
+      fetchFromMall('order/myOrders'),
+      fetchFromMall('order/myGoods'),
+      fetchFromMall('equity/queryByIdCardNum/1', 'admin'),
     ])
     const openOrders = orders.filter(({ status }: Row) => status !== 5)
     expectSame('farm inputs', payments.goodsTotalAmount, sumField(openOrders, 'totalAmount'))

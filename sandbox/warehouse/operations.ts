@@ -185,7 +185,7 @@ const signingMethodChoosers = ['101', '102', '111', '112', '121', '122', '131', 
 type OrderOperation = (user: User, order: OutboundOrderRecord, parameters: any) => unknown
 
 /** Creates an operation that first finds the outbound order of the request, and refuses an unknown order. */
-const withOrder =
+const createOrderOperation =
   (operation: OrderOperation): Operation =>
   (user, parameters) => {
     const order = findOutboundOrder(user, parameters.warehouseOrderConsigneeId)
@@ -200,13 +200,13 @@ const outboundOperations = {
         .map((order) => toOrderRow(user, order)),
       page,
     ),
-  getOutboundOrder: withOrder(toOrderSummary),
-  listDrivers: withOrder((_, order, { inHouseStatus }) => toDriverRows(order, inHouseStatus)),
-  addDriver: withOrder((user, order, driver) => toResponse(addTruck(user, order, driver), '新增成功')),
-  setSigningMethod: withOrder((user, order, { id, outboundConfirmMethod }) =>
+  getOutboundOrder: createOrderOperation(toOrderSummary),
+  listDrivers: createOrderOperation((_, order, { inHouseStatus }) => toDriverRows(order, inHouseStatus)),
+  addDriver: createOrderOperation((user, order, driver) => toResponse(addTruck(user, order, driver), '新增成功')),
+  setSigningMethod: createOrderOperation((user, order, { id, outboundConfirmMethod }) =>
     toResponse(setSigningMethod(user, order, id, Number(outboundConfirmMethod) === 1), '切换成功'),
   ),
-  removeDriver: withOrder((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
+  removeDriver: createOrderOperation((_, order, { id }) => toResponse(removeTruck(order, id), '删除成功')),
   getDictionary: (_, { dictKeys: [key] }) => [{ dictValue: JSON.stringify(key === 'vehicle_type' ? vehicleTypes : signingMethodChoosers) }],
   getWeighingSheet: (user, { checkWeighingCode }) => {
     const file = getWeighingSheet(user, checkWeighingCode)

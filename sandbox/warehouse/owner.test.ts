@@ -17,14 +17,23 @@ useInstantTimers()
 
 // A fixed sequence of random numbers, so that a failure can be reproduced.
 let state = 7_411
-const random = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
-const pick = (list: Row[] = []): Row => list[random(list.length)]
+const getRandom = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
+const pick = (list: Row[] = []): Row => list[getRandom(list.length)]
 
 test('all pages show the same figures after any sequence of actions', async () => {
   const person = await signIn('19920000021')
   const user = getUser(person.phone)
   const owner = createOwnerClient(person, getAccount(user).person.idCardNum ?? '')
-  const { platform, run, bank, gateway, finance, lend, kestrova, get } = owner
+  const {
+    fetchFromPlatform,
+    runOperation,
+    fetchFromBank,
+    postToGateway,
+    fetchFromLender,
+    postToLender,
+    fetchFromKestrova,
+    getFromGateway,
+  } = owner
   const succeeded = new Set<string>()
   const sites: Record<string, string> = { 11: '双城库', 12: '望奎库', 13: '讷河库', 14: '富锦库' }
   let lastNumber = 0
@@ -47,8 +56,11 @@ test('all pages show the same figures after any sequence of actions', async () =
   const sign = async (address: string) => expectSuccess(await (await signAtAddress(address)).json())
   /** Price protections in force that follow the futures price. */
   const listActiveProtections = async (): Promise<Row[]> => {
-    const tradeContracts: Row[] = (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList
-    const protections: Row[] = await kestrova('kestrovaSubscribe/querySubscribeList', { tradeContractNo: pick(tradeContracts).tradeNo })
+    const tradeContracts: Row[] = (await getFromGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data
+      .kestrovaTradeContractDTOList
+    const protections: Row[] = await fetchFromKestrova('kestrovaSubscribe/querySubscribeList', {
+      tradeContractNo: pick(tradeContracts).tradeNo,
+    })
     return protections
       .filter(({ mode }) => mode === 1)
       .flatMap((protection) => protection.kestrovaSubscribeInfoList)
@@ -58,40 +70,40 @@ test('all pages show the same figures after any sequence of actions', async () =
   const steps: Record<string, () => Promise<unknown>> = {
     async book() {
       const { protocolCode, platformId, planAmount } = pick(
-        (await bank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: owner.idNumber })).list,
+        (await fetchFromBank('cooperationProtocol/queryCooperationProtocolForDopra', { idCardNo: owner.idNumber })).list,
       )
       const booking = { protocolCode, siteName: sites[platformId], deliveryDate: '2027-01-01' }
-      expectRefusal(await run('bookIntake', { ...booking, deliveryQuantity: planAmount + 1 }))
-      return run('bookIntake', { ...booking, deliveryQuantity: 20 + random(60) + 0.125 })
+      expectRefusal(await runOperation('bookIntake', { ...booking, deliveryQuantity: planAmount + 1 }))
+      return runOperation('bookIntake', { ...booking, deliveryQuantity: 20 + getRandom(60) + 0.125 })
     },
     async addContact() {
-      const booking = pick((await platform('listBookings', { status: 2 })).records)
+      const booking = pick((await fetchFromPlatform('listBookings', { status: 2 })).records)
       const contact = { name: '李建国', phone: `139${String((lastNumber += 1)).padStart(8, '0')}`, licenseNum: String(lastNumber) }
-      return booking && run('addContacts', { appointCode: booking.appointCode, contactsInformationReqs: [contact] })
+      return booking && runOperation('addContacts', { appointCode: booking.appointCode, contactsInformationReqs: [contact] })
     },
     async confirm() {
       const confirmation = pick(
-        (await platform('listQualityConfirmations', { warehouseReceipt: '' })).filter(({ status }: Row) => status === 5),
+        (await fetchFromPlatform('listQualityConfirmations', { warehouseReceipt: '' })).filter(({ status }: Row) => status === 5),
       )
       if (!confirmation) return
-      if (confirmation.type === 1 && random(2)) {
-        const { id } = (await bank('syntheticalEnterQuality/page', { status: '6' })).list.find(
+      if (confirmation.type === 1 && getRandom(2)) {
+        const { id } = (await fetchFromBank('syntheticalEnterQuality/page', { status: '6' })).list.find(
           (row: Row) => row.identityConfirmCode === confirmation.code,
         )
-        return expectSuccess(await gateway('api/grainBank/syntheticalEnterQuality/signConfirm', { id }))
+        return expectSuccess(await postToGateway('api/grainBank/syntheticalEnterQuality/signConfirm', { id }))
       }
-      return sign(await platform('getQualitySigningUrl', confirmation))
+      return sign(await fetchFromPlatform('getQualitySigningUrl', confirmation))
     },
     async sell() {
       const query = { firstPartyNumber: owner.idNumber, status: '5,6', signStatus: '0,1' }
-      const letter = pick((await gateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', query)).data)
-      return letter && sign((await gateway('admin/goodsOwnershipTransfer/firstSigndByid', { ...query, id: letter.id })).data)
+      const letter = pick((await postToGateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', query)).data)
+      return letter && sign((await postToGateway('admin/goodsOwnershipTransfer/firstSigndByid', { ...query, id: letter.id })).data)
     },
     async takeOut() {
-      const { platformId, platformName: companyName } = pick(await bank('outStorageApply/selectPlatformId')) ?? {}
+      const { platformId, platformName: companyName } = pick(await fetchFromBank('outStorageApply/selectPlatformId')) ?? {}
       if (!platformId) return
-      const { grainId: grainSortId } = pick(await bank('outStorageApply/selectThreeGrain', { platformId }))
-      const list: Row[] = await bank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId })
+      const { grainId: grainSortId } = pick(await fetchFromBank('outStorageApply/selectThreeGrain', { platformId }))
+      const list: Row[] = await fetchFromBank('outStorageApply/selectWareHouseInfo', { platformId, grainSortId })
       const receipt = pick(pick(list).warehouseReceiptDTOList)
       receipt.status = '4'
       const form = {
@@ -103,10 +115,10 @@ test('all pages show the same figures after any sequence of actions', async () =
         applyOutTime: '2027-01-09',
         list,
       }
-      return expectSuccess(await gateway('api/grainBank/outStorageApply/save', form))
+      return expectSuccess(await postToGateway('api/grainBank/outStorageApply/save', form))
     },
     async sendTruck() {
-      const order = pick((await platform('listOutboundOrders', { status: '' })).records.filter(({ status }: Row) => status < 2))
+      const order = pick((await fetchFromPlatform('listOutboundOrders', { status: '' })).records.filter(({ status }: Row) => status < 2))
       const truck = {
         driver: '王',
         carType: '1',
@@ -114,24 +126,24 @@ test('all pages show the same figures after any sequence of actions', async () =
         predictStartDate: '2027-01-01',
         predictEndDate: '2027-01-02',
       }
-      return order && expectSuccess(await run('addDriver', { ...order, ...truck }))
+      return order && expectSuccess(await runOperation('addDriver', { ...order, ...truck }))
     },
     async signLoad() {
       const order = pick(
-        (await platform('listOutboundOrders', { status: '' })).records.filter(({ unsignedQuantity }: Row) => unsignedQuantity),
+        (await fetchFromPlatform('listOutboundOrders', { status: '' })).records.filter(({ unsignedQuantity }: Row) => unsignedQuantity),
       )
       if (!order) return
-      const loads = (await platform('listDrivers', { ...order, inHouseStatus: '' })).flatMap(
+      const loads = (await fetchFromPlatform('listDrivers', { ...order, inHouseStatus: '' })).flatMap(
         (driver: Row) => driver.outboundConfirmOrderList,
       )
       const { checkWeighingCode } = loads.find(({ signStatus }: Row) => signStatus !== 2)
-      return sign((await gateway('api/dopra/outboundConfirm/launchOutboundConfirmOrder', { ossId: '1', checkWeighingCode })).data)
+      return sign((await postToGateway('api/dopra/outboundConfirm/launchOutboundConfirmOrder', { ossId: '1', checkWeighingCode })).data)
     },
     async borrow() {
       const product = pick(
-        (await finance('api/finance/hasCredit/page')).records.filter(({ productId }: Row) => ['7001', '7002'].includes(productId)),
+        (await fetchFromLender('api/finance/hasCredit/page')).records.filter(({ productId }: Row) => ['7001', '7002'].includes(productId)),
       )
-      const receipt = pick((await finance(`api/finCredit/warehouse/list?productId=${product.productId}`)).records)
+      const receipt = pick((await fetchFromLender(`api/finCredit/warehouse/list?productId=${product.productId}`)).records)
       const isLine = product.creditStatus === 'EFFECTIVE'
       const maxAmount = isLine ? product.canLoanAmount : receipt?.expectedLoanAmount
       if (!(maxAmount >= 1000) || (!isLine && product.productId === '7002')) return
@@ -144,21 +156,23 @@ test('all pages show the same figures after any sequence of actions', async () =
         customerName: '张三',
         warehouseReceiptList: isLine ? [] : [{ id: receipt.id }],
       }
-      expectRefusal(await lend('api/finLoan', { ...form, capital: maxAmount + 1 }))
-      return expectSuccess(await lend('api/finLoan', { ...form, capital: Math.floor(maxAmount) }))
+      expectRefusal(await postToLender('api/finLoan', { ...form, capital: maxAmount + 1 }))
+      return expectSuccess(await postToLender('api/finLoan', { ...form, capital: Math.floor(maxAmount) }))
     },
     async giveUp() {
-      const loan = pick((await finance('api/finLoan/getFinLoanPageByStatus?loanStatus=FIRSTAUDITING,SECONDAUDITING,NEEDSIGN')).records)
-      return loan && expectSuccess(await get(`finance-platform/api/finLoan/giveUp/${loan.id}`))
+      const loan = pick(
+        (await fetchFromLender('api/finLoan/getFinLoanPageByStatus?loanStatus=FIRSTAUDITING,SECONDAUDITING,NEEDSIGN')).records,
+      )
+      return loan && expectSuccess(await getFromGateway(`finance-platform/api/finLoan/giveUp/${loan.id}`))
     },
     async release() {
-      const loan = pick((await finance('api/finLoan/getFinLoanPageByStatus?loanStatus=SUCCESS,OVERDUE,PARTCLOSEOFF')).records)
-      const receipt = loan && pick(await finance(`api/finRepaymentRegister/getWarehouseReceiptList/${loan.id}`))
-      return receipt && get(`finance-platform/api/finRepaymentRegister/appReleasePledge?loanId=${loan.id}&fwrIds=${receipt.id}`)
+      const loan = pick((await fetchFromLender('api/finLoan/getFinLoanPageByStatus?loanStatus=SUCCESS,OVERDUE,PARTCLOSEOFF')).records)
+      const receipt = loan && pick(await fetchFromLender(`api/finRepaymentRegister/getWarehouseReceiptList/${loan.id}`))
+      return receipt && getFromGateway(`finance-platform/api/finRepaymentRegister/appReleasePledge?loanId=${loan.id}&fwrIds=${receipt.id}`)
     },
     async protect() {
       const tradeContract = pick(
-        (await get('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList.filter(
+        (await getFromGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst')).data.kestrovaTradeContractDTOList.filter(
           ({ kestrovaCommonDTO }: Row) => kestrovaCommonDTO.remanderAmount,
         ),
       )
@@ -172,16 +186,16 @@ test('all pages show the same figures after any sequence of actions', async () =
           subscribeQuantity,
           subscribePrice: tradeContract.variety === 1 ? 2300 : 4150,
         }
-        const [option] = await kestrova('kestrova/getContract', query)
-        const { subscribeNo } = await kestrova('kestrova/inquiry', {
+        const [option] = await fetchFromKestrova('kestrova/getContract', query)
+        const { subscribeNo } = await fetchFromKestrova('kestrova/inquiry', {
           ...query,
           contract: option.underlyingCode,
           contractExpireDate: option.endDate.slice(0, 10),
         })
         let quote: Row
-        do quote = await kestrova('kestrova/getInquiryResult', { subscribeNo })
+        do quote = await fetchFromKestrova('kestrova/getInquiryResult', { subscribeNo })
         while (quote.status === 1)
-        return gateway('api/kestrovaSubscribe/createSubscribe', {
+        return postToGateway('api/kestrovaSubscribe/createSubscribe', {
           agreedPrice: quote.agreedPrice,
           totalMargin: quote.marginTotalAmount,
           inquiryNo: subscribeNo,
@@ -191,14 +205,14 @@ test('all pages show the same figures after any sequence of actions', async () =
         })
       }
       expectRefusal(await subscribe(remanderAmount + 1))
-      return expectSuccess(await subscribe(Math.min(remanderAmount, 10 + random(60))))
+      return expectSuccess(await subscribe(Math.min(remanderAmount, 10 + getRandom(60))))
     },
     async lock() {
       const record = (await listActiveProtections()).find(({ typeValue }) => typeValue === '申购')
       return (
         record &&
         expectSuccess(
-          await gateway('api/kestrovaPriceLock/createPriceLock', {
+          await postToGateway('api/kestrovaPriceLock/createPriceLock', {
             lockType: 1,
             subscribeNo: record.subscribeNo,
             pointPrice: record.subscribePrice,
@@ -215,23 +229,23 @@ test('all pages show the same figures after any sequence of actions', async () =
         typeValue === '锁价'
           ? ['createSettle', { lockNo, pointPrice: 2200 }]
           : ['createPriceLock', { lockType: 3, subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 }]
-      const estimate = await gateway(
+      const estimate = await postToGateway(
         `api/kestrovaSubscribe/${typeValue === '锁价' ? 'querySubscribeExerciseInfo' : 'querySubscribePowerInfo'}`,
         { subscribeNo, pointPrice: 2200, futuresPointPrice: 2250 },
       )
-      const response = await gateway(`api/kestrovaPriceLock/${path}`, order)
+      const response = await postToGateway(`api/kestrovaPriceLock/${path}`, order)
       if (estimate.code === '10000') return expectSuccess(response)
       expect(estimate.message).toContain('已质押')
       return expectRefusal(response)
     },
     async signLetter() {
       const kind = pick(['price', 'quantity', 'difference', 'settlement'])
-      const letter = pick(await kestrova(`kestrova/${kind}ConfirmationLetterList`))
-      return letter && sign((await gateway(`api/kestrova/customerSign/${letter.id}`)).data)
+      const letter = pick(await fetchFromKestrova(`kestrova/${kind}ConfirmationLetterList`))
+      return letter && sign((await postToGateway(`api/kestrova/customerSign/${letter.id}`)).data)
     },
     async pay() {
       const statement = pick(
-        (await bank('settlementRecord/settlementRecordList')).filter((row: Row) => row.settlementRecordStsName === '待支付'),
+        (await fetchFromBank('settlementRecord/settlementRecordList')).filter((row: Row) => row.settlementRecordStsName === '待支付'),
       )
       const payment = {
         grainBankSettlementId: statement?.id,
@@ -239,12 +253,12 @@ test('all pages show the same figures after any sequence of actions', async () =
         settledAmount: String(statement?.aggregateAmount),
         transferImageList: ['1'],
       }
-      return statement && expectSuccess(await gateway('api/grainBank/transferAccountInfo/save', payment))
+      return statement && expectSuccess(await postToGateway('api/grainBank/transferAccountInfo/save', payment))
     },
     async shop() {
       const order = (productId: string, bags: number) => post('sandbox/mall-order', { productId, bags }, person)
       expectRefusal(await order('1004', 60_000_000_000))
-      const { data } = await order(pick(['1001', '1004']), 1 + random(80))
+      const { data } = await order(pick(['1001', '1004']), 1 + getRandom(80))
       return expectSuccess(await post('sandbox/mall-paid', { package: `prepay_id=${data.orderNo}` }, person))
     },
     async wait() {
@@ -270,16 +284,16 @@ test('all pages show the same figures after any sequence of actions', async () =
 
 test('simulated staff complete all waiting sample records', async () => {
   const person = await signIn('19920000023')
-  const { idNumber, platform, bank, gateway, finance, shop } = createOwnerClient(
+  const { idNumber, fetchFromPlatform, fetchFromBank, postToGateway, fetchFromLender, fetchFromMall } = createOwnerClient(
     person,
     getAccount(getUser(person.phone)).person.idCardNum ?? '',
   )
   const listWaiting = async (): Promise<Record<string, unknown[]>> => {
-    const withState = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
+    const filterByState = (rows: Row[], field: string, ...states: unknown[]) => rows.filter((row) => states.includes(row[field]))
     const letters = { firstPartyNumber: idNumber, status: '6,7,8', signStatus: '2' }
     return {
-      agreements: withState(
-        (await bank('cooperationProtocol/queryApplication', { contractStatus: 1 })).list,
+      agreements: filterByState(
+        (await fetchFromBank('cooperationProtocol/queryApplication', { contractStatus: 1 })).list,
         'contractStatus',
         0,
         1,
@@ -288,21 +302,21 @@ test('simulated staff complete all waiting sample records', async () => {
         8,
         9,
       ),
-      bookings: (await platform('listBookings', { status: 1 })).records,
-      letters: (await gateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', letters)).data,
-      orders: (await platform('listOutboundOrders', { status: 6 })).records,
-      costs: withState(await bank('settlementRecord/settlementRecordList'), 'settlementRecordStsName', '已提交凭证'),
-      sales: withState((await gateway('api/finance/closeOutNoticeDesc')).data.data.records, 'closeoutStatus', 1, 2),
-      planting: withState(
-        await finance('api/plantLoan/applyHistory/1'),
+      bookings: (await fetchFromPlatform('listBookings', { status: 1 })).records,
+      letters: (await postToGateway('admin/goodsOwnershipTransfer/getSigndByCardNumList', letters)).data,
+      orders: (await fetchFromPlatform('listOutboundOrders', { status: 6 })).records,
+      costs: filterByState(await fetchFromBank('settlementRecord/settlementRecordList'), 'settlementRecordStsName', '已提交凭证'),
+      sales: filterByState((await postToGateway('api/finance/closeOutNoticeDesc')).data.data.records, 'closeoutStatus', 1, 2),
+      planting: filterByState(
+        await fetchFromLender('api/plantLoan/applyHistory/1'),
         'auditStatus',
         'SUPPLEMENT',
         'FIRSTAUDITING',
         'SECONDAUDITING',
         'DISTRIBUTION',
       ),
-      mall: (await shop('farmergoodspickupinfo/getOrderAndPickupInfo')).records.flatMap((order: Row) =>
-        withState(order.orderPickupInfoDTOList, 'status', 2, 4),
+      mall: (await fetchFromMall('farmergoodspickupinfo/getOrderAndPickupInfo')).records.flatMap((order: Row) =>
+        filterByState(order.orderPickupInfoDTOList, 'status', 2, 4),
       ),
     }
   }

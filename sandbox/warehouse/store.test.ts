@@ -43,15 +43,15 @@ test('refuses reservations that exclude each other, for all receipts or none', (
 describe('random steps', () => {
   // A fixed sequence of random numbers, so that a failure can be reproduced.
   let state = 20_261
-  const random = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
-  const pick = <T>(list: T[]) => list[random(list.length)]
+  const getRandom = (limit: number) => Math.floor(((state = (state * 48_271) % 2_147_483_647) / 2_147_483_647) * limit)
+  const pick = <T>(list: T[]) => list[getRandom(list.length)]
   const kinds: ReservationKind[] = ['pledge', 'subscription', 'transfer', 'outbound']
   const listReservations = () => warehouse.receipts.flatMap(({ reservations }) => reservations)
   let documentCount = 0
 
   const steps: Record<string, () => void> = {
     reserve() {
-      const selectedReceipts = [pick(warehouse.receipts), pick(warehouse.receipts)].slice(random(2))
+      const selectedReceipts = [pick(warehouse.receipts), pick(warehouse.receipts)].slice(getRandom(2))
       const countBefore = listReservations().length
       const refusal = reserveReceipts(selectedReceipts, pick(kinds), `P${(documentCount += 1)}`)
       expect(listReservations().length).toBe(countBefore + (refusal ? 0 : selectedReceipts.length))
@@ -62,7 +62,7 @@ describe('random steps', () => {
     },
     split() {
       const receipt = pick(warehouse.receipts)
-      splitReceipt(warehouse, receipt, random(receipt.kilograms + 2))
+      splitReceipt(warehouse, receipt, getRandom(receipt.kilograms + 2))
     },
     transfer() {
       const letter = pick(listReservations())
@@ -72,7 +72,7 @@ describe('random steps', () => {
       const order = pick(listReservations())
       if (!order) return
       const reservedReceipts = listReservedReceipts(warehouse, order.documentNumber).filter((receipt) => isReservedFor(receipt, 'outbound'))
-      const kilograms = 1 + random(60_000)
+      const kilograms = 1 + getRandom(60_000)
       const isEnough = kilograms <= sumKilograms(reservedReceipts)
       expect(dispatchTruck(warehouse, order.documentNumber, { plate: '黑A00001', kilograms, leftAt: '' })).toBe(isEnough)
     },
@@ -81,7 +81,7 @@ describe('random steps', () => {
       receiveTruck(warehouse, agreement, {
         site: findSite(pick(['北林库', '讷河库']))!,
         plate: '黑A00002',
-        kilograms: 20_001 + random(20_000),
+        kilograms: 20_001 + getRandom(20_000),
         arrivedAt: '',
       })
     },

@@ -9,11 +9,11 @@ it.each([
   [true, ['(5)', '(1)', '(0)', '']],
   [false, ['(5)', '(1)', '', '']],
 ])('disables the confirm button for five seconds each time the dialog opens (countsToZero: %s)', (countsToZero, texts) => {
-  const { shown, isConfirmDisabled, countdownText } = effectScope().run(() => useDelayedConfirm({ countsToZero }))!
-  shown.value = true
+  const { isDialogOpen, isConfirmDisabled, countdownText } = effectScope().run(() => useDelayedConfirm({ countsToZero }))!
+  isDialogOpen.value = true
   vi.advanceTimersByTime(3000)
-  shown.value = false
-  shown.value = true
+  isDialogOpen.value = false
+  isDialogOpen.value = true
   const seen = [0, 4000, 1000, 1000].map((milliseconds) => {
     vi.advanceTimersByTime(milliseconds)
     return [countdownText.value, isConfirmDisabled.value]

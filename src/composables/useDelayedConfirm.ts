@@ -3,20 +3,19 @@ import { announce } from '@/utils/feedback'
 import { useCountdown } from './useCountdown'
 
 /**
- * For the confirmation dialog of an action that can't be undone: "确认" stays disabled for some seconds. Setting `shown` to true opens
- * the dialog and restarts the countdown:
- *   <CommonModal v-model:show="shown" show-close :confirm-suffix="countdownText" :confirm-disabled="isConfirmDisabled" :action="submit">
+ * For the confirmation dialog of an action that can't be undone: "确认" stays disabled for some seconds after the dialog has opened.
+ *   <CommonModal v-model:show="isDialogOpen" :confirm-suffix="countdownText" :confirm-disabled="isConfirmDisabled" :action="submit">
  * `countsToZero`: the button is enabled as soon as the countdown shows 0, and the 0 stays for a second.
  */
 export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (secondsLeft: number) => `(${secondsLeft})` } = {}) {
-  const shown = ref(false)
+  const isDialogOpen = ref(false)
   const secondsAtZero = countsToZero ? 1 : 0
   const { secondsLeft, countDownTo, stop } = useCountdown()
-  watch(shown, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + secondsAtZero) * 1000) : stop()), { flush: 'sync' })
+  watch(isDialogOpen, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + secondsAtZero) * 1000) : stop()), { flush: 'sync' })
 
   const isConfirmDisabled = computed(() => secondsLeft.value > secondsAtZero)
   // Tell screen reader users, who may have found the button disabled, that it works now.
-  watch(isConfirmDisabled, (isDisabled) => !isDisabled && shown.value && announce('可以确认了'))
+  watch(isConfirmDisabled, (isDisabled) => !isDisabled && isDialogOpen.value && announce('可以确认了'))
   const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - secondsAtZero) : ''))
-  return { shown, isConfirmDisabled, countdownText }
+  return { isDialogOpen, isConfirmDisabled, countdownText }
 }

@@ -82,7 +82,7 @@ async function requestLogIn(session: string, { fetchTokenAfterCustomer, userId }
 
 let currentLogIn: { session: string; isCustomer: Promise<boolean> } | undefined
 
-/** Resolves with whether the user is a customer. Only one log-in runs at a time, because a second one would invalidate the first one's token. */
+/** Resolves with true if the user is a customer. Simultaneous calls share one log-in, because a second one would invalidate its token. */
 function logInOnce(options: FinanceLogInOptions): Promise<boolean> {
   const { token: session } = useUserStore()
   if (currentLogIn?.session === session) return currentLogIn.isCustomer
@@ -97,7 +97,7 @@ function logInOnce(options: FinanceLogInOptions): Promise<boolean> {
 
 export function useFinanceSession() {
   return {
-    /** Logs in, even if the user is logged in already. Calls during a log-in get its outcome. Shows the message of a refusal itself. */
+    /** Logs in, even if the user is logged in already. Shows the message of a refusal itself. */
     async logIn(options: FinanceLogInOptions = {}): Promise<FinanceLogInResult> {
       try {
         return (await logInOnce(options)) ? 'customer' : 'notCustomer'

@@ -23,8 +23,8 @@ export function useLoanStart() {
   }
 
   /**
-   * `CreditFree` is only passed on; the loan application ignores it and uses the product's `creditType`. `isPermitted`: skips the request for
-   * the permission.
+   * `CreditFree` becomes a query value of the loan application, which ignores it and uses the product's `creditType`. `isPermitted` skips the
+   * request for the permission.
    */
   const openLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
     isStarting.value = true
@@ -40,7 +40,7 @@ export function useLoanStart() {
   return { isStarting, openLoan }
 }
 
-/** Access levels of a customer at a lender. With any other level, the lender rejects them. */
+/** Access levels of a customer at a lender. With any other level, the lender rejects the customer. */
 export const ACCESS_ALLOWED = 1
 export const ACCESS_CHECK_FAILED = 3
 

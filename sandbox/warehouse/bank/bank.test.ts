@@ -20,7 +20,8 @@ const page = { pageNo: 1, pageSize: 100 }
 
 test('an application for cooperation is signed and in force; a too large one is refused', async () => {
   const person = await signIn('19932000001')
-  const rows = async (contractStatus: number) => (await post(`${agreementsPath}/queryList`, { page, contractStatus }, person)).data.list
+  const fetchAgreements = async (contractStatus: number) =>
+    (await post(`${agreementsPath}/queryList`, { page, contractStatus }, person)).data.list
   const form = { platformId: '12', grainSub: '玉米', planAmount: 350 }
   await post(`${agreementsPath}/addOrSave`, { ...form, planAmount: 300, storge: 1 }, person)
   const openApplications = (await post(`${agreementsPath}/queryApplication`, { page, contractStatus: 1 }, person)).data.list
@@ -37,20 +38,20 @@ test('an application for cooperation is signed and in force; a too large one is 
   expect((await post(`${agreementsPath}/find`, { id: refusedApplication.id }, person)).data.refusedReason).toContain('5000吨')
   await runPendingSteps(person.phone)
 
-  const agreement = (await rows(0)).find((row: { planAmount: number }) => row.planAmount === 350)
-  const address = async () =>
+  const agreement = (await fetchAgreements(0)).find((row: { planAmount: number }) => row.planAmount === 350)
+  const fetchSigningAddress = async () =>
     (
       await callGateway(`order-center/api/orderUser/contractSignUrl?orderNo=${agreement.protocolCode}`, {
         headers: { 'x-access-token': person.token! },
       })
     ).json()
-  expect((await address()).code).not.toBe('10000')
+  expect((await fetchSigningAddress()).code).not.toBe('10000')
   expect(findStoredDocument(agreement.originalOssId)?.paragraphs.join()).toContain('350吨')
   expect(await post(`${agreementsPath}/signContract`, { id: agreement.id }, person)).toMatchObject({ code: '10000' })
-  await signAtAddress((await address()).data)
-  expect((await rows(1)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
+  await signAtAddress((await fetchSigningAddress()).data)
+  expect((await fetchAgreements(1)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
   await runPendingSteps(person.phone)
-  expect((await rows(2)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
+  expect((await fetchAgreements(2)).map(({ id }: { id: string }) => id)).toContain(agreement.id)
 })
 
 test('an application to take out grain reserves its receipts, and trucks fetch them after the approval', async () => {
@@ -64,10 +65,11 @@ test('an application to take out grain reserves its receipts, and trucks fetch t
   expect(await post(`${applicationsPath}/save`, { ...form, applyOutCount: 1 }, person)).toMatchObject({ success: false })
   expect(await post(`${applicationsPath}/save`, form, person)).toMatchObject({ success: true })
   expect((await post(`${applicationsPath}/save`, form, person)).message).toContain('出库')
-  const state = async () => (await post(`${applicationsPath}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
-  expect(await state()).toBe('待处置')
+  const fetchState = async () =>
+    (await post(`${applicationsPath}/queryByUserId`, { outStorageStsType: '' }, person)).data[0].outStorageStsName
+  expect(await fetchState()).toBe('待处置')
   await runPendingSteps(person.phone)
-  expect(await state()).toBe('已通过')
+  expect(await fetchState()).toBe('已通过')
   const [{ aggregateAmount }] = (
     await post('order-center/api/grainBank/settlementRecord/settlementRecordList', { settlementRecordType: 2 }, person)
   ).data
@@ -87,7 +89,7 @@ test('an application to take out grain reserves its receipts, and trucks fetch t
   const consigneeIdentityCardNo = getAccount(getUser(person.phone)).person.idCardNum
   const [{ warehouseOrderConsigneeId, planQuantity }] = (await run('listOutboundOrders', { consigneeIdentityCardNo, status: 0 })).records
   expect(planQuantity).toBe(receipt.warehouseAmount)
-  for (let number = 1; (await state()) !== '已完成'; number += 1) {
+  for (let number = 1; (await fetchState()) !== '已完成'; number += 1) {
     const days = { predictStartDate: '2027-01-01', predictEndDate: '2027-01-02' }
     await run('addDriver', { warehouseOrderConsigneeId, driver: '王师傅', carType: '1', carNumber: `黑A1000${number}`, ...days })
     await runPendingSteps(person.phone)
@@ -113,7 +115,7 @@ test('an application for grain at two depots creates an order for each depot', a
   await post(`${applicationsPath}/save`, { companyId: '12', grainSortName: '玉米', applyOutCount, list: points }, person)
   await runPendingSteps(person.phone)
   const owner = createOwnerClient(person, getAccount(getUser(person.phone)).person.idCardNum!)
-  const orders: Row[] = (await owner.platform('listOutboundOrders', { status: 0 })).records.slice(0, 2)
+  const orders: Row[] = (await owner.fetchFromPlatform('listOutboundOrders', { status: 0 })).records.slice(0, 2)
   expect(orders.map(({ siteName, planQuantity }) => [siteName, planQuantity]).sort()).toEqual([
     ['北林库', receipts[0].warehouseAmount],
     ['海伦库', receipts[1].warehouseAmount],
@@ -125,7 +127,7 @@ test('a payment with a wrong amount is rejected, and can be submitted again', as
   const person = await signIn('19932000003')
   const list = async () => (await post('order-center/api/grainBank/settlementRecord/settlementRecordList', {}, person)).data
   const unpaid = (await list()).find((row: { settlementRecordStsName: string }) => row.settlementRecordStsName === '待支付')
-  const stateOf = async () => (await list()).find(({ id }: { id: string }) => id === unpaid.id).settlementRecordStsName
+  const fetchState = async () => (await list()).find(({ id }: { id: string }) => id === unpaid.id).settlementRecordStsName
   const pay = (settledAmount: number) =>
     post(
       'order-center/api/grainBank/transferAccountInfo/save',
@@ -134,20 +136,20 @@ test('a payment with a wrong amount is rejected, and can be submitted again', as
     )
   await pay(1)
   await runPendingSteps(person.phone)
-  expect(await stateOf()).toBe('已驳回')
+  expect(await fetchState()).toBe('已驳回')
   await pay(unpaid.aggregateAmount)
   await runPendingSteps(person.phone)
-  expect(await stateOf()).toBe('已支付')
+  expect(await fetchState()).toBe('已支付')
 })
 
 test('notices appear when a loan on grain is paid out, and when it is repaid', async () => {
   const person = await signIn('19932000004')
   const listNotices = async (kind: string) => (await post(`order-center/api/finance/${kind}`, { size: 100 }, person)).data.data.records
-  const finance = async (path: string) =>
+  const fetchFromLender = async (path: string) =>
     (await (await callGateway(`finance-platform/api/${path}`, { headers: { 'x-access-token': person.token! } })).json()).data
-  const [receipt] = (await finance('finCredit/warehouse/list?current=1&size=9')).records
+  const [receipt] = (await fetchFromLender('finCredit/warehouse/list?current=1&size=9')).records
   const before = (await listNotices('releasePledgeNoticeDesc')).length
-  const pledged = async () => (await listNotices('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
+  const listPledgedNumbers = async () => (await listNotices('pledgeConfirmDesc')).flatMap(({ snList }: { snList: string[] }) => snList)
   const loan = {
     productId: '7001',
     interestRate: 4.35,
@@ -157,12 +159,12 @@ test('notices appear when a loan on grain is paid out, and when it is repaid', a
     warehouseReceiptList: [{ id: receipt.id }],
   }
   expect(await post('finance-platform/api/finLoan', loan, person)).toMatchObject({ code: 200 })
-  expect(await pledged()).not.toContain(receipt.sn)
+  expect(await listPledgedNumbers()).not.toContain(receipt.sn)
   for (let step = 0; step < 4; step += 1) await runPendingSteps(person.phone)
-  expect(await pledged()).toContain(receipt.sn)
+  expect(await listPledgedNumbers()).toContain(receipt.sn)
   // The sandbox repays a loan after its details were requested.
-  const [{ id }] = (await finance('finLoan/getFinLoanPageByStatus?current=1&size=1')).records
-  await finance(`finLoan/${id}`)
+  const [{ id }] = (await fetchFromLender('finLoan/getFinLoanPageByStatus?current=1&size=1')).records
+  await fetchFromLender(`finLoan/${id}`)
   await runPendingSteps(person.phone, 5)
   await runPendingSteps(person.phone)
   const releases = await listNotices('releasePledgeNoticeDesc')

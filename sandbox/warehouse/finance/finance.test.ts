@@ -17,7 +17,7 @@ useFixedClock()
 const get = async (path: string, { token = '' }: TestUser): Promise<ApiResponse> =>
   (await callGateway(`finance-platform/api/${path}`, { headers: { 'x-access-token': token } })).json()
 
-const records = async (path: string, person: TestUser) =>
+const fetchRecords = async (path: string, person: TestUser) =>
   (await get(`${path}${path.includes('?') ? '&' : '?'}current=1&size=200`, person)).data.records
 
 async function borrow(person: TestUser, form: object) {
@@ -26,39 +26,39 @@ async function borrow(person: TestUser, form: object) {
 
 test('a loan on grain is reviewed, signed, paid out and repaid, and then releases its grain', async () => {
   const person = await signIn('19931000001')
-  const [receipt] = await records('finCredit/warehouse/list', person)
+  const [receipt] = await fetchRecords('finCredit/warehouse/list', person)
   const form = { capital: 20_000, warehouseReceiptList: [{ id: receipt.id }] }
   expect(await borrow(person, { ...form, capital: 10_000_000 })).toMatchObject({ code: 500 })
   expect(await borrow(person, form)).toMatchObject({ code: 200 })
   // The same grain can't secure another loan.
   expect((await borrow(person, form)).message).toContain('已质押')
-  expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).not.toContain(receipt.id)
+  expect((await fetchRecords('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).not.toContain(receipt.id)
 
-  const newest = async () => (await records('finLoan/getFinLoanPageByStatus', person))[0]
-  const statuses = [(await newest()).loanStatus]
+  const fetchNewestLoan = async () => (await fetchRecords('finLoan/getFinLoanPageByStatus', person))[0]
+  const statuses = [(await fetchNewestLoan()).loanStatus]
   for (let step = 0; step < 4; step += 1) {
     await runPendingSteps(person.phone)
-    statuses.push((await newest()).loanStatus)
+    statuses.push((await fetchNewestLoan()).loanStatus)
   }
   expect(statuses).toEqual(['FIRSTAUDITING', 'SECONDAUDITING', 'NEEDSIGN', 'EFFECTIVE', 'SUCCESS'])
   // The sandbox repays a loan only after its details, with the account number, were requested.
   await runPendingSteps(person.phone)
-  expect(await newest()).toMatchObject({ capital: 20_000, replyInterest: 870, remainNeedPay: 20_870 })
+  expect(await fetchNewestLoan()).toMatchObject({ capital: 20_000, replyInterest: 870, remainNeedPay: 20_870 })
 
-  await get(`finLoan/${(await newest()).id}`, person)
+  await get(`finLoan/${(await fetchNewestLoan()).id}`, person)
   await runPendingSteps(person.phone, 5)
-  expect(await newest()).toMatchObject({ loanStatus: 'PARTCLOSEOFF', remainNeedPay: 10_870 })
+  expect(await fetchNewestLoan()).toMatchObject({ loanStatus: 'PARTCLOSEOFF', remainNeedPay: 10_870 })
   await runPendingSteps(person.phone)
-  expect(await newest()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 20_870, repaymentTotalAmount: 20_870 })
-  expect((await records('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).toContain(receipt.id)
+  expect(await fetchNewestLoan()).toMatchObject({ loanStatus: 'CLOSEOFF', remainNeedPay: 20_870, repaymentTotalAmount: 20_870 })
+  expect((await fetchRecords('finCredit/warehouse/list', person)).map(({ id }: { id: string }) => id)).toContain(receipt.id)
 })
 
 test('an application that was sent back can be changed and is then approved', async () => {
   const person = await signIn('19931000002')
-  const [receipt, otherReceipt] = await records('finCredit/warehouse/list', person)
+  const [receipt, otherReceipt] = await fetchRecords('finCredit/warehouse/list', person)
   await borrow(person, { capital: 20_000, remark: '周转', warehouseReceiptList: [{ id: receipt.id }] })
   await runPendingSteps(person.phone)
-  const [loan] = await records('finLoan/getFinLoanPageByStatus?loanStatus=REJECT', person)
+  const [loan] = await fetchRecords('finLoan/getFinLoanPageByStatus?loanStatus=REJECT', person)
   const change = await callGateway(`finance-platform/api/finLoan/${loan.id}`, {
     method: 'PUT',
     headers: { 'content-type': 'application/json', 'x-access-token': person.token! },
@@ -74,20 +74,20 @@ test('an application that was sent back can be changed and is then approved', as
 test('counters match their lists, and a credit line refuses more than its available amount', async () => {
   const person = await signIn('19931000003')
   const counts = (await get('finLoan/myLoan', person)).data
-  const loans = async (states: string) => (await records(`finLoan/getFinLoanPageByStatus?loanStatus=${states}`, person)).length
+  const countLoans = async (states: string) => (await fetchRecords(`finLoan/getFinLoanPageByStatus?loanStatus=${states}`, person)).length
   expect([counts.successNum, counts.closeoffNum, counts.rejectNum]).toEqual([
-    await loans('SUCCESS,OVERDUE,PARTCLOSEOFF'),
-    await loans('CLOSEOFF'),
-    await loans('REFUSED,GIVEUP,FAILED'),
+    await countLoans('SUCCESS,OVERDUE,PARTCLOSEOFF'),
+    await countLoans('CLOSEOFF'),
+    await countLoans('REFUSED,GIVEUP,FAILED'),
   ])
   const dueCounts = (await get('finRepaymentExpired/statistics', person)).data
   expect([dueCounts.expiredNum, dueCounts.tenDayNum]).toEqual([
-    (await records('finRepaymentExpired/nearExpiredRecords?nearDay=0', person)).length,
-    (await records('finRepaymentExpired/nearExpiredRecords?nearDay=10', person)).length,
+    (await fetchRecords('finRepaymentExpired/nearExpiredRecords?nearDay=0', person)).length,
+    (await fetchRecords('finRepaymentExpired/nearExpiredRecords?nearDay=10', person)).length,
   ])
   expect(dueCounts.expiredNum * dueCounts.tenDayNum).toBeGreaterThan(0)
 
-  const line = (await records('finance/hasCredit/page', person)).find(({ productId }: { productId: string }) => productId === '7002')
+  const line = (await fetchRecords('finance/hasCredit/page', person)).find(({ productId }: { productId: string }) => productId === '7002')
   expect(add(line.canLoanAmount, line.waitRefundAmount, line.applyLoanAmount)).toBe(line.passCreditLimit)
   const requestLoan = (capital: number) => borrow(person, { productId: '7002', creditId: line.id, capital })
   expect(await requestLoan(line.canLoanAmount + 100)).toMatchObject({ code: 500, message: '借款金额超过可用额度' })
@@ -109,22 +109,22 @@ test('an overdue loan costs more each day, stays overdue until it is repaid, and
 
   const salesData = getSalesData(caller)
   const load = salesData.loads.find(({ paysLoan }) => paysLoan)!
-  const totalDebt = () => loans.reduce((sum, entry) => sum + calculateRemainingDebt(entry), 0)
-  const debtBefore = totalDebt()
+  const calculateTotalDebt = () => loans.reduce((sum, entry) => sum + calculateRemainingDebt(entry), 0)
+  const debtBefore = calculateTotalDebt()
   payLoads(salesData, [load])
-  expect(debtBefore - totalDebt()).toBeCloseTo(calculateAmounts(salesData, load).amountDue, 2)
+  expect(debtBefore - calculateTotalDebt()).toBeCloseTo(calculateAmounts(salesData, load).amountDue, 2)
 })
 
 test('receipts with price protection allow a larger loan, and others don’t', async () => {
   const person = await signIn('19931000006')
-  const receipts = await records('finCredit/warehouse/list?productId=7001', person)
+  const receipts = await fetchRecords('finCredit/warehouse/list?productId=7001', person)
   const protections = await post(
     'finance-platform/financeApi/finWarehouseReceipt/getKestrovaInfo',
     { protocol: receipts[0].agreementSn, allAmount: 10 },
     person,
   )
   const { firstNo, ableAmount } = protections.data.ableKestrova[0]
-  const protectedReceipts = await records(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
+  const protectedReceipts = await fetchRecords(`finCredit/warehouse/list?productId=7001&firstNo=${firstNo}`, person)
   expect(add(...protectedReceipts.map(({ amount }: { amount: number }) => amount))).toBe(ableAmount)
   const getMaxLoan = async (ids: string[]) =>
     (await post('finance-platform/finance/finWarehouseReceipt/buildWarehouseKestrova', { ids, productId: '7001', firstNo }, person)).data

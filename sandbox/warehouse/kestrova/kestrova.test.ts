@@ -19,7 +19,7 @@ beforeAll(async () => {
 })
 
 const request = async (path: string, body: object = {}) => (await post(`order-center/api/${path}`, body, farmer)).data
-const home = async () => {
+const fetchHome = async () => {
   const response = await callGateway('order-center/admin/kestrovaTradeContract/kestrovaFirst', {
     headers: { 'x-access-token': farmer.token! },
   })
@@ -54,7 +54,7 @@ async function requestQuote(tradeContract: { tradeNo: string }, subscribePrice: 
   while (quote.status === 1)
   return quote
 }
-const acceptance = (quote: Record<string, unknown>, type: number, subscribeNo = '') => ({
+const createAcceptance = (quote: Record<string, unknown>, type: number, subscribeNo = '') => ({
   agreedPrice: quote.agreedPrice,
   totalMargin: quote.marginTotalAmount,
   inquiryNo: quote.subscribeNo,
@@ -64,15 +64,15 @@ const acceptance = (quote: Record<string, unknown>, type: number, subscribeNo = 
 })
 
 test('a protection is bought, locked, renewed and settled, and no step works twice', async () => {
-  const before = await home()
+  const before = await fetchHome()
   const tradeContract = before.kestrovaTradeContractDTOList[0]
   const availableBefore = tradeContract.kestrovaCommonDTO.remanderAmount
   expect((await requestQuote(tradeContract, 4000)).status).toBe(5)
 
   const quote = await requestQuote(tradeContract, 2300)
-  const subscription = await request('kestrovaSubscribe/createSubscribe', acceptance(quote, 1))
+  const subscription = await request('kestrovaSubscribe/createSubscribe', createAcceptance(quote, 1))
   expect(subscription).toMatchObject({ statusValue: '申购中', agreedPrice: quote.agreedPrice, subscribeQuantity: 50 })
-  const secondAttempt = await post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(quote, 1), farmer)
+  const secondAttempt = await post('order-center/api/kestrovaSubscribe/createSubscribe', createAcceptance(quote, 1), farmer)
   expect(secondAttempt.message).toContain('报价已失效')
   const warehouse = getWarehouse(getUser(farmer.phone))
   expect(sumKilograms(listReservedReceipts(warehouse, subscription.firstNo))).toBe(50_000)
@@ -93,7 +93,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   const { lockId } = await request('kestrovaSubscribe/querySubscribeDetailInfo', { subscribeNo: subscription.subscribeNo })
   const second = await requestQuote(tradeContract, 2300, 50, lockId)
   expect(second.availableSpreads).toBe(Math.max(0, renewal.spreadsAll))
-  const renewed = await request('kestrovaSubscribe/createSubscribe', acceptance(second, 2, subscription.subscribeNo))
+  const renewed = await request('kestrovaSubscribe/createSubscribe', createAcceptance(second, 2, subscription.subscribeNo))
   expect(renewed).toMatchObject({ isXqsg: 1, firstNo: subscription.firstNo })
   await runPendingSteps(farmer.phone)
   await signAll(renewed.subscribeNo)
@@ -110,7 +110,7 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
   await runPendingSteps(farmer.phone)
   await signAll(settlement.settlementNo)
 
-  const after = (await home()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
+  const after = (await fetchHome()).kestrovaTradeContractDTOList[0].kestrovaCommonDTO
   expect(after).toMatchObject({ remanderAmount: availableBefore - 50, settleAmount: tradeContract.kestrovaCommonDTO.settleAmount + 50 })
   // The grain belongs to the company now, and the former owner sees this in the list of events.
   expect(listReservedReceipts(warehouse, subscription.firstNo)).toEqual([])
@@ -124,10 +124,10 @@ test('a protection is bought, locked, renewed and settled, and no step works twi
 })
 
 test('refuses to exercise pledged grain, and to protect more than the available grain', async () => {
-  const [{ tradeNo, kestrovaCommonDTO }] = (await home()).kestrovaTradeContractDTOList
+  const [{ tradeNo, kestrovaCommonDTO }] = (await fetchHome()).kestrovaTradeContractDTOList
   const available = kestrovaCommonDTO.remanderAmount
   const buy = async (tonnes: number) =>
-    post('order-center/api/kestrovaSubscribe/createSubscribe', acceptance(await requestQuote({ tradeNo }, 2300, tonnes), 1), farmer)
+    post('order-center/api/kestrovaSubscribe/createSubscribe', createAcceptance(await requestQuote({ tradeNo }, 2300, tonnes), 1), farmer)
   expect((await buy(available + 10)).message).toContain(`最多可申购${available}吨`)
   const { data: subscription } = await buy(available)
   await runPendingSteps(farmer.phone)
@@ -148,12 +148,12 @@ test('refuses to exercise pledged grain, and to protect more than the available 
 })
 
 test('the home page counts unsigned letters, and unpaid margin is paid', async () => {
-  const { signedCount, marginMount } = await home()
+  const { signedCount, marginMount } = await fetchHome()
   const lists = await Promise.all(kinds.map((kind) => request(`kestrova/${kind}ConfirmationLetterList`)))
   expect(lists.flat()).toHaveLength(signedCount)
   const unpaid: { marginCredit: number }[] = await request('kestrovaSubscribe/selectCreditPage')
   expect(add(...unpaid.map(({ marginCredit }) => marginCredit))).toBe(marginMount)
   expect(marginMount).toBeGreaterThan(0)
   await runPendingSteps(farmer.phone)
-  expect((await home()).marginMount).toBe(0)
+  expect((await fetchHome()).marginMount).toBe(0)
 })

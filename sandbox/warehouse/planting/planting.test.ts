@@ -11,13 +11,13 @@ const get = async (path: string, { token = '' }: TestUser): Promise<ApiResponse>
 
 const form = { customerId: '1', productId: '8002', creditLimit: '60000.00', planArea: '40.00', loanPurpose: '2', accountPayee: '6228' }
 const borrow = (person: TestUser, more: object = {}) => post('finance-platform/api/plantLoan/creditApply/1', { ...form, ...more }, person)
-const newest = async (person: TestUser) => (await get('applyHistory/1', person)).data[0]
+const fetchNewestLoan = async (person: TestUser) => (await get('applyHistory/1', person)).data[0]
 
 async function sign(id: string, person: TestUser): Promise<void> {
-  const contracts = async () => (await post('finance-platform/finance/finLoan/getContractByStatus', { id }, person)).data.length
-  expect(await contracts()).toBe(0)
+  const countContracts = async () => (await post('finance-platform/finance/finLoan/getContractByStatus', { id }, person)).data.length
+  expect(await countContracts()).toBe(0)
   await post('finance-platform/finance/finLoan/plantContractSign', { id }, person)
-  expect(await contracts()).toBe(1)
+  expect(await countContracts()).toBe(1)
   await signAtAddress((await post('finance-platform/finance/finLoan/getContractSignUrl', { id }, person)).data)
 }
 
@@ -31,8 +31,8 @@ test('a loan with guarantee passes all steps, and every response shows the same 
   expect(await borrow(person, { productId: '8001' })).toMatchObject({ code: 500 })
   await runPendingSteps(person.phone)
   await runPendingSteps(person.phone)
-  const { loanId } = await newest(person)
-  const statuses = [(await newest(person)).auditStatus]
+  const { loanId } = await fetchNewestLoan(person)
+  const statuses = [(await fetchNewestLoan(person)).auditStatus]
   for (const step of [
     () => sign(loanId, person),
     () => sign(loanId, person),
@@ -40,19 +40,19 @@ test('a loan with guarantee passes all steps, and every response shows the same 
     () => runPendingSteps(person.phone),
   ]) {
     await step()
-    statuses.push((await newest(person)).auditStatus)
+    statuses.push((await fetchNewestLoan(person)).auditStatus)
   }
   expect(statuses).toEqual(['LOANSIGN', 'GUARANTEESIGN', 'GUARANTEEPAY', 'DISTRIBUTION', 'SUCCESS'])
 
   const owed = 90_000 + 3465
-  expect(await newest(person)).toMatchObject({ remainTotal: owed, remainInterest: 3465, applyAmount: 90_000 })
+  expect(await fetchNewestLoan(person)).toMatchObject({ remainTotal: owed, remainInterest: 3465, applyAmount: 90_000 })
   expect((await get('getTotalRemainAmount/1', person)).data).toBe(add(debtBefore, owed))
   expect((await get(`replyCalculate/${loanId}`, person)).data).toMatchObject({ planRepayTotal: owed, planRepayInterest: 3465 })
   await get(`repay/${loanId}`, person)
   await runPendingSteps(person.phone)
-  expect(await newest(person)).toMatchObject({ auditStatus: 'SUCCESS', remainTotal: owed - 45_000 })
+  expect(await fetchNewestLoan(person)).toMatchObject({ auditStatus: 'SUCCESS', remainTotal: owed - 45_000 })
   await runPendingSteps(person.phone)
-  expect(await newest(person)).toMatchObject({ auditStatus: 'CLOSEOFF', remainTotal: 0, repayTotal: owed })
+  expect(await fetchNewestLoan(person)).toMatchObject({ auditStatus: 'CLOSEOFF', remainTotal: 0, repayTotal: owed })
 })
 
 test('a lender with its own signing process needs no signature in the app', async () => {
@@ -61,7 +61,7 @@ test('a lender with its own signing process needs no signature in the app', asyn
   const statuses = []
   for (let step = 0; step < 5; step += 1) {
     await runPendingSteps(person.phone)
-    statuses.push((await newest(person)).auditStatus)
+    statuses.push((await fetchNewestLoan(person)).auditStatus)
   }
   expect(statuses).toEqual(['SECONDAUDITING', 'LOANSIGN', 'DISTRIBUTION', 'SUCCESS', 'SUCCESS'])
 })

@@ -1,9 +1,9 @@
-// Creates the seller data for the booking form after the user has chosen a contract or a special permit.
+// Creates the seller data for the booking form after the user has chosen a contract or a green channel permit.
 import type { SeasonEntry } from '@/api/grainControl'
 import { formatQuantity } from '@/utils/quantity'
-import { grainTypeCodes } from './returnContracts'
-import { getIdentityNumber, getCardMode } from './contentCards'
-import type { ContractCard, SpecialGreenCard } from './contentCards'
+import { grainTypeCodes } from './deliveryContracts'
+import { getIdentityNumber, getCardMode } from './quotaCards'
+import type { ContractCard, GreenPermitCard } from './quotaCards'
 import { getDepotId, getRemainingTonnes } from './seasons'
 import { formatPlatform } from './sellerContext'
 import type { Seller } from './sellerContext'
@@ -11,17 +11,17 @@ import { sameId } from '@/utils/sameId'
 
 export interface SellerSources {
   /** The seller's season at the depot that receives the grain, or other data that is known about the seller. */
-  farmer: Partial<SeasonEntry>
-  /** The seller that the previous page passed on. */
+  season: Partial<SeasonEntry>
+  /** The seller's data from the previous page. */
   seller: Seller
   /** The enterprise's data, if an enterprise is booking for itself. */
   company?: Seller
 }
 
 /** Finds the season for which the contract's depot has registered the seller. Each season has its own code and limit. */
-export function findSeasonAtDepot(farmers: Partial<SeasonEntry>[], card: ContractCard): Partial<SeasonEntry> | undefined {
-  const depot = getDepotId(card)
-  const seasonsAtDepot = depot ? farmers.filter((farmer) => getDepotId(farmer) === depot) : farmers
+export function findSeasonAtDepot(seasons: Partial<SeasonEntry>[], card: ContractCard): Partial<SeasonEntry> | undefined {
+  const depotId = getDepotId(card)
+  const seasonsAtDepot = depotId ? seasons.filter((season) => getDepotId(season) === depotId) : seasons
   return seasonsAtDepot.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? seasonsAtDepot[0]
 }
 
@@ -35,39 +35,39 @@ export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licen
 })
 
 /** Returns the previous page's seller data only if they belong to this depot, because limits differ between depots. */
-const getPassedSeller = (depot: string, seller: Seller): Seller => (!depot || sameId(depot, seller.companyId) ? seller : {})
+const getSellerAtDepot = (depotId: string, seller: Seller): Seller => (!depotId || sameId(depotId, seller.companyId) ? seller : {})
 
 /** The limit, certification and variety of the seller's season at a depot. */
-function getSeasonFields(depot: string, { farmer, seller }: Pick<SellerSources, 'seller' | 'farmer'>): Seller {
-  const passedSeller = getPassedSeller(depot, seller)
+function getSeasonFields(depotId: string, { season, seller }: Pick<SellerSources, 'seller' | 'season'>): Seller {
+  const sellerAtDepot = getSellerAtDepot(depotId, seller)
   return {
-    returnRemainingTon: getRemainingTonnes(farmer) ?? passedSeller.returnRemainingTon,
-    isHadrell: 'isHadrell' in passedSeller ? passedSeller.isHadrell : farmer.isHadrell,
-    variety: passedSeller.variety || farmer.variety || '',
+    returnRemainingTon: getRemainingTonnes(season) ?? sellerAtDepot.returnRemainingTon,
+    isHadrell: 'isHadrell' in sellerAtDepot ? sellerAtDepot.isHadrell : season.isHadrell,
+    variety: sellerAtDepot.variety || season.variety || '',
   }
 }
 
 export function createContractSeller(card: ContractCard, choice: SellerSources): Seller {
-  const { farmer, seller, company } = choice
+  const { season, seller, company } = choice
   const { displayName, displayNo, quota } = card
-  const name = company?.name || farmer.farmerName || card.customerName || displayName
-  const depot = getDepotId(card)
+  const name = company?.name || season.farmerName || card.customerName || displayName
+  const depotId = getDepotId(card)
   // `company` has the data of the enterprise's first depot. For other depots, only its harvest season is correct.
-  const companyAtDepot = company && (!depot || sameId(depot, company.companyId)) ? company : undefined
+  const companyAtDepot = company && (!depotId || sameId(depotId, company.companyId)) ? company : undefined
   const companyName = card.companyName || companyAtDepot?.companyName || displayName
-  const grainCollectionTime = card.grainCollectionTime || farmer.grainCollectionTime || company?.grainCollectionTime || ''
-  const seasonFields = getSeasonFields(depot, choice)
+  const grainCollectionTime = card.grainCollectionTime || season.grainCollectionTime || company?.grainCollectionTime || ''
+  const seasonFields = getSeasonFields(depotId, choice)
   return {
     id: card.id,
-    seasonDeliveryCode: card.seasonDeliveryCode || farmer.seasonDeliveryCode || companyAtDepot?.seasonDeliveryCode || '',
+    seasonDeliveryCode: card.seasonDeliveryCode || season.seasonDeliveryCode || companyAtDepot?.seasonDeliveryCode || '',
     contractNo: card.orderNo || '',
     contractTitle: displayName,
     name,
     realName: company?.realName || name,
-    phone: company?.phone || farmer.mobile || '',
-    partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(farmer),
+    phone: company?.phone || season.mobile || '',
+    partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(season),
     platform: company ? formatPlatform(companyName, grainCollectionTime) : displayNo === '--' ? displayName : displayNo,
-    companyId: depot || companyAtDepot?.companyId || '',
+    companyId: depotId || companyAtDepot?.companyId || '',
     companyName,
     grainCollectionTime,
     ...seasonFields,
@@ -92,30 +92,30 @@ export function createContractSeller(card: ContractCard, choice: SellerSources):
   }
 }
 
-export function createSpecialGreenSeller(card: SpecialGreenCard, { seller, company }: Omit<SellerSources, 'farmer'>): Seller {
-  const { farmer, unit } = card
-  const name = company?.name || company?.realName || farmer.farmerName || seller.name || '--'
-  const companyName = farmer.companyName || seller.companyName || company?.companyName || ''
-  const grainCollectionTime = farmer.grainCollectionTime || seller.grainCollectionTime || ''
+export function createPermitSeller(card: GreenPermitCard, { seller, company }: Omit<SellerSources, 'season'>): Seller {
+  const { season, unit } = card
+  const name = company?.name || company?.realName || season.farmerName || seller.name || '--'
+  const companyName = season.companyName || seller.companyName || company?.companyName || ''
+  const grainCollectionTime = season.grainCollectionTime || seller.grainCollectionTime || ''
   return {
     id: seller.id || '',
-    code: seller.code || farmer.seasonDeliveryCode || '--',
-    seasonDeliveryCode: farmer.seasonDeliveryCode || seller.seasonDeliveryCode || '',
+    code: seller.code || season.seasonDeliveryCode || '--',
+    seasonDeliveryCode: season.seasonDeliveryCode || seller.seasonDeliveryCode || '',
     contractNo: card.contractNo,
     contractTitle: '特殊绿通',
     name,
-    phone: company?.phone || farmer.mobile || seller.phone || '',
-    partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(farmer) || seller.partnersLicenseNum || '',
+    phone: company?.phone || season.mobile || seller.phone || '',
+    partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(season) || seller.partnersLicenseNum || '',
     platform: formatPlatform(companyName, grainCollectionTime) || seller.platform || '',
-    companyId: farmer.companyId || seller.companyId || company?.companyId || '',
+    companyId: season.companyId || seller.companyId || company?.companyId || '',
     companyName,
     grainCollectionTime,
-    ...getSeasonFields(getDepotId(farmer), { seller, farmer }),
+    ...getSeasonFields(getDepotId(season), { seller, season }),
     quota: formatQuantity(card.remaining),
     quotaUnit: unit,
     greenQuota: formatQuantity(card.remaining),
     greenLimitType: card.greenLimitType,
-    farmerType: company ? 2 : Number(farmer.farmerType) || 1,
+    farmerType: company ? 2 : Number(season.farmerType) || 1,
     consultantIdCardNum: seller.consultantIdCardNum || '',
     consultantName: seller.consultantName || '',
     greenEffectiveStartTime: card.startTime,

@@ -5,21 +5,21 @@ import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { firstFilled } from '@/utils/toTrimmedText'
 import { getAgriGreenProportion, isCompanyMode, isDopraTimesMode, findSettingNumber, totalTon, varietyName } from './bookingRules'
 import type { Booking } from './bookingRules'
-import { getRemainingGreenTonnes } from './returnContracts'
+import { getRemainingGreenTonnes } from './deliveryContracts'
 
 export interface Limit {
   kind: 'season' | 'contract' | 'green'
   name: string
-  /** Remaining amount in `unit`. For farm-input permits it differs from `grainTonnes`: one tonne covers many tonnes of grain. */
+  /** What is left of the limit, in `unit`. One tonne of a farm-input permit covers many tonnes of grain. */
   remaining: number
   unit: '吨' | '次'
-  /** Tonnes of grain that this limit allows; Infinity if it counts trips. */
-  grainTonnes: number
+  /** Tonnes of grain that can still be booked under this limit; Infinity if it counts trips. */
+  bookableTonnes: number
 }
 
 const createTonnesLimit = (kind: Limit['kind'], name: string, remaining: string | number | null | undefined): Limit => {
-  const grainTonnes = toDecimal(remaining)
-  return { kind, name, remaining: grainTonnes, unit: '吨', grainTonnes }
+  const bookableTonnes = toDecimal(remaining)
+  return { kind, name, remaining: bookableTonnes, unit: '吨', bookableTonnes }
 }
 
 /** Whether the grain is delivered under a contract. Orders without green channel are booked in "normal" mode. */
@@ -45,21 +45,21 @@ const getContractLimit = (booking: Booking): Limit | undefined =>
 /** The remaining amount of the green channel permit. Undefined for autumn orders, whose permits are unlimited. */
 function getGreenLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, dopraLimitData: latestLimit } = booking
-  const passedQuota = firstFilled(seller.greenQuota, seller.quota)
-  if (currentMode === 'summerGreen') return createTonnesLimit('green', '绿通权限', passedQuota)
+  const previousQuota = firstFilled(seller.greenQuota, seller.quota)
+  if (currentMode === 'summerGreen') return createTonnesLimit('green', '绿通权限', previousQuota)
   if (currentMode === 'agriGreen') {
-    const permit = createTonnesLimit('green', '农资绿通权限', passedQuota)
-    return { ...permit, grainTonnes: roundDown(mul(permit.remaining, getAgriGreenProportion(booking)), 2) }
+    const permit = createTonnesLimit('green', '农资绿通权限', previousQuota)
+    return { ...permit, bookableTonnes: roundDown(mul(permit.remaining, getAgriGreenProportion(booking)), 2) }
   }
   if (currentMode !== 'dopraGreen') return undefined
-  // If the latest limit couldn't be loaded, use the quota that the previous page passed on.
+  // If the latest limit couldn't be loaded, use the quota from the previous page.
   if (isDopraTimesMode(booking)) {
     return {
       kind: 'green',
       name: '特殊绿通权限',
-      remaining: toDecimal(firstFilled(latestLimit?.remainingGreenTimes, passedQuota)),
+      remaining: toDecimal(firstFilled(latestLimit?.remainingGreenTimes, previousQuota)),
       unit: '次',
-      grainTonnes: Infinity,
+      bookableTonnes: Infinity,
     }
   }
   return createTonnesLimit(
@@ -73,19 +73,19 @@ function getGreenLimit(booking: Booking): Limit | undefined {
 export const getLimits = (booking: Booking): Limit[] =>
   booking.isUpdate ? [] : [getSeasonLimit, getContractLimit, getGreenLimit].flatMap((limit) => limit(booking) ?? [])
 
-/** For example "可回60吨玉米"; empty if the permit itself counts tonnes of grain. */
-export const getCoverageText = (booking: Booking, { remaining, unit, grainTonnes }: Limit): string =>
-  unit === '吨' && grainTonnes !== remaining ? `可回${grainTonnes}吨${varietyName(booking)}` : ''
+/** The grain that the rest of a farm-input permit covers, for example "可回60吨玉米"; empty for other limits. */
+export const getCoverageText = (booking: Booking, { remaining, unit, bookableTonnes }: Limit): string =>
+  unit === '吨' && bookableTonnes !== remaining ? `可回${bookableTonnes}吨${varietyName(booking)}` : ''
 
 /** The limit that allows the fewest tonnes of grain. */
 export const findTightestLimit = (booking: Booking): Limit | undefined =>
   getLimits(booking).reduce<Limit | undefined>(
-    (tightest, limit) => (tightest && tightest.grainTonnes <= limit.grainTonnes ? tightest : limit),
+    (tightest, limit) => (tightest && tightest.bookableTonnes <= limit.bookableTonnes ? tightest : limit),
     undefined,
   )
 
 /** Tonnes that all trucks together may carry; Infinity if there is no limit. */
-export const availableTonnageLimit = (booking: Booking): number => Math.max(0, findTightestLimit(booking)?.grainTonnes ?? Infinity)
+export const availableTonnageLimit = (booking: Booking): number => Math.max(0, findTightestLimit(booking)?.bookableTonnes ?? Infinity)
 
 /** Leaves out the contract's limit for sellers without a season limit: they may deliver more than the contract's tonnes. */
 const getCheckedLimits = (booking: Booking): Limit[] =>
@@ -94,9 +94,9 @@ const getCheckedLimits = (booking: Booking): Limit[] =>
 /** Messages about exceeded limits. The form shows them while the user fills it in. */
 export function getExcessMessages(booking: Booking): string[] {
   const total = totalTon(booking)
-  return getCheckedLimits(booking).flatMap(({ name, remaining, unit, grainTonnes }) => {
+  return getCheckedLimits(booking).flatMap(({ name, remaining, unit, bookableTonnes }) => {
     if (unit === '次') return booking.drivers.length > remaining ? `${name}仅剩${remaining}次，请减少车辆` : []
-    return total > grainTonnes ? `比${name}多${sub(total, Math.max(0, grainTonnes))}吨，请减少吨数或车辆` : []
+    return total > bookableTonnes ? `比${name}多${sub(total, Math.max(0, bookableTonnes))}吨，请减少吨数或车辆` : []
   })
 }
 
@@ -123,23 +123,27 @@ const shortageTexts: Record<Limit['kind'], string> = {
 }
 
 /** The app warns the user if no more than this amount remains after the booking. */
-const getWarningThreshold = ({ returnUpperLimitConfig }: Booking, type: Warning['type']) =>
-  Math.max(0, findSettingNumber(returnUpperLimitConfig, type === 'green' ? '绿通' : '常规')) || 100
+const getWarningThreshold = ({ returnUpperLimitConfig }: Booking, warningType: Warning['type']) =>
+  Math.max(0, findSettingNumber(returnUpperLimitConfig, warningType === 'green' ? '绿通' : '常规')) || 100
 
-function checkLimit(booking: Booking, { kind, remaining, unit, grainTonnes }: Limit): QuotaCheck {
+function checkLimit(booking: Booking, { kind, remaining, unit, bookableTonnes }: Limit): QuotaCheck {
   const total = totalTon(booking)
   if (unit === '次') return booking.drivers.length > remaining ? { refusal: '您可享绿通的次数不足，请减少车辆后重新提交。' } : {}
   // If the kind of a green permit is unknown, exceeding it causes only a warning.
-  if (total > grainTonnes && (kind !== 'green' || Number(booking.seller.greenLimitType) === 1)) return { refusal: shortageTexts[kind] }
+  if (total > bookableTonnes && (kind !== 'green' || Number(booking.seller.greenLimitType) === 1)) return { refusal: shortageTexts[kind] }
   // A low contract limit causes a warning only if there is no season limit.
   if (kind === 'contract' && getSeasonLimit(booking)) return {}
-  const type = kind === 'green' ? 'green' : 'normal'
+  const warningType = kind === 'green' ? 'green' : 'normal'
   const usedQuota = booking.currentMode === 'agriGreen' && kind === 'green' ? div(total, getAgriGreenProportion(booking)) : total
   const remainingAfter = sub(remaining, usedQuota)
-  const threshold = getWarningThreshold(booking, type)
+  const threshold = getWarningThreshold(booking, warningType)
   if (remainingAfter > threshold) return {}
   return {
-    warning: { type, remainingValue: String(toTwoDecimals(Math.max(0, remainingAfter))), thresholdValue: String(toTwoDecimals(threshold)) },
+    warning: {
+      type: warningType,
+      remainingValue: String(toTwoDecimals(Math.max(0, remainingAfter))),
+      thresholdValue: String(toTwoDecimals(threshold)),
+    },
   }
 }
 

@@ -22,7 +22,7 @@ export const getIsHadrellValue = ({ isHadrell: flag }: Seller): number | null =>
 const omitDashes = (name?: string | null) => (name && name !== '--' ? name : '')
 const getSellerName = ({ realName, name }: Seller) => omitDashes(realName) || omitDashes(name)
 
-/** The tonnes converted to tonnes of farm-input permit, if the booking uses such a permit. */
+/** How many tonnes of the seller's farm-input permit the booking uses up. No field if it doesn't use such a permit. */
 const createFarmInputFields = (booking: Booking, tonnes: number) =>
   booking.currentMode === 'agriGreen' ? { grainWeightForNf: toTwoDecimals(div(tonnes, getAgriGreenProportion(booking))) } : {}
 
@@ -54,7 +54,7 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
     grainSaleBook: {
       farmerType: Number(seller.farmerType) || 1,
       grainType: seller.grainType || '1',
-      // If the latest limit couldn't be loaded, use the contract that the previous page passed on.
+      // If the latest limit couldn't be loaded, use the contract from the previous page.
       contractNo: (currentMode === 'dopraGreen' && dopraLimitData?.contractNo) || omitDashes(seller.contractNo) || null,
       mobile: isCompanyMode(booking) ? loginPhone.trim() : (seller.phone ?? ''),
       idCardNum: seller.partnersLicenseNum || null,

@@ -4,9 +4,9 @@ import type { Appointment, GrainControlInit, GreenLimit, DeliveryContractKind } 
 import { optionalRecord } from '@/utils/replies'
 import { formatQuantity } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { getRemainingQuota, grainTypeCodes, getRemainingGreenTonnes } from './returnContracts'
+import { getRemainingQuota, grainTypeCodes, getRemainingGreenTonnes } from './deliveryContracts'
 import { getGrainType, getBookingMode } from './bookings'
-import { fetchGreenLimit, UNLIMITED } from './contentCards'
+import { fetchGreenLimit, UNLIMITED } from './quotaCards'
 import { getDepotId, getRemainingTonnes } from './seasons'
 
 export interface Quota {
@@ -45,10 +45,10 @@ const contractKinds = Object.entries(grainTypeCodes) as [DeliveryContractKind, s
 export const findContractKind = (booking: Appointment) => contractKinds.find(([, code]) => code === getGrainType(booking))?.[0]
 
 /** The remaining quota of the booking's contract, or of the seller's own limit. */
-export function findRemainingQuota(init: GrainControlInit, booking: Appointment): Quota | undefined {
+export function findRemainingQuota(sellerData: GrainControlInit, booking: Appointment): Quota | undefined {
   const kind = findContractKind(booking)
-  if (!kind && getBookingMode(booking) === 'normal') return findSellerQuota(init, booking)
-  const contracts = (kind && init[kind]) ?? []
+  if (!kind && getBookingMode(booking) === 'normal') return findSellerQuota(sellerData, booking)
+  const contracts = (kind && sellerData[kind]) ?? []
   const { contractNo, contractNumber, orderNo } = booking.grainSaleBookDo ?? {}
   const number = toTrimmedText(contractNo || contractNumber || orderNo)
   const contract = number
@@ -78,12 +78,12 @@ async function fetchQuota(booking: Appointment): Promise<Quota | undefined> {
 }
 
 /** The current quota; undefined if it can't be loaded or found. */
-export const fetchQuotaIfPossible = (booking: Appointment) => fetchQuota(booking).catch(() => undefined)
+export const tryFetchQuota = (booking: Appointment) => fetchQuota(booking).catch(() => undefined)
 
 /** Always returns a quota, because the driver can be changed even if the quota is unknown. */
 export async function getQuotaForChange(booking: Appointment): Promise<Quota> {
   if (getBookingMode(booking) === 'autumnGreen') return { ...createTonnesQuota(0), value: UNLIMITED }
-  const quota = await fetchQuotaIfPossible(booking)
+  const quota = await tryFetchQuota(booking)
   if (quota) return quota
   return ['normal', 'ordinaryContract'].includes(getBookingMode(booking))
     ? createTonnesQuota(booking.mount)

@@ -5,11 +5,11 @@ import { availableTonnageLimit, checkQuota, getCoverageText, getExcessMessages, 
 import { minimumTonnageValue, normalizeDecimalInput } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 import { createContractSeller } from './bookedSeller'
-import { formatContractCard, getCardMode } from './contentCards'
-import type { ContractCard } from './contentCards'
+import { formatContractCard, getCardMode } from './quotaCards'
+import type { ContractCard } from './quotaCards'
 import { formatSeason } from './seasons'
 import { normalizeMode } from './sellerContext'
-import { applyMinimumTonnage, isTonnageLimited, getNextTonnage, getPhoneErrors, reasonForLock, removeTruck } from './truckTonnes'
+import { applyMinimumTonnage, isTonnageLimited, getNextTonnage, getPhoneErrors, getLockReason, removeTruck } from './truckTonnes'
 
 const createDictEntries = (values: Record<string, string>): DictEntry[] =>
   Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
@@ -146,7 +146,7 @@ test('season, contract and permit each have their own figure and their own messa
   })
   expect(getLimits(contractBooking).map(({ name, remaining, unit }) => name + remaining + unit)).toEqual(['回粮上限24吨', '合同可回粮56吨'])
   expect(getExcessMessages(contractBooking)).toEqual(['比回粮上限多36吨，请减少吨数或车辆', '比合同可回粮多4吨，请减少吨数或车辆'])
-  expect(reasonForLock(contractBooking, 0)).toBe('回粮上限只够再装24吨，不到一车的标吨40吨')
+  expect(getLockReason(contractBooking, 0)).toBe('回粮上限只够再装24吨，不到一车的标吨40吨')
 
   const farmInputBooking = createBooking({
     currentMode: 'agriGreen',
@@ -163,7 +163,7 @@ const summerOrder = (undeliveredQuantity: number) => formatContractCard({ undeli
 const farmInputPermit = (cerealPointUnused: number) => formatContractCard({ cerealPointUnused }, 'farmerOders')
 const bookingUnder = (card: ContractCard): Partial<Booking> => ({
   currentMode: getCardMode(card),
-  seller: createContractSeller(card, { farmer: {}, seller: {} }),
+  seller: createContractSeller(card, { season: {}, seller: {} }),
 })
 test.each<[string, Partial<Booking>, string[]]>([
   ['a season', { seller: formatSeason({ recycleLimit: 200, recycledTonnage: 173.223 }, 0).seller }, ['26.77']],
@@ -187,8 +187,8 @@ test.each<[string, Partial<Booking>, string[]]>([
 ])('proposes trucks for the whole remaining limit of %s, and accepts them', (_, fields, tonnages) => {
   const newBooking = createBooking(fields)
   applyMinimumTonnage(newBooking)
-  for (let nextTruck = getNextTonnage(newBooking); nextTruck; nextTruck = getNextTonnage(newBooking))
-    newBooking.drivers.push({ ...createTrucks('')[0], ...nextTruck })
+  for (let nextTonnage = getNextTonnage(newBooking); nextTonnage; nextTonnage = getNextTonnage(newBooking))
+    newBooking.drivers.push({ ...createTrucks('')[0], ...nextTonnage })
   expect(newBooking.drivers.map(({ tonnage }) => tonnage)).toEqual(tonnages)
   expect(getExcessMessages(newBooking)).toEqual([])
   expect(checkQuota(newBooking)).toEqual({ warning: expect.objectContaining({ remainingValue: '0' }) })
@@ -335,7 +335,7 @@ test('an enterprise books with its account’s phone number, and a special permi
     ' 19900000000 ',
   )
   expect(grainSaleBook).toMatchObject({ mobile: '19900000000', contractNo: 'LT7', farmerType: 2 })
-  // Without the latest limit, the contract that the previous page passed on is used.
+  // The latest green channel limit names the contract. If it wasn't loaded, the contract from the previous page is used.
   const withoutLimit = buildCreatePayload(createBooking({ currentMode: 'dopraGreen', seller: { contractNo: 'LT7' } }), '')
   expect(withoutLimit.grainSaleBook.contractNo).toBe('LT7')
 })

@@ -77,7 +77,7 @@ it('sends the whole booking with only the given fields changed', () => {
   expect(() => createBookingChange({ id: '7' }, { status: '5' })).toThrow('预约信息缺失')
 })
 
-const init: GrainControlInit = {
+const sellerData: GrainControlInit = {
   plantingInfo: {
     farmerInfoList: [
       { seasonDeliveryCode: 'A', recycleLimit: 100, recycledTonnage: 120 },
@@ -105,7 +105,7 @@ it.each<[string, Appointment, string | undefined]>([
   ['one of several contracts', bookingUnder('5'), undefined],
   ['a contract that no longer exists', bookingUnder('6', 'L2'), undefined],
 ])('finds the remaining quota of %s', (_case, booking, value) => {
-  expect(findRemainingQuota(init, booking)).toEqual(value === undefined ? undefined : { value, unit: '吨', greenLimitType: 1 })
+  expect(findRemainingQuota(sellerData, booking)).toEqual(value === undefined ? undefined : { value, unit: '吨', greenLimitType: 1 })
 })
 
 it('uses the only season for a booking without a season code, unless it belongs to another depot', () => {

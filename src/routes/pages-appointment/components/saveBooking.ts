@@ -10,7 +10,7 @@ import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, getBookingState } from './bookings'
 import { fetchPastBookings, requireSuccess } from './replies'
 
-/** Exposed by pages that show a booking. Pages opened from there pass on their changes, so that the next action won't undo them. */
+/** Exposed by pages that show a booking. Forms report changes here, so that the page's next action doesn't send old values. */
 export interface BookingPage {
   applyChange: (change: AppointmentChange) => void
 }
@@ -74,15 +74,15 @@ export async function leaveOutdatedForm(
   await navigateBack()
 }
 
-/** Status code of a cancelled booking. */
-export const CLOSED_STATUS = '5'
+/** Status code of a booking that was cancelled or whose transport was stopped (已关闭). */
+export const CANCELLED_STATUS = '5'
 
-/** Whether the backend has applied a change. A later status proves it too, except "closed": that truck hasn't departed. */
+/** Whether the backend has applied a change. A later status proves it too, except "cancelled": that truck may not have departed. */
 const isApplied = (current: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
     ? getComparableValue(current, field) === getComparableValue(change, field)
     : toTrimmedText(current.status) === toTrimmedText(change.status) ||
-      (toTrimmedText(current.status) !== CLOSED_STATUS && Number(current.status) > Number(change.status))
+      (toTrimmedText(current.status) !== CANCELLED_STATUS && Number(current.status) > Number(change.status))
 
 interface ChangeInput {
   /** The booking as the page loaded it. */

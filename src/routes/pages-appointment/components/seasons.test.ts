@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
-import { findFarmers, formatSeason, findOtherStartPage, getManagedSellers, getSellerSeasons } from './seasons'
+import { findSeasonEntries, formatSeason, findOtherStartPage, getManagedSellers, getSellerSeasons } from './seasons'
 
-const init = (farmers: Partial<SeasonEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
-  plantingInfo: { isConsultant, farmerInfoList: farmers as SeasonEntry[] },
+const createSellerData = (seasons: Partial<SeasonEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
+  plantingInfo: { isConsultant, farmerInfoList: seasons as SeasonEntry[] },
   ...rest,
 })
 const registeredEntry = { seasonDeliveryCode: '482916' }
@@ -11,11 +11,11 @@ const entryWithoutCode = { seasonDeliveryCode: ' ' }
 const withContract = { farmerOders: [{ id: '1' }] }
 
 test.each([
-  ['an intermediary, whatever the seasons', init([registeredEntry], {}, 1), '/pages-appointment/intermediary'],
-  ['a seller with a season', init([entryWithoutCode, registeredEntry], withContract, 0), undefined],
-  ['a seller with only contracts', init([entryWithoutCode], withContract, 0), '/pages-appointment/hasContract'],
-  ['a seller with nothing', init([], { summerOrders: [] }, 0), '/pages-appointment/noContract'],
-  ['an unknown kind of user', init([entryWithoutCode]), undefined],
+  ['an intermediary, whatever the seasons', createSellerData([registeredEntry], {}, 1), '/pages-appointment/intermediary'],
+  ['a seller with a season', createSellerData([entryWithoutCode, registeredEntry], withContract, 0), undefined],
+  ['a seller with only contracts', createSellerData([entryWithoutCode], withContract, 0), '/pages-appointment/hasContract'],
+  ['a seller with nothing', createSellerData([], { summerOrders: [] }, 0), '/pages-appointment/noContract'],
+  ['an unknown kind of user', createSellerData([entryWithoutCode]), undefined],
 ])('finds the start page for %s', (_, data, route) => expect(findOtherStartPage(data)).toBe(route))
 
 test.each([
@@ -23,9 +23,9 @@ test.each([
   [{ recycleLimit: 100, recycledTonnage: 130 }, 0, '100%'],
   [{ recycledTonnage: 10 }, 0, '0%'],
   [{ recycleLimit: '1,200.5' as never, recycledTonnage: 0.1 }, 1200.4, '0%'],
-])('the season %j has %d remaining tonnes and shows %s', (entry, remaining, progress) => {
+])('the season %j has %d remaining tonnes and shows %s', (entry, remaining, percentText) => {
   const season = formatSeason(entry, 0)
-  expect(season).toMatchObject({ remaining, progress })
+  expect(season).toMatchObject({ remaining, percentText })
   expect(season.seller).toMatchObject({ quota: String(remaining), returnRemainingTon: String(remaining), seasonDeliveryCode: '' })
 })
 
@@ -44,20 +44,20 @@ test.each<[string, Partial<SeasonEntry>, GrainControlInit, boolean, boolean]>([
     true,
   ],
 ])('shows the right buttons for %s', (_, entry, contracts, green, byContract) => {
-  const [season] = getSellerSeasons(init([{ companyName: '北库', ...entry }], contracts))
+  const [season] = getSellerSeasons(createSellerData([{ companyName: '北库', ...entry }], contracts))
   expect([season.showGreenAction, season.showContractAction]).toEqual([green, byContract])
 })
 
 test('finds a seller by season code or identity number, but never by an empty value', () => {
-  const data = init([{ seasonDeliveryCode: 'A', partnersLicenseNum: '1' }, { partnersLicenseNum: ' 1 ' }, {}])
-  expect(findFarmers(data, { seasonDeliveryCode: 'A', partnersLicenseNum: '' })).toHaveLength(1)
-  expect(findFarmers(data, { seasonDeliveryCode: '', partnersLicenseNum: '1' })).toHaveLength(2)
-  expect(findFarmers(data, {})).toEqual([])
+  const data = createSellerData([{ seasonDeliveryCode: 'A', partnersLicenseNum: '1' }, { partnersLicenseNum: ' 1 ' }, {}])
+  expect(findSeasonEntries(data, { seasonDeliveryCode: 'A', partnersLicenseNum: '' })).toHaveLength(1)
+  expect(findSeasonEntries(data, { seasonDeliveryCode: '', partnersLicenseNum: '1' })).toHaveLength(2)
+  expect(findSeasonEntries(data, {})).toEqual([])
 })
 
 test('an intermediary manages no enterprises, and books in their own name', () => {
   const ownEntry = { recycleLimit: 50, recycledTonnage: 20, greenLimitType: 2, remainingGreenLimit: 3 }
-  const data = init([{ ...ownEntry, farmerType: 2 }, ownEntry, ownEntry])
+  const data = createSellerData([{ ...ownEntry, farmerType: 2 }, ownEntry, ownEntry])
   Object.assign(data.plantingInfo!, { consultantName: '赵强', consultantIdCardNum: '23' })
   const { sellers, ...totals } = getManagedSellers(data)
   expect(totals).toEqual({ name: '赵强', totalDelivered: 40, totalAvailable: 60 })

@@ -4,11 +4,9 @@ import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { toBookableTonnes, buildAppointmentContracts, isGreenContract, createUsage } from './returnContracts'
-import type { Usage } from './returnContracts'
+import { toBookableTonnes, buildAppointmentContracts, isGreenContract, createUsage } from './deliveryContracts'
+import type { Usage } from './deliveryContracts'
 import type { Seller } from './sellerContext'
-
-type Entry = Partial<SeasonEntry>
 
 export interface Season extends Usage {
   renderKey: string
@@ -20,26 +18,26 @@ export interface Season extends Usage {
 /** The id of the depot's company, for which the backend uses two field names. */
 export const getDepotId = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
 
-export const getFarmers = ({ plantingInfo }: GrainControlInit): Entry[] =>
+export const getSeasonEntries = ({ plantingInfo }: GrainControlInit): Partial<SeasonEntry>[] =>
   Array.isArray(plantingInfo?.farmerInfoList) ? plantingInfo.farmerInfoList : []
 
 /** Finds the seasons of one seller by season code or identity number. */
-export function findFarmers(init: GrainControlInit, seller: Seller): Entry[] {
+export function findSeasonEntries(sellerData: GrainControlInit, seller: Seller): Partial<SeasonEntry>[] {
   const isSameCode = (sellerValue?: string, entryValue?: string) =>
     !!toTrimmedText(sellerValue) && toTrimmedText(sellerValue) === toTrimmedText(entryValue)
-  return getFarmers(init).filter(
+  return getSeasonEntries(sellerData).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>
       isSameCode(seller.seasonDeliveryCode, seasonDeliveryCode) || isSameCode(seller.partnersLicenseNum, partnersLicenseNum),
   )
 }
 
 /** Tonnes that can still be delivered in a season; undefined if the limit is unknown. */
-export const getRemainingTonnes = ({ recycleLimit, recycledTonnage }: Entry): string | undefined =>
+export const getRemainingTonnes = ({ recycleLimit, recycledTonnage }: Partial<SeasonEntry>): string | undefined =>
   recycleLimit === undefined || recycleLimit === null
     ? undefined
     : formatQuantity(Math.max(0, toBookableTonnes(sub(toDecimal(recycleLimit), toDecimal(recycledTonnage)))!))
 
-export function formatSeason(entry: Entry, index: number): Season {
+export function formatSeason(entry: Partial<SeasonEntry>, index: number): Season {
   const { seasonDeliveryCode: code = '', grainCollectionTime = '', companyName, farmerName, mobile } = entry
   const limit = toDecimal(entry.recycleLimit)
   const delivered = toDecimal(entry.recycledTonnage)
@@ -71,12 +69,12 @@ export function formatSeason(entry: Entry, index: number): Season {
 }
 
 /** The start page for users who aren't sellers with a registered season; undefined for those who are. */
-export function findOtherStartPage(init: GrainControlInit): PageRoute | undefined {
-  const isConsultant = Number(init.plantingInfo?.isConsultant)
+export function findOtherStartPage(sellerData: GrainControlInit): PageRoute | undefined {
+  const isConsultant = Number(sellerData.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
-  const isRegistered = getFarmers(init).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
+  const isRegistered = getSeasonEntries(sellerData).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
   if (isConsultant !== 0 || isRegistered) return undefined
-  return buildAppointmentContracts(init, Object).length ? '/pages-appointment/hasContract' : '/pages-appointment/noContract'
+  return buildAppointmentContracts(sellerData, Object).length ? '/pages-appointment/hasContract' : '/pages-appointment/noContract'
 }
 
 export interface SellerSeason extends Season {
@@ -85,15 +83,15 @@ export interface SellerSeason extends Season {
 }
 
 /** A seller's seasons. The contracts with the depot's company decide which buttons each season has. */
-export function getSellerSeasons(init: GrainControlInit): SellerSeason[] {
-  const contracts = buildAppointmentContracts(init, ({ companyName, fastTrack }, kind) => ({
+export function getSellerSeasons(sellerData: GrainControlInit): SellerSeason[] {
+  const contracts = buildAppointmentContracts(sellerData, ({ companyName, fastTrack }, kind) => ({
     kind,
     company: companyName?.trim(),
     isAgreement: kind === 'cooperationProtocols' || kind === 'loanProtocols',
     isGreen: isGreenContract({ fastTrack }, kind),
   }))
   const hasFarmInput = contracts.some(({ kind }) => kind === 'farmerOders')
-  return getFarmers(init).map((entry, index) => {
+  return getSeasonEntries(sellerData).map((entry, index) => {
     const season = formatSeason(entry, index)
     const company = entry.companyName?.trim()
     const ownContracts = contracts.filter((contract) => company && contract.company === company)
@@ -112,9 +110,9 @@ export interface ManagedSeller extends Season {
 }
 
 /** An intermediary with the sellers that they manage. Enterprises aren't included, as they book for themselves. */
-export function getManagedSellers(init: GrainControlInit) {
-  const { consultantName: name = '', consultantIdCardNum: idCardNum = '' } = init.plantingInfo ?? {}
-  const entries = getFarmers(init).filter(({ farmerType }) => Number(farmerType) !== 2)
+export function getManagedSellers(sellerData: GrainControlInit) {
+  const { consultantName: name = '', consultantIdCardNum: idCardNum = '' } = sellerData.plantingInfo ?? {}
+  const entries = getSeasonEntries(sellerData).filter(({ farmerType }) => Number(farmerType) !== 2)
   const sellers = entries.map((entry, index): ManagedSeller => {
     const season = formatSeason(entry, index)
     return {

@@ -27,13 +27,15 @@ export interface AppointmentSeller {
   consultantIdCardNum: string
   consultantName: string
 
-  /** The season delivery code for display ("--" if missing), and the code that is sent. */
+  /** `seasonDeliveryCode` for display; "--" if missing. */
   code: string
   seasonDeliveryCode: string
+  /** The year of the season. */
   grainCollectionTime: string
-  /** The id and name of the depot's company, and the line below the seller's name. */
+  /** Id of the depot's company. */
   companyId: string
   companyName: string
+  /** The line below the seller's name, usually the depot's company and the season. */
   platform: string
   /** The registered grain variety. If present, the user can't choose another one. */
   variety: string
@@ -44,7 +46,7 @@ export interface AppointmentSeller {
   contractAmount: string
   deliveredAmount: string
 
-  /** `quota` is shown on the card. `available` remains of the contract or limit, `returnRemainingTon` of the seller's own limit. */
+  /** What is left: `quota` is the figure on the card, `available` that of the contract, `returnRemainingTon` that of the season. */
   quota: string | number
   quotaUnit: string
   available: string
@@ -69,7 +71,7 @@ export interface AppointmentDriver {
 
 export interface SellerContext {
   mode: AppointmentMode
-  /** Present if an existing appointment is changed, of which only the driver can change. */
+  /** Set if an existing appointment is changed. Only its driver can be replaced. */
   submitType?: 'update'
   skipNormalQuotaCheck?: boolean
   drivers?: AppointmentDriver[]
@@ -123,12 +125,12 @@ const SELLER_CHOICE_KEY = 'appointment_contract_select_context'
 const COMPANY_CHOICE_KEY = 'appointment_company_select_context'
 
 /** Opens the page for one seller: the user, or a seller whom an intermediary manages. */
-export function openContentChoiceForSeller(source: 'grainSellerIndex' | 'intermediary', seller: Seller): Promise<unknown> {
+export function openContractChoiceForSeller(source: 'grainSellerIndex' | 'intermediary', seller: Seller): Promise<unknown> {
   setStorage(SELLER_CHOICE_KEY, { source, seller: createSeller('dopraGreen', seller) })
   return navigateTo('/pages-appointment/selectContent', { launchMode: 'contractSelect' })
 }
 
-export function openContentChoiceForCompany(company: Seller): Promise<unknown> {
+export function openContractChoiceForCompany(company: Seller): Promise<unknown> {
   setStorage(COMPANY_CHOICE_KEY, company)
   return navigateTo('/pages-appointment/selectContent', { source: 'company' })
 }

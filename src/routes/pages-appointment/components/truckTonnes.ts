@@ -14,12 +14,12 @@ export const isLatestDriverTonnageLimited = (booking: Booking) =>
 export const isDriverTonnageLimited = (booking: Booking, index: number) =>
   booking.isUpdate || isTonnageLimited(booking) || (index === booking.drivers.length - 1 && isLatestDriverTonnageLimited(booking))
 
-/** Why the user can't change a truck's tonnes; empty if they can, or if an existing booking is changed. */
-export function reasonForLock(booking: Booking, index: number): string {
+/** Explains why the user can't change a truck's tonnes. Empty if they can, and for existing bookings, which need no explanation. */
+export function getLockReason(booking: Booking, index: number): string {
   const limit = findTightestLimit(booking)
   if (!limit || !isDriverTonnageLimited(booking, index)) return ''
-  if (limit.grainTonnes <= 0) return `${limit.name}已用完`
-  const remaining = isTonnageLimited(booking) ? limit.grainTonnes : booking.drivers[index].tonnage
+  if (limit.bookableTonnes <= 0) return `${limit.name}已用完`
+  const remaining = isTonnageLimited(booking) ? limit.bookableTonnes : booking.drivers[index].tonnage
   return `${limit.name}只够再装${remaining}吨，不到一车的标吨${minimumTonnageValue(booking)}吨`
 }
 

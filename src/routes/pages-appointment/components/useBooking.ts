@@ -8,10 +8,10 @@ import { queryDictList } from '@/api/common/dictionary'
 import { toTwoDecimals, toDecimal } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { getGreenChannelType } from './bookingPayload'
-import { fetchQuotaIfPossible } from './bookingQuota'
+import { tryFetchQuota } from './bookingQuota'
 import { grainVarietyList, isGreenMode, minimumTonnageValue } from './bookingRules'
 import type { Booking, BookingSettings, Driver } from './bookingRules'
-import { fetchGreenLimit } from './contentCards'
+import { fetchGreenLimit } from './quotaCards'
 import { getRows } from './replies'
 import { normalizeMode, readSellerContext } from './sellerContext'
 import type { Seller, SellerContext } from './sellerContext'
@@ -39,7 +39,7 @@ const demonstrationSeller: Seller = {
   greenQuota: '0',
 }
 
-/** Older stored records have the identity number in `idCardNum`, and the `submitType` here instead of in the context. */
+/** Older stored records have the identity number in `idCardNum`, and contain `submitType`, which is now in `SellerContext`. */
 type StoredSeller = Seller & { idCardNum?: string; submitType?: string }
 
 function normalizeSeller(storedSeller: StoredSeller): Seller {
@@ -106,8 +106,8 @@ export function useBooking() {
   /** Updates the remaining quota in the form, after other bookings have used some of it. */
   async function refetchQuota(): Promise<void> {
     const { seller, currentMode } = booking
-    const fetchQuotaFor = (grainType?: string) =>
-      fetchQuotaIfPossible({
+    const fetchQuotaForGrainType = (grainType?: string) =>
+      tryFetchQuota({
         idCard: seller.partnersLicenseNum,
         companyId: seller.companyId,
         companyName: seller.companyName,
@@ -116,7 +116,11 @@ export function useBooking() {
         greenChannelType: getGreenChannelType(currentMode),
         grainSaleBookDo: { grainType, contractNo: seller.contractNo ?? '' },
       })
-    const [contractQuota, seasonQuota] = await Promise.all([fetchQuotaFor(seller.grainType), fetchQuotaFor('1'), fetchDopraLimitMount()])
+    const [contractQuota, seasonQuota] = await Promise.all([
+      fetchQuotaForGrainType(seller.grainType),
+      fetchQuotaForGrainType('1'),
+      fetchDopraLimitMount(),
+    ])
     if (contractQuota && currentMode !== 'autumnGreen')
       Object.assign(seller, { quota: contractQuota.value, available: contractQuota.value, greenQuota: contractQuota.value })
     if (seasonQuota) seller.returnRemainingTon = seasonQuota.value
@@ -133,7 +137,7 @@ export function useBooking() {
 
   /** Sets each truck's minimum tonnes when everything that determines them has loaded. The watcher below handles later changes. */
   const settingsLoad = useLoad(async () => {
-    // The tonnes of an existing booking stay the same, so only a farm-input permit needs the settings, to convert them.
+    // An existing booking keeps its tonnes. It needs the settings only to convert them to tonnes of a farm-input permit.
     const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'
     await Promise.all([needsSettings && fetchSettings(), fetchDopraLimitMount()])
     applyMinimumTonnage(booking)
@@ -149,9 +153,9 @@ export function useBooking() {
 
   /** Returns false if no tonnes remain for another truck. */
   function addDriver(): boolean {
-    const nextTruck = getNextTonnage(booking)
-    if (nextTruck) booking.drivers.push(createDriver(nextTruck))
-    return !!nextTruck
+    const nextTonnage = getNextTonnage(booking)
+    if (nextTonnage) booking.drivers.push(createDriver(nextTonnage))
+    return !!nextTonnage
   }
 
   const removeDriver = (driver: Driver) => removeTruck(booking, driver)

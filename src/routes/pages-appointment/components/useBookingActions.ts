@@ -9,7 +9,7 @@ import { setStorage } from '@/device/storage'
 import { navigateTo, useIsOnTop } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
-import { CONTRACT_TYPE_NAME_MAP } from './returnContracts'
+import { CONTRACT_TYPE_NAME_MAP } from './deliveryContracts'
 import { UserError } from '@/utils/userError'
 import { findContractKind, getQuotaForChange } from './bookingQuota'
 import { createBookingChange, getGrainType, getBookingMode, sellerPhone } from './bookings'
@@ -33,12 +33,12 @@ const cancelFailed = [{ text: '您的预约单' }, { text: '取消失败', class
 
 interface Options {
   dialog: Readonly<ShallowRef<InstanceType<typeof AppointmentConfirmDialog> | null>>
-  /** Whether the user must confirm each status change, because a list makes it easy to tap a wrong button. */
-  isList?: boolean
+  /** Whether the user must confirm each status change. Lists need this, because it is easy to tap a wrong button there. */
+  confirmsChanges?: boolean
   onChange: (change: AppointmentChange) => unknown
 }
 
-export function useBookingActions({ dialog, isList = false, onChange }: Options) {
+export function useBookingActions({ dialog, confirmsChanges = false, onChange }: Options) {
   const isOnTop = useIsOnTop()
   const createCommitment = (action: StatusAction) =>
     useCommitment({
@@ -60,7 +60,7 @@ export function useBookingActions({ dialog, isList = false, onChange }: Options)
   async function changeStatus(action: StatusAction, booking: Appointment): Promise<void> {
     const { status, question } = statusChanges[action]
     const openDialog = dialog.value!.open
-    if (isList && !(await openDialog({ content: question, cancelText: '否' }))) return
+    if (confirmsChanges && !(await openDialog({ content: question, cancelText: '否' }))) return
     const change = createBookingChange(booking, { status })
     try {
       await commitments[action]({ booking, change })
@@ -75,7 +75,7 @@ export function useBookingActions({ dialog, isList = false, onChange }: Options)
       // Other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoResponse)) throw error
       if (action === '取消预约') await openDialog({ ...notice, contentParts: cancelFailed })
-      else if (isList && isRefusal) await openDialog({ ...notice, content: error.message, confirmText: '我知道了' })
+      else if (confirmsChanges && isRefusal) await openDialog({ ...notice, content: error.message, confirmText: '我知道了' })
       else throw error
     }
   }

@@ -17,7 +17,7 @@ import { recordToShow } from '@/utils/replies'
 import { showFailure } from '@/utils/showFailure'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { readBookings, getRows, readData, readRecord } from './replies'
-import { getFarmers } from './seasons'
+import { getSeasonEntries } from './seasons'
 
 /** Filter code for all bookings that haven't entered the depot: the states 1, 2 and 3. */
 export const NOT_ENTERED = '100'
@@ -26,9 +26,9 @@ export const matchesStatus = (status: unknown, filter: string): boolean =>
   !filter || (filter === NOT_ENTERED ? ['1', '2', '3'] : [filter]).includes(toTrimmedText(status))
 
 async function fetchSellerIds(isEnterprise: boolean) {
-  const init = await (isEnterprise ? getGrainControlInitCompany() : getGrainControlInit())
-  const { plantingInfo } = readRecord(init, '初始化数据加载失败')
-  return [plantingInfo?.consultantIdCardNum, ...getFarmers({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
+  const reply = await (isEnterprise ? getGrainControlInitCompany() : getGrainControlInit())
+  const { plantingInfo } = readRecord(reply, '初始化数据加载失败')
+  return [plantingInfo?.consultantIdCardNum, ...getSeasonEntries({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
 }
 const fetchCompanyId = async () => [recordToShow(await getCompanyInfo())?.companyDTO?.socialCreditCode]
 
@@ -77,7 +77,7 @@ export function useBookingList(status: string, fromLink: boolean) {
       const reply = await fetchBookings(query, idCard)
       readData(reply, '预约记录加载失败')
       if (error && !(fromLink && ownPhone.value)) {
-        // Some identity numbers are missing, so an empty list doesn't prove that there are no bookings.
+        // Without all identity numbers, the list may lack bookings. If it is empty, show the error instead.
         if (!getRows(reply.data).length) throw error
         showFailure(error)
       }

@@ -18,7 +18,7 @@ import { checkQuota } from './bookingLimits'
 import { hasNoDestination, totalTon } from './bookingRules'
 import type { Booking } from './bookingRules'
 import { fetchPastBookings, requireSuccess } from './replies'
-import { BookingChangedError, createChangeOptions, CLOSED_STATUS, leaveOutdatedForm } from './saveBooking'
+import { BookingChangedError, createChangeOptions, CANCELLED_STATUS, leaveOutdatedForm } from './saveBooking'
 import type { BookingPage } from './saveBooking'
 import { applyMinimumTonnage, getPhoneErrors } from './truckTonnes'
 import { getDriverNameByPhone } from './useBooking'
@@ -73,7 +73,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     fetchExisting: async (payload) => (await fetchBookingsOf(payload)).map(({ id }) => id),
     findResult: async (payload, previousIds) => {
       const newBookings = (await fetchBookingsOf(payload)).filter(
-        ({ id, status }) => !previousIds.includes(id) && toTrimmedText(status) !== CLOSED_STATUS,
+        ({ id, status }) => !previousIds.includes(id) && toTrimmedText(status) !== CANCELLED_STATUS,
       )
       return payload.grainSaleBookDetailList.every((truck) =>
         newBookings.some(({ mobile, mount }) => mobile === truck.mobile && sameAmount(toDecimal(mount), truck.mount)),
@@ -83,7 +83,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     refresh: (failure) => failure instanceof UserError && refetchQuota(),
   })
 
-  async function fetchMissingNames(): Promise<void> {
+  async function fetchMissingDriverNames(): Promise<void> {
     const driversWithoutName = booking.drivers.filter(({ name }) => !name.trim())
     await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
   }
@@ -100,7 +100,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
   }
 
   async function submitAppointment(): Promise<void> {
-    await withSpinner(fetchMissingNames, '提交中...')
+    await withSpinner(fetchMissingDriverNames, '提交中...')
     if (booking.isUpdate) await submitDriverChange()
     else await book(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
   }
@@ -108,7 +108,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
   // ---- only tonnes that the user has seen are sent ----
 
   const getTonnesText = () => booking.drivers.map(({ tonnage }) => toDecimal(tonnage)).join()
-  /** The tonnes when the button was pressed. The press also ends typing in a tonnes field, which can raise the value to the minimum. */
+  /** The tonnes when the button was pressed. The press takes the focus from a tonnes field, which may then raise its value. */
   let tonnesAtPointerDown: string | undefined
   const rememberTonnes = () => void (tonnesAtPointerDown = getTonnesText())
 

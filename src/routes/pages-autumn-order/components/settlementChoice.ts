@@ -18,6 +18,7 @@ export interface ChosenLoad {
 }
 
 export interface SettlementChoice {
+  /** The selected loads. */
   cars: ChosenLoad[]
   warehouse?: string
   goodsType?: string

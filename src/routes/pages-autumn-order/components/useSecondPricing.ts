@@ -19,9 +19,9 @@ interface PurchaseOptions<Terms> {
   send: (terms: Terms) => Promise<Reply<NewContract>>
   /** Checks whether the purchase succeeded, after its response was lost. */
   isBought: () => Promise<boolean>
-  /** The result page, and the `type` with which it opens. */
+  /** The result page, and its query value `type`: 1 futures price, 2 listed price, 5 prolonged period. */
   resultPage: PageRoute
-  resultType: number
+  resultPageType: number
   /** Shows a refusal in a dialog, which stays until the user closes it. */
   alertsRefusal?: boolean
 }
@@ -32,7 +32,7 @@ export function useSecondPricing<Terms extends PricingTerms>({
   send,
   isBought,
   resultPage,
-  resultType,
+  resultPageType,
   alertsRefusal,
 }: PurchaseOptions<Terms>) {
   const buy = useCommitment({
@@ -45,7 +45,7 @@ export function useSecondPricing<Terms extends PricingTerms>({
     send,
     findResult: isBought,
     onSuccess: async (contractInfo) => {
-      if (contractInfo && typeof contractInfo === 'object') return redirectTo(resultPage, { type: resultType, contractInfo })
+      if (contractInfo && typeof contractInfo === 'object') return redirectTo(resultPage, { type: resultPageType, contractInfo })
       // The start page has a card from which the user can sign the contract.
       await alert('您已经申购成功，请到“我要卖粮”签署合同')
       return reLaunch('/pages-autumn-order/autumn-order/index')

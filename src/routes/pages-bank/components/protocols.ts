@@ -25,23 +25,23 @@ export const AWAITING_SIGNATURE = 7
 export const IN_FORCE = 10
 
 /** Whether a code belongs to an agreement, such as "a-b-c". The code of a change to an agreement has a fourth part. */
-export const isOriginal = (code = ''): boolean => code.split('-').length === 3
+export const isAgreementCode = (code = ''): boolean => code.split('-').length === 3
 
 /** Finds an application by its id. Skips changes to agreements, because a change can have the same id as an application. */
 export const findApplication = (records: Cooperation[], id: string): Cooperation | undefined =>
-  records.find((record) => isOriginal(record.protocolCode) && sameId(record.id, id))
+  records.find((record) => isAgreementCode(record.protocolCode) && sameId(record.id, id))
 
 /** Returns the id of the document to show: the original until the signature begins, then the latest version. */
 export function getDocumentId(record: Cooperation): string | undefined {
   const isUnsigned = Number(record.contractStatus) < 8
-  if (isOriginal(record.protocolCode)) return isUnsigned ? record.originalOssId : record.latestOssId
+  if (isAgreementCode(record.protocolCode)) return isUnsigned ? record.originalOssId : record.latestOssId
   return isUnsigned ? record.originalModifyOssId : record.latestModifyOssId
 }
 
 /** Opens the document of an agreement or a change, with a button to sign it. */
 export function signProtocol(record: Cooperation): void {
   const { id, protocolCode } = record
-  const type = isOriginal(protocolCode) ? 0 : 1
+  const type = isAgreementCode(protocolCode) ? 0 : 1
   showDocument(getDocumentId(record), { fileSigningPage: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
 }
 

@@ -24,7 +24,7 @@ export const PLEDGE_ENUM: Record<string, string | undefined> = {
 }
 
 /** The statuses of credit lines under review, in the format of the platform's `creditStatusList`. */
-export const creditUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FUNDERAUDITING'
+export const creditStatusesUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FUNDERAUDITING'
 
 export interface LoanState {
   text: string

@@ -8,13 +8,15 @@ import { add, sub } from '@/utils/decimal'
 import { ContractKind } from '@/utils/enums'
 
 export interface HeadItem {
-  type: string
+  /** Name of the settlement method. */
+  method: string
+  /** Number of loads. */
   count: number
-  total: number
+  tonnes: number
   /** Number of loads that wait: for a price if `todoType` is 1, for their settlement if it is 0. */
   todo?: number
   todoType?: 0 | 1
-  /** The kind of the loads' contracts, if they have one, and the loads' grain. */
+  /** Kind of the contract under which the loads were delivered; missing if they have no contract. */
   contractType?: number
   grain?: string
 }
@@ -32,22 +34,22 @@ export function headItems(summary: DeliverySummary | undefined): HeadItem[] {
   if (!summary) return []
   const items: HeadItem[] = []
   const { grainAttribute: grain, waitChooseCarNum = 0, waiChooseWeight = 0 } = summary
-  if (waitChooseCarNum > 0) items.push({ type: '待选择结算方式', count: waitChooseCarNum, total: waiChooseWeight })
-  for (const [field, type, contractType] of settlementMethods) {
+  if (waitChooseCarNum > 0) items.push({ method: '待选择结算方式', count: waitChooseCarNum, tonnes: waiChooseWeight })
+  for (const [field, method, contractType] of settlementMethods) {
     const loadSummary: LoadSummary = summary[field] ?? {}
     const {
-      grainDayPricingCount: toPrice,
-      grainDaySettlementCount: toSettle,
+      grainDayPricingCount: loadsToPrice,
+      grainDaySettlementCount: loadsToSettle,
       grainDayCount: count = 0,
-      grainDayWeight: total = 0,
+      grainDayWeight: tonnes = 0,
     } = loadSummary
-    if (!toPrice && !toSettle && !count && !total) continue
-    items.push({ type, count, total, todo: toPrice || toSettle || 0, todoType: toPrice ? 1 : 0, contractType, grain })
+    if (!loadsToPrice && !loadsToSettle && !count && !tonnes) continue
+    items.push({ method, count, tonnes, todo: loadsToPrice || loadsToSettle || 0, todoType: loadsToPrice ? 1 : 0, contractType, grain })
   }
   // Add the remaining loads, so that the items add up to everything that was delivered.
   const count = sub(add(0, summary.totalCarNum), ...items.map((item) => item.count))
-  const total = sub(add(0, summary.totalGoodsWeight), ...items.map((item) => item.total))
-  if (items.length && count > 0 && total > 0) items.push({ type: '其他结算方式', count, total })
+  const tonnes = sub(add(0, summary.totalGoodsWeight), ...items.map((item) => item.tonnes))
+  if (items.length && count > 0 && tonnes > 0) items.push({ method: '其他结算方式', count, tonnes })
   return items
 }
 
@@ -75,12 +77,13 @@ export function findItemAction(
     // Use the button of the contract card. It asks for confirmation, because settling ends the pricing period of all other loads.
     if (contract) return findCardAction(contract, '结算')
   }
-  const toPrice = todoType === 1 && getOnlyContract(activeContracts.filter(({ status }) => isOneOf(status, 8)))
+  const contractToPrice = todoType === 1 && getOnlyContract(activeContracts.filter(({ status }) => isOneOf(status, 8)))
   if (kind === ContractKind.listedSecondPricing && todoType === 1) {
-    if (toPrice) return () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber: toPrice.contractNumber })
-    const toSettle = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isOneOf(showSettlementButton, 8)))
-    if (toSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: toSettle.id })
+    if (contractToPrice)
+      return () => navigateTo('/pages-autumn-order/listed-second/price-apply', { contractNumber: contractToPrice.contractNumber })
+    const contractToSettle = getOnlyContract(activeContracts.filter(({ showSettlementButton }) => isOneOf(showSettlementButton, 8)))
+    if (contractToSettle) return () => navigateTo('/pages-autumn-order/listed-second/settlement-confirm', { id: contractToSettle.id })
   }
   // Summer contracts whose price follows futures have a pricing page of their own, which the contract card opens.
-  return kind === ContractKind.summerFutures && toPrice ? findCardAction(toPrice, '去点价') : undefined
+  return kind === ContractKind.summerFutures && contractToPrice ? findCardAction(contractToPrice, '去点价') : undefined
 }

@@ -150,7 +150,7 @@ function getAmountError(capital: string, { product, maxCapital }: LoanContext): 
 function getMaterialsError(files: Picture[]): string | false {
   if (!files.length) return '请选择受托支付合同材料'
   if (files.some(({ failed }) => failed)) return '有合同材料上传失败，请点击图片重试'
-  // A picture has no id until it is uploaded, and the application would lack it.
+  // A picture without an id isn't uploaded yet, so the application would lack the picture.
   return !files.every(({ id }) => id) && '合同材料正在上传，请稍候'
 }
 

@@ -75,7 +75,7 @@ export const getTotalValue = (rows: Collateral[]) => sumField(rows, 'actualEstim
 export const getTotalArea = (rows: Collateral[]) => sumField(rows, 'totalGroundArea')
 
 /** Returns how much can be borrowed on grain of this value, both in yuan. `pledgeRate` is in percent. */
-export const getLoanAmount = (value?: number, pledgeRate?: number) => roundDown(div(mul(value, pledgeRate), 100), 2)
+export const getLoanAmountForValue = (value?: number, pledgeRate?: number) => roundDown(div(mul(value, pledgeRate), 100), 2)
 
 /** Returns how much can be borrowed on the collateral, in yuan. Receipts under a price protection contain their own loan amount. */
 export function getLoanableAmount(
@@ -85,7 +85,7 @@ export function getLoanableAmount(
 ): number | undefined {
   if (product.productType === 'PLANTING_LOAN') return roundDown(mul(getTotalArea(rows), creditPerMu), 2)
   if (isKESTROVA) return product.productType === 'AGENCY_PROCUREMENT' ? roundDown(sumField(rows, 'expectedLoanAmount'), 2) : 0
-  return getLoanAmount(getTotalValue(rows), product.pledgeRate)
+  return getLoanAmountForValue(getTotalValue(rows), product.pledgeRate)
 }
 
 /** Returns the same day of the month, `months` later. If that month is shorter, returns its last day. */

@@ -3,7 +3,7 @@ import { UserError } from '@/utils/userError'
 import { add, div } from '@/utils/decimal'
 import { CREDIT_USED_UP } from '@/utils/loans'
 import type { Collateral } from './loanCollateral'
-import { getLoanAmount, getTotalValue } from './loanProduct'
+import { getLoanAmountForValue, getTotalValue } from './loanProduct'
 
 type Id = Collateral['id']
 
@@ -37,7 +37,7 @@ const getMaxAmountError = (maxAmount: number) => `申请借款金额不能超过
 
 /** Returns how much can be borrowed on the receipts, in yuan. Receipts without a value count as 0. */
 const getKnownLoanAmount = (receipts: Collateral[], pledgeRate: number) =>
-  getLoanAmount(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
+  getLoanAmountForValue(add(...receipts.map(({ actualEstimateValue }) => actualEstimateValue)), pledgeRate) ?? 0
 
 export const getTickedReceipts = (receipts: Collateral[], { tickedIds }: ReceiptChoice) =>
   receipts.filter(({ id }) => tickedIds.includes(id))

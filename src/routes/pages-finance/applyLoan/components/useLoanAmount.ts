@@ -44,7 +44,7 @@ export function useLoanAmount(
   const isLowered = computed(
     () => !isFixed && product.productType !== 'PLANTING_LOAN' && isMaximumKnown.value && Number(requestedAmount.value) > maxCapital.value,
   )
-  let loweredAt = 0
+  let amountLoweredAt = 0
 
   /** Fills in the maximum, or the amount that the user entered earlier. Does nothing while the user is typing. */
   function fillInAmount(): void {
@@ -64,10 +64,10 @@ export function useLoanAmount(
     form.capital = filledInText = toAmountText(isLowered.value ? maxCapital.value : Number(form.capital))
     if (!isLowered.value) return
     toast(`最多可借${formatYuan(maxCapital.value)}，已改为这个金额`)
-    loweredAt = Date.now()
+    amountLoweredAt = Date.now()
   }
   /** A tap on the submit button also blurs the field, which may lower the amount. Such a tap must not submit the changed amount. */
-  const wasAmountJustLowered = () => Date.now() - loweredAt < 1000
+  const wasAmountJustLowered = () => Date.now() - amountLoweredAt < 1000
 
   return {
     maxCapital,

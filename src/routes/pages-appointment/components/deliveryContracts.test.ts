@@ -6,7 +6,7 @@ import {
   getContractDisplayNo,
   isGreenContract,
   createUsage,
-} from './returnContracts'
+} from './deliveryContracts'
 
 test.each([
   [0, '0'],
@@ -35,8 +35,8 @@ test('contracts with the fast track and all farm-input orders are green', () => 
 })
 
 test('joins the lists that exist', () => {
-  const init = { autumnOrders: [{ id: '1' }, { id: '2' }], farmerOders: null as never, loanProtocols: [{ id: '3' }] }
-  const cards = buildAppointmentContracts(init, ({ id }, kind) => kind + id)
+  const sellerData = { autumnOrders: [{ id: '1' }, { id: '2' }], farmerOders: null as never, loanProtocols: [{ id: '3' }] }
+  const cards = buildAppointmentContracts(sellerData, ({ id }, kind) => kind + id)
   expect(cards.sort()).toEqual(['autumnOrders1', 'autumnOrders2', 'loanProtocols3'])
   expect(buildAppointmentContracts(undefined, Object)).toEqual([])
 })

@@ -1,15 +1,7 @@
 import { expect, test } from 'vitest'
 import type { GreenLimit, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
-import { createContractSeller, findSeasonAtDepot, createSpecialGreenSeller, removeSeasonData } from './bookedSeller'
-import {
-  getContractDisplay,
-  formatContractCard,
-  formatSpecialGreen,
-  isUsedUp,
-  getCardMode,
-  sortCards,
-  getSpecialGreenDisplay,
-} from './contentCards'
+import { createContractSeller, findSeasonAtDepot, createPermitSeller, removeSeasonData } from './bookedSeller'
+import { getContractDisplay, formatContractCard, formatGreenPermit, isUsedUp, getCardMode, sortCards, getPermitDisplay } from './quotaCards'
 
 const green = { fastTrack: 1 }
 const undelivered = (undeliveredQuantity?: number | null) => ({ undeliveredQuantity })
@@ -28,7 +20,7 @@ test.each<[DeliveryContractKind, DeliveryContract, string, string, string]>([
   const card = formatContractCard(contract, kind)
   expect(isUsedUp(card)).toBe(false)
   expect(getCardMode(card)).toBe(mode)
-  expect(createContractSeller(card, { farmer: {}, seller: {} })).toMatchObject({ grainType, quota, greenQuota: quota })
+  expect(createContractSeller(card, { season: {}, seller: {} })).toMatchObject({ grainType, quota, greenQuota: quota })
 })
 
 test.each<[DeliveryContractKind, DeliveryContract]>([
@@ -71,22 +63,22 @@ test.each<[DeliveryContractKind, DeliveryContract, object]>([
   expect(getContractDisplay(formatContractCard(contract, kind))).toMatchObject(display),
 )
 
-const farmer = { seasonDeliveryCode: 'A', farmerName: '王德福', greenLimitType: 1, companyName: '北库' }
+const season = { seasonDeliveryCode: 'A', farmerName: '王德福', greenLimitType: 1, companyName: '北库' }
 
 test('a special permit counts trips or tonnes, and the form gets the quota that the card shows', () => {
-  const tripsCard = formatSpecialGreen(farmer, { greenLimitType: 2, remainingGreenTimes: 3, greenTimes: 4, remainingGreenTonnage: 90 }, 0)
-  expect(getSpecialGreenDisplay(tripsCard)).toMatchObject({ notice: '还可享绿通次数', remaining: 3, unit: '次' })
-  expect(tripsCard.progress).toBe('25%')
-  expect(createSpecialGreenSeller(tripsCard, { seller: {} })).toMatchObject({
+  const tripsCard = formatGreenPermit(season, { greenLimitType: 2, remainingGreenTimes: 3, greenTimes: 4, remainingGreenTonnage: 90 }, 0)
+  expect(getPermitDisplay(tripsCard)).toMatchObject({ notice: '还可享绿通次数', remaining: 3, unit: '次' })
+  expect(tripsCard.percentText).toBe('25%')
+  expect(createPermitSeller(tripsCard, { seller: {} })).toMatchObject({
     quota: '3',
     quotaUnit: '次',
     greenLimitType: 2,
     platform: '北库',
   })
 
-  const tonnesCard = formatSpecialGreen(farmer, { remainingGreenTonnage: '0', greenTonnage: 40 } as GreenLimit, 0)
-  expect(getSpecialGreenDisplay(tonnesCard)).toMatchObject({ notice: '您的绿通权限已使用完毕！', remaining: undefined, unit: '吨' })
-  expect(getSpecialGreenDisplay(formatSpecialGreen(farmer, undefined, 0)).notice).toBe('绿通数据加载失败')
+  const tonnesCard = formatGreenPermit(season, { remainingGreenTonnage: '0', greenTonnage: 40 } as GreenLimit, 0)
+  expect(getPermitDisplay(tonnesCard)).toMatchObject({ notice: '您的绿通权限已使用完毕！', remaining: undefined, unit: '吨' })
+  expect(getPermitDisplay(formatGreenPermit(season, undefined, 0)).notice).toBe('绿通数据加载失败')
 })
 
 test("an enterprise books in its own name, and its truck goes to the contract's depot", () => {
@@ -130,10 +122,10 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
     contractAmount: '90',
     deliveredAmount: '30',
   }
-  expect(createContractSeller(card, { farmer: findSeasonAtDepot(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
+  expect(createContractSeller(card, { season: findSeasonAtDepot(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
   // If the seller has no season at that depot, the code and limit of another depot don't apply. The harvest year does.
   const northSeller = { companyId: '11', returnRemainingTon: '500', variety: '大豆', isHadrell: true }
-  const sellerWithoutSeason = createContractSeller(card, { farmer: removeSeasonData(seasons[0]), seller: northSeller, company })
+  const sellerWithoutSeason = createContractSeller(card, { season: removeSeasonData(seasons[0]), seller: northSeller, company })
   expect(sellerWithoutSeason).toMatchObject({
     companyId: '12',
     seasonDeliveryCode: '',

@@ -14,8 +14,8 @@ import {
   getRemainingGreenTonnes,
   isGreenContract,
   createUsage,
-} from './returnContracts'
-import type { Usage } from './returnContracts'
+} from './deliveryContracts'
+import type { Usage } from './deliveryContracts'
 import type { AppointmentMode } from './sellerContext'
 
 export interface ContractCard extends DeliveryContract, Usage {
@@ -69,15 +69,17 @@ export function getCardMode({ typeKey, isGreen }: ContractCard): AppointmentMode
   return typeKey === 'autumnOrders' ? 'autumnGreen' : 'summerGreen'
 }
 
-const greenOrder: DeliveryContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
-const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenOrder.indexOf(typeKey) + 1 || 6 : 5)
+/** The sequence of contracts with green channel. */
+const greenSequence: DeliveryContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
+const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenSequence.indexOf(typeKey) + 1 || 6 : 5)
 
-/** Sorts contracts with green channel first, in the order of `greenOrder`. Green cooperation agreements are rare and come last. */
+/** Sorts contracts with green channel first, then the others. Green cooperation agreements are rare and come last. */
 export const sortCards = (cards: ContractCard[]) => [...cards].sort((card, otherCard) => getSortPosition(card) - getSortPosition(otherCard))
 
-export interface SpecialGreenCard extends Usage {
+/** A green channel permit (特殊绿通) that doesn't belong to a contract. */
+export interface GreenPermitCard extends Usage {
   renderKey: string
-  farmer: Partial<SeasonEntry>
+  season: Partial<SeasonEntry>
   /** Undefined if it couldn't be loaded. */
   permit?: GreenLimit
   greenLimitType: number
@@ -90,28 +92,28 @@ export interface SpecialGreenCard extends Usage {
 export const getIdentityNumber = ({ partnersLicenseNum, licenseNum }: Partial<SeasonEntry>): string =>
   partnersLicenseNum?.trim() || licenseNum?.trim() || ''
 
-export const hasSpecialGreen = ({ hasGreenPassConfig }: Partial<SeasonEntry>) => Number(hasGreenPassConfig) === 1
+export const hasGreenPermit = ({ hasGreenPassConfig }: Partial<SeasonEntry>) => Number(hasGreenPassConfig) === 1
 
-export function formatSpecialGreen(farmer: Partial<SeasonEntry>, permit: GreenLimit | undefined, index: number): SpecialGreenCard {
-  const greenLimitType = Number(firstFilled(permit?.greenLimitType, farmer.greenLimitType)) || 0
+export function formatGreenPermit(season: Partial<SeasonEntry>, permit: GreenLimit | undefined, index: number): GreenPermitCard {
+  const greenLimitType = Number(firstFilled(permit?.greenLimitType, season.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
   const limit = toDecimal(countsTrips ? permit?.greenTimes : permit?.greenTonnage)
   const remaining = toDecimal(countsTrips ? permit?.remainingGreenTimes : getRemainingGreenTonnes(permit))
   return {
     ...createUsage(Math.max(sub(limit, remaining), 0), limit, remaining),
-    renderKey: farmer.seasonDeliveryCode?.trim() || getIdentityNumber(farmer) || `special-green-${index}`,
-    farmer,
+    renderKey: season.seasonDeliveryCode?.trim() || getIdentityNumber(season) || `special-green-${index}`,
+    season,
     permit,
     greenLimitType,
     unit: countsTrips ? '次' : '吨',
     contractNo: permit?.contractNo || '--',
     startTime:
-      firstFilled(permit?.greenEffectiveStartTime, permit?.effectiveStartTime, permit?.startTime, farmer.greenEffectiveStartTime) ?? '',
-    endTime: firstFilled(permit?.greenEffectiveEndTime, permit?.effectiveEndTime, permit?.endTime, farmer.greenEffectiveEndTime) ?? '',
+      firstFilled(permit?.greenEffectiveStartTime, permit?.effectiveStartTime, permit?.startTime, season.greenEffectiveStartTime) ?? '',
+    endTime: firstFilled(permit?.greenEffectiveEndTime, permit?.effectiveEndTime, permit?.endTime, season.greenEffectiveEndTime) ?? '',
   }
 }
 
-/** Fetches the remaining special permit of a person at a depot; undefined if this fails. */
+/** Fetches what remains of a person's green channel permit at a depot; undefined if this fails. */
 export async function fetchGreenLimit(idCard: string, companyId: string): Promise<GreenLimit | undefined> {
   if (!idCard) return undefined
   const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
@@ -120,7 +122,7 @@ export async function fetchGreenLimit(idCard: string, companyId: string): Promis
   return Object.keys(limit).length ? limit : undefined
 }
 
-export interface ContentDisplay {
+export interface QuotaDisplay {
   tag: string
   number?: string
   notice: string
@@ -132,15 +134,15 @@ export interface ContentDisplay {
 
 const USED_UP = '您的绿通权限已使用完毕！'
 
-export function getContractDisplay(card: ContractCard): ContentDisplay {
-  const { isGreen, typeKey, displayName, displayNo, delivered, limit, progress, remaining } = card
+export function getContractDisplay(card: ContractCard): QuotaDisplay {
+  const { isGreen, typeKey, displayName, displayNo, delivered, limit, percentText, remaining } = card
   const knownNumber = displayNo === '--' ? undefined : displayNo
   const figures = [
     { name: isGreen ? '绿通已回粮' : '已回粮', value: `${delivered}吨` },
-    { name: '完成度', value: progress },
+    { name: '完成度', value: percentText },
     { name: isGreen ? '绿通上限' : '合同额', value: `${limit}吨` },
   ]
-  const display: ContentDisplay = {
+  const display: QuotaDisplay = {
     tag: displayName,
     number: knownNumber,
     notice: isGreen ? '还可享绿通吨数' : '剩余回粮数量',
@@ -164,15 +166,7 @@ export function getContractDisplay(card: ContractCard): ContentDisplay {
   }
 }
 
-export function getSpecialGreenDisplay({
-  permit,
-  unit,
-  contractNo,
-  delivered,
-  limit,
-  remaining,
-  progress,
-}: SpecialGreenCard): ContentDisplay {
+export function getPermitDisplay({ permit, unit, contractNo, delivered, limit, remaining, percentText }: GreenPermitCard): QuotaDisplay {
   const notice = remaining > 0 ? `还可享绿通${unit === '次' ? '次数' : '吨数'}` : USED_UP
   return {
     tag: '特殊绿通',
@@ -183,7 +177,7 @@ export function getSpecialGreenDisplay({
     figures: permit
       ? [
           { name: '绿通已回粮', value: `${delivered}${unit}` },
-          { name: '完成度', value: progress },
+          { name: '完成度', value: percentText },
           { name: '绿通上限', value: `${limit}${unit}` },
         ]
       : [],

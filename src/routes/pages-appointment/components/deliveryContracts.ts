@@ -55,24 +55,24 @@ export interface Usage {
   /** 0 to 100, for progress bars. */
   percent: number
   /** `percent` as text, such as "33.3%". */
-  progress: string
+  percentText: string
 }
 
 export function createUsage(delivered: number, limit: number, remaining: number): Usage {
   const percent = limit > 0 ? Math.min(div(mul(delivered, 100), limit), 100) : 0
-  return { delivered, limit, remaining, percent, progress: `${formatPercent(percent)}%` }
+  return { delivered, limit, remaining, percent, percentText: `${formatPercent(percent)}%` }
 }
 
 export const formatPercent = (percent: number): string => String(Number(fixed(Math.min(Math.max(percent, 0), 100), 1)))
 
 /** Joins the contracts of all kinds into one list, converted by `createCard`. */
 export function buildAppointmentContracts<Card>(
-  init: GrainControlInit | null | undefined,
+  sellerData: GrainControlInit | null | undefined,
   createCard: (contract: DeliveryContract, kind: DeliveryContractKind) => Card,
 ): Card[] {
   const kinds = Object.keys(CONTRACT_TYPE_NAME_MAP) as DeliveryContractKind[]
   return kinds.flatMap((kind) => {
-    const contracts = init?.[kind]
+    const contracts = sellerData?.[kind]
     return Array.isArray(contracts) ? contracts.map((contract) => createCard(contract, kind)) : []
   })
 }
