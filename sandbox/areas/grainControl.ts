@@ -20,7 +20,7 @@ function createBookingFormData(request: ApiRequest, idCard?: string, companyId =
   const reply: GrainControlInit = {
     plantingInfo: {
       isConsultant: isConsultant ? 1 : 0,
-      consultantName: isConsultant ? salesData.seller : '',
+      consultantName: isConsultant ? salesData.sellerName : '',
       consultantIdCardNum: isConsultant ? salesData.idNumber : '',
       farmerInfoList: registrations.map((registration) => toSeasonEntry(salesData, registration)),
     },
@@ -53,10 +53,10 @@ const matchesStatus = (status: string, wantedStatus = '') =>
 export default requireSignIn({
   'POST order-center/api/grain/control/init': (request) => ok(createBookingFormData(request)),
   'POST order-center/api/grain/control/initCompany': (request) => {
-    const { seller, idNumber, phone } = getSalesData(request)
+    const { sellerName, idNumber, phone } = getSalesData(request)
     return ok({
       ...createBookingFormData(request),
-      customerName: seller,
+      customerName: sellerName,
       partnersLicenseNum: idNumber,
       socialCreditCode: idNumber,
       mobile: phone,

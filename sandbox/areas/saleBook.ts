@@ -42,13 +42,13 @@ function listSaleDepots(
   const acceptingDepots: SaleDepot[] = sortDepotsByDistance(body).filter(({ name, grains }) =>
     order ? name === order.depot : !grain || grains.includes(grain),
   )
-  const openOrdersOf = (name: string) => listOpenOrdersAt(salesData, name, grain)
+  const listOpenOrdersOfDepot = (name: string) => listOpenOrdersAt(salesData, name, grain)
   if (body.grainTypeCode)
-    return acceptingDepots.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && openOrdersOf(depot.name).length > 0 }))
-  const hasOpenOrders = ({ name }: SaleDepot) => openOrdersOf(name).length > 0
+    return acceptingDepots.map((depot) => ({ ...depot, greenChannel: !!body.orderNo && listOpenOrdersOfDepot(depot.name).length > 0 }))
+  const hasOpenOrders = ({ name }: SaleDepot) => listOpenOrdersOfDepot(name).length > 0
   return {
     basisVqWarehouseGrainDTOList: acceptingDepots.filter(hasOpenOrders).map((depot) => {
-      const orders = openOrdersOf(depot.name)
+      const orders = listOpenOrdersOfDepot(depot.name)
       const names = [...new Set(orders.map(({ contract }) => orderNames[contract.kind]))]
       return {
         ...depot,

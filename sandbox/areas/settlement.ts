@@ -153,7 +153,7 @@ function toAdvanceDetail(salesData: SalesData, advance: AdvancePayment): Advance
   const row = toAdvanceRow(salesData, advance)
   return {
     ...row,
-    customerName: salesData.seller,
+    customerName: salesData.sellerName,
     acquisitionPlatform: loads[0] && getPayingCompany(salesData, loads[0]),
     storageLocation: loads[0]?.depot ?? '',
     commodityType: loads[0]?.grain ?? '',

@@ -76,19 +76,19 @@
     return response
   }
 
-  function element(tag, properties, ...children) {
+  function createElement(tag, properties, ...children) {
     const node = Object.assign(document.createElement(tag), properties)
     node.append(...children)
     return node
   }
 
-  const button = (textContent, onclick, properties) => element('button', { textContent, onclick, ...properties })
+  const createButton = (textContent, onclick, properties) => createElement('button', { textContent, onclick, ...properties })
 
   /** Opens a bottom sheet. `createContent` gets a function that closes the sheet; the promise resolves with that function's argument. */
   function openSheet(className, createContent) {
     return new Promise((resolve) => {
       const previousFocus = document.activeElement
-      const sheet = element('div', { className: 'sandbox-sheet' })
+      const sheet = createElement('div', { className: 'sandbox-sheet' })
       const choose = (value) => {
         sheet.remove()
         previousFocus.focus({ preventScroll: true })
@@ -108,8 +108,8 @@
   /** Asks the user which result to simulate. `choices` maps each button's label to its value. */
   const ask = (title, choices) =>
     openSheet('', (choose) => [
-      element('p', { textContent: title }),
-      ...Object.entries(choices).map(([label, value]) => button(label, () => choose(value))),
+      createElement('p', { textContent: title }),
+      ...Object.entries(choices).map(([label, value]) => createButton(label, () => choose(value))),
     ])
 
   async function askToShare(title) {
@@ -119,7 +119,7 @@
   navigator.share ??= ({ text, url }) => askToShare(`${text}\n${url}`)
 
   /** The phone number of this browser. It starts with 199, which belongs to a verified farmer. */
-  function ownNumber() {
+  function getOwnNumber() {
     const savedNumber = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
     const number = savedNumber ?? `199${String(Math.random()).slice(2, 10).padEnd(8, '0')}`
     document.cookie = `sandbox-phone=${number};max-age=31536000;path=/`
@@ -135,16 +135,16 @@
       accelerateLoginPage: async () => ({ code: '600000' }),
       quitLoginPage: async () => closeOneTap(),
       async showToast({ text }) {
-        const toast = element('div', { className: 'toast', textContent: text })
+        const toast = createElement('div', { className: 'toast', textContent: text })
         document.body.append(toast)
         setTimeout(() => toast.remove(), 2500)
       },
       getLoginToken({ uiConfig: { logo, navigationBar, loginButton, otherLogin, agreements } }, sendResult) {
-        const number = ownNumber()
-        const agreeCheckbox = element('input', { type: 'checkbox' })
+        const number = getOwnNumber()
+        const agreeCheckbox = createElement('input', { type: 'checkbox' })
         const links = agreements.flatMap(({ name, url }, index) => [
           ['和', '、', '、'][index],
-          element('a', { href: url, target: '_blank', textContent: `《${name}》` }),
+          createElement('a', { href: url, target: '_blank', textContent: `《${name}》` }),
         ])
         const signIn = () => {
           sendResult({ code: '700002', isChecked: agreeCheckbox.checked })
@@ -153,15 +153,15 @@
         openSheet('sandbox-one-tap', (choose) => {
           closeOneTap = choose
           return [
-            button('×', () => sendResult({ code: '700000' }), { className: 'sandbox-close', ariaLabel: '关闭' }),
-            element('p', { textContent: navigationBar.title.text }),
-            element('img', { src: `/${logo.path}`, alt: '' }),
-            element('b', { textContent: number.replace(/(\d{3})\d{4}/, '$1****') }),
-            element('small', { textContent: '中国移动提供认证服务' }),
-            button(loginButton.text, signIn, { className: 'sandbox-main', style: `background:${loginButton.color}` }),
-            button(otherLogin.text, () => sendResult({ code: '700001' }), { className: 'sandbox-other' }),
-            button('试一试：没有移动网络', () => sendResult({ code: '600008' }), { className: 'sandbox-other sandbox-outcome' }),
-            element('label', {}, agreeCheckbox, element('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
+            createButton('×', () => sendResult({ code: '700000' }), { className: 'sandbox-close', ariaLabel: '关闭' }),
+            createElement('p', { textContent: navigationBar.title.text }),
+            createElement('img', { src: `/${logo.path}`, alt: '' }),
+            createElement('b', { textContent: number.replace(/(\d{3})\d{4}/, '$1****') }),
+            createElement('small', { textContent: '中国移动提供认证服务' }),
+            createButton(loginButton.text, signIn, { className: 'sandbox-main', style: `background:${loginButton.color}` }),
+            createButton(otherLogin.text, () => sendResult({ code: '700001' }), { className: 'sandbox-other' }),
+            createButton('试一试：没有移动网络', () => sendResult({ code: '600008' }), { className: 'sandbox-other sandbox-outcome' }),
+            createElement('label', {}, agreeCheckbox, createElement('span', {}, '我已阅读并同意《中国移动认证服务条款》', ...links)),
           ]
         })
         sendResult({ code: '600001' })
@@ -179,11 +179,11 @@
     },
 
     WeChat: {
-      login: async () => ({ code: `sandbox-${ownNumber()}` }),
+      login: async () => ({ code: `sandbox-${getOwnNumber()}` }),
       async getPhoneNumber() {
-        const allowed = await ask(`微信：允许获取您的手机号 ${ownNumber()}？`, { 允许: true, 拒绝: false })
+        const allowed = await ask(`微信：允许获取您的手机号 ${getOwnNumber()}？`, { 允许: true, 拒绝: false })
         if (!allowed) return { errMsg: 'getPhoneNumber:fail user deny' }
-        return { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${ownNumber()}`, iv: 'sandbox' }
+        return { errMsg: 'getPhoneNumber:ok', encryptedData: `sandbox-${getOwnNumber()}`, iv: 'sandbox' }
       },
       launchMiniProgram: async ({ path }) => ask(`微信小程序已打开：${path}`, { 返回Tillmora: undefined }),
       async requestPayment(order) {
@@ -271,11 +271,11 @@
     },
   }
 
-  const methodsOf = (plugin) => Object.keys(plugin).map((name) => ({ name, rtype: name === 'addListener' ? 'callback' : 'promise' }))
+  const listMethods = (plugin) => Object.keys(plugin).map((name) => ({ name, rtype: name === 'addListener' ? 'callback' : 'promise' }))
   window.Capacitor = {
     getPlatform,
     Plugins: { ...Plugins },
-    PluginHeaders: Object.entries(nativePlugins).map(([name, plugin]) => ({ name, methods: methodsOf(plugin) })),
+    PluginHeaders: Object.entries(nativePlugins).map(([name, plugin]) => ({ name, methods: listMethods(plugin) })),
     nativePromise: (plugin, method, options) => nativePlugins[plugin][method](options),
     nativeCallback: (plugin, method, options, callback) => nativePlugins[plugin][method](options, callback),
   }

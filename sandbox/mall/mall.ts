@@ -83,12 +83,12 @@ interface Mall {
 
 // ---- payments ----
 
-const sumOf = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
+const sumBy = <Row>(rows: Row[], amount: (row: Row) => number) => add(0, ...rows.map(amount))
 
 export function calculateOrderAmounts({ lines, paidFinalPayment }: Pick<MallOrder, 'lines' | 'paidFinalPayment'>) {
-  const totalAmount = sumOf(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
-  const advanceAmount = sumOf(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
-  const paidAdvanceAmount = sumOf(lines, ({ paidAdvanceAmount: paid }) => paid)
+  const totalAmount = sumBy(lines, ({ salesPrice, reserveNum }) => mul(salesPrice, reserveNum))
+  const advanceAmount = sumBy(lines, ({ advancePaymentRatio, reserveNum }) => mul(advancePaymentRatio, reserveNum))
+  const paidAdvanceAmount = sumBy(lines, ({ paidAdvanceAmount: paid }) => paid)
   return { totalAmount, advanceAmount, finalPayment: sub(totalAmount, advanceAmount), paidAdvanceAmount, paidFinalPayment }
 }
 
@@ -222,7 +222,7 @@ function addDelivery(order: MallOrder, pickup: PickupDetail, deliveryQty: number
     deliveryAddressDesc: pickup.userAddressBook,
     deliveryQty,
   })
-  const deliveredBags = sumOf(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
+  const deliveredBags = sumBy(pickup.farmerGoodsPickupDeliveryItemList, (item) => item.deliveryQty)
   pickup.status = deliveredBags < pickup.pickupNum ? 4 : 6
   order.status = 18
 }

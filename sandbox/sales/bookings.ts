@@ -94,7 +94,7 @@ function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale,
 // ---- lists ----
 
 /** Sample bookings in each state, and completed ones for loads that were delivered. */
-function createSampleBookings({ seller: farmerName, phone: mobile, loads }: SalesData): BookedSale[] {
+function createSampleBookings({ sellerName: farmerName, phone: mobile, loads }: SalesData): BookedSale[] {
   const createBooking = (grain: Grain, grainWeight: number, depot: string, date: string, fields: Partial<BookedSale>): BookedSale => ({
     id: createId(),
     bookStatus: 2,
@@ -204,7 +204,7 @@ function createSale(caller: Caller, fields: Partial<BookedSale>, depotId: unknow
     grainCategoryDesc: grain,
     grainWeight: Number(fields.grainWeight),
     grainCategoryParentId: { 玉米: 1, 水稻: 2, 黄大豆: 3 }[grain],
-    farmerName: salesData.seller,
+    farmerName: salesData.sellerName,
     warehouseName: depot.name,
     showTransportationDetail: false,
     tonnesByOrder: [],

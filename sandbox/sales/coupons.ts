@@ -25,7 +25,7 @@ interface StoredCoupon extends Coupon {
 }
 
 const coupons = new WeakMap<SalesData, StoredCoupon[]>()
-const listCouponsOf = (salesData: SalesData): StoredCoupon[] => coupons.get(salesData)!
+const getCoupons = (salesData: SalesData): StoredCoupon[] => coupons.get(salesData)!
 
 const createEarlierCoupon = (state: StoredCoupon['state'], discount: number, daysAgo: number): StoredCoupon => ({
   code: createId(),
@@ -48,11 +48,11 @@ salesDataCreatedListeners.push((salesData) => {
 })
 
 const listByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
-  ok(listCouponsOf(getSalesData(request)).filter(({ state }) => states.includes(state)))
+  ok(getCoupons(getSalesData(request)).filter(({ state }) => states.includes(state)))
 
 /** The most valuable coupon that can be used for an order of this amount. */
 export const findBestCoupon = (salesData: SalesData, yuan: number) =>
-  listCouponsOf(salesData)
+  getCoupons(salesData)
     .filter(({ state, fullDecrement }) => state === 'open' && yuan * 100 >= Number(fullDecrement))
     .sort((first, second) => Number(second.discount) - Number(first.discount))
     .at(0)
@@ -66,8 +66,8 @@ export const listCoupons = (request: ApiRequest) => {
 export function claimCoupon(caller: Caller & { body: CouponClaim }) {
   const salesData = getSalesData(caller)
   const { code, campaignName, discount, fullDecrement, startDate, endDate } = caller.body
-  if (listCouponsOf(salesData).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
+  if (getCoupons(salesData).some((coupon) => coupon.code === code)) return refuse('这车粮的优惠券已经领过了')
   if (!salesData.loads.some((load) => load.code === code && load.state === 'settled')) return refuse('这车粮还不能领取优惠券')
-  listCouponsOf(salesData).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
+  getCoupons(salesData).unshift({ code, campaignName, discount, fullDecrement, startDate, endDate, state: 'open' })
   return ok(createId())
 }

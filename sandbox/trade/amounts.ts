@@ -78,8 +78,8 @@ export interface LoadAmounts {
 export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): LoadAmounts {
   const weight = getPureWeight(load)
   const unitPrice = load.price ?? load.listPrice
-  const sumAddOns = (amountOf: (addOn: ContractAddOn) => number) =>
-    add(0, ...listAddOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(amountOf(addOn), tonnes), addOn.quantity)))
+  const sumAddOns = (getAmount: (addOn: ContractAddOn) => number) =>
+    add(0, ...listAddOnsForLoad(salesData, load).map(({ addOn, tonnes }) => div(mul(getAmount(addOn), tonnes), addOn.quantity)))
   const addOnTotal = sumAddOns(calculateAddOnIncome)
   const subsidy = roundToCents(sumAddOns(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
   // The shown price per tonne is rounded to cents, but the amount is calculated from the exact value.

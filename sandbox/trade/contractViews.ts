@@ -199,7 +199,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
       status: contract.openDelay.status,
       contractOssId: contract.openDelay.fileId,
     },
-    customerName: salesData.seller,
+    customerName: salesData.sellerName,
     signCompany: contract.company,
     futuresConfirmationTime: contract.confirmedAt,
     grainDeliverEndDate: contract.deliveryDeadline,

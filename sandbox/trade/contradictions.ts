@@ -14,7 +14,7 @@ const purchasePath = 'order-center/api/financeManagePurchaseMain'
 const grainControlPath = 'order-center/api/grain/control'
 
 const allRows = { page: { pageNo: 1, pageSize: 999 } }
-const sumOf = (rows: Row[], value: (row: Row) => number) => add(0, ...rows.map(value))
+const sumBy = (rows: Row[], value: (row: Row) => number) => add(0, ...rows.map(value))
 const isSame = (first: unknown, second: unknown) =>
   typeof first === 'number' && typeof second === 'number' ? Math.abs(first - second) < 1e-6 : String(first) === String(second)
 
@@ -45,7 +45,7 @@ const listLoadsIn = (depots: Row[] = []): Row[] =>
     grainResult.flatMap(({ grainType, detail }: Row) => detail.map((load: Row) => ({ ...load, storeLocation, grainType }))),
   )
 
-const getDayOf = (time = '') => time.slice(0, 10)
+const getDay = (time = '') => time.slice(0, 10)
 
 /** Compares the loads in the selection lists, settlement sheets, sales records and appointments. */
 async function checkLoads(fetchData: FetchData, comparison: Comparison) {
@@ -154,7 +154,7 @@ async function checkAddOns(fetchData: FetchData, comparison: Comparison, contrac
     )
     tonnesByDocument.set(detail.contractLink, add(tonnesByDocument.get(detail.contractLink), addOn.quantity))
     if (Number(status) < 7)
-      for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${getDayOf(addOn.deadline)}`])
+      for (const fact of [`基准价${addOn.basePrice}元`, `截止日：${getDay(addOn.deadline)}`])
         comparison.check(text.includes(fact), `the document of ${number} doesn't say ${fact}`)
     if (Number(status) === 3) {
       const { remainingPricingPeriod = 0 } = (await fetchData(`${orderPath}/pricing/income/queryCountdown/${number}`)) ?? {}
@@ -198,7 +198,7 @@ async function checkBasis(fetchData: FetchData, comparison: Comparison): Promise
     for (const offer of list)
       comparison.record(source, offer.futuresTarget, {
         basis: offer.basisDiff,
-        until: getDayOf(offer.effectEndDate ?? offer.lastTradingDay),
+        until: getDay(offer.effectEndDate ?? offer.lastTradingDay),
       })
   }
 }
@@ -300,9 +300,9 @@ async function checkContracts(
     const settlementSheets = loads.map((load) => sheets.get(load.entryRegistrationNumber)!)
     const settledSheets = settlementSheets.filter(({ settlementStatus }) => settlementStatus === 4)
     comparison.record('the loads', number, {
-      delivered: sumOf(loads, (load) => load.pureWeight),
-      settled: sumOf(settledSheets, (sheet) => sheet.settlementAmount),
-      advance: sumOf(settlementSheets, (sheet) => sheet.advancePaymentAmount),
+      delivered: sumBy(loads, (load) => load.pureWeight),
+      settled: sumBy(settledSheets, (sheet) => sheet.settlementAmount),
+      advance: sumBy(settlementSheets, (sheet) => sheet.advancePaymentAmount),
     })
     // Priced loads must be in the list of settlements, except while an add-on of their contract still needs a price.
     const isToSign = (sheet: Row) => sheet.signProgress === 1
@@ -342,7 +342,7 @@ async function checkContracts(
     // The quantities of a summer futures contract's pricings must add up to its priced tonnes.
     if (type === 9) {
       const pricedRecords = detail.pricingList.filter((pricing: Row) => pricing.status !== 0)
-      comparison.record('the pricings', number, { priced: sumOf(pricedRecords, (pricing) => pricing.futuresPricingNum) })
+      comparison.record('the pricings', number, { priced: sumBy(pricedRecords, (pricing) => pricing.futuresPricingNum) })
     }
     for (const pricing of detail.pricingList) {
       comparison.record('the contract page', pricing.pricingNumber, {
@@ -359,7 +359,7 @@ async function checkContracts(
       // Under a summer futures contract a pricing can cover a part of a load, so its amount can differ from the settlement sheet's.
       if (type !== 9)
         comparison.record('the settlement sheets', pricing.pricingNumber, {
-          amount: sumOf(pricingSheets, (sheet) => sheet.settlementAmount),
+          amount: sumBy(pricingSheets, (sheet) => sheet.settlementAmount),
         })
       comparison.record('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
       const pricingAddOns = contract.summerOrderIncreasesApiDTOList.filter((addOn: Row) => addOn.pricingNumber === pricing.pricingNumber)
@@ -372,9 +372,9 @@ async function checkContracts(
     }
     // The amounts of all pricings must add up to the amounts of all loads, also if several pricings cover one load.
     comparison.record('the settlement sheets', number, {
-      'amount by pricings': sumOf([...pricedSheets], (sheet) => sheet.settlementAmount),
+      'amount by pricings': sumBy([...pricedSheets], (sheet) => sheet.settlementAmount),
     })
-    comparison.record('the pricings', number, { 'amount by pricings': sumOf(pricingsToSettle, (pricing) => pricing.settlementAmount) })
+    comparison.record('the pricings', number, { 'amount by pricings': sumBy(pricingsToSettle, (pricing) => pricing.settlementAmount) })
     for (const {
       contractNumber,
       pricingSettlementAmount: gain,
@@ -411,22 +411,22 @@ async function checkSeason(fetchData: FetchData, comparison: Comparison, sheets:
       status: 3,
     }),
   )
-  const paidBefore = sumOf(
+  const paidBefore = sumBy(
     (await Promise.all(lists)).flatMap(({ list }) => list),
     ({ advanceAmount }) => advanceAmount,
   )
   const pricedSheets = [...sheets.values()].filter(({ settlementStatus }) => settlementStatus)
-  const advances = sumOf([...sheets.values()], (sheet) => sheet.advancePaymentAmount)
+  const advances = sumBy([...sheets.values()], (sheet) => sheet.advancePaymentAmount)
   const paidSheets = pricedSheets.filter(({ settlementStatus }) => settlementStatus === 4)
   const { totalSettlement, totalPayment } = await fetchData(`${purchasePath}/queryTotal`)
   comparison.record('the season', 'income', { whole: totalSettlement, paid: totalPayment })
   comparison.record('the settlement sheets', 'income', {
     whole: add(
-      sumOf(pricedSheets, (sheet) => sheet.remainingPayableAmount),
+      sumBy(pricedSheets, (sheet) => sheet.remainingPayableAmount),
       advances,
     ),
     paid: add(
-      sumOf(paidSheets, (sheet) => sheet.remainingPayableAmount),
+      sumBy(paidSheets, (sheet) => sheet.remainingPayableAmount),
       paidBefore,
     ),
   })

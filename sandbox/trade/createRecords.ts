@@ -29,7 +29,7 @@ export const createNumber = (prefix: string, date = getDateFromToday()) =>
  * signature freezes the text.
  */
 export function createDocument(
-  { seller }: SalesData,
+  { sellerName }: SalesData,
   title: string,
   company: () => string,
   terms: () => string[],
@@ -38,11 +38,11 @@ export function createDocument(
   let signedParagraphs: string[] | undefined
   return storeDocument({
     title,
-    signer: seller,
+    signer: sellerName,
     signedOn,
     get paragraphs() {
       if (signedParagraphs) return signedParagraphs
-      const { paragraphs } = createContractText(title, seller, company())
+      const { paragraphs } = createContractText(title, sellerName, company())
       paragraphs.splice(3, 0, ...terms())
       if (this.signedOn) signedParagraphs = paragraphs
       return paragraphs
@@ -206,7 +206,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
     contractNumber: `${contract.number}-${{ Plumyr: 'PL', Trovell: 'TR', secondPricing: 'ZD' }[product]}-${(serial += 3)}`,
     associatedContractNumber: contract.number,
     contractCode: code,
-    customerName: salesData.seller,
+    customerName: salesData.sellerName,
     warehouseName: contract.depot,
     grainAttribute: contract.grain,
     settlementType: contract.kind === 9 ? '5' : undefined,
@@ -259,7 +259,7 @@ export function createPricing(salesData: SalesData, contract: SalesContract, fie
     associatedContractNumber: contract.number,
     storageLocation: contract.depot,
     grainAttribute: contract.grain,
-    customerName: salesData.seller,
+    customerName: salesData.sellerName,
     signCompany: contract.company,
     pricingQuantity,
     pricingPrice,

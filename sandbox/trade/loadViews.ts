@@ -61,7 +61,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     grainAttribute: load.grain,
     grainGrade: `等级${load.grade}`,
     cropSeason: getCropSeason(load),
-    customerName: salesData.seller,
+    customerName: salesData.sellerName,
     // Settlement sheets use 3 for every futures pricing, also for summer futures (5).
     settlementMethod: String(load.method === 5 ? 3 : load.method),
     // Status: 0 no price yet, 1 to be confirmed, 3 being settled, 4 paid.
@@ -226,7 +226,7 @@ export function getAppointmentLoadRow(salesData: SalesData, load: DeliveredLoad)
     tareTime: load.deliveredAt,
     state,
     licensePlateNumber: load.plate,
-    grainSeller: salesData.seller,
+    grainSeller: salesData.sellerName,
     companyName: load.depot,
     productCategoriesName: load.grain,
     pureWeight: toKilograms(getPureWeight(load)),
@@ -241,7 +241,7 @@ export function getAppointmentSheet(salesData: SalesData, load: DeliveredLoad): 
   const { unitPrice, finalPrice, amountDue, penalty, reward } = calculateAmounts(salesData, load)
   const { qualityDetails = [], inspectionTime } = getSettlementSheet(salesData, load)
   return {
-    customerInfo: { grainSeller: salesData.seller, licensePlateNumber: load.plate },
+    customerInfo: { grainSeller: salesData.sellerName, licensePlateNumber: load.plate },
     checkWeighingInfo: {
       grossWeight: toKilograms(load.gross),
       tare: toKilograms(load.tare),

@@ -85,7 +85,7 @@ export function calculateBookableTonnes(
 /** Tonnes that were booked or delivered without an order or agreement. */
 export function calculateTonnesWithoutOrder(
   salesData: SalesData,
-  filter: { grain?: Grain; companyId?: string; seller?: string },
+  filter: { grain?: Grain; companyId?: string; sellerId?: string },
 ): UsedTonnes {
   const findCompanyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
@@ -94,14 +94,14 @@ export function calculateTonnesWithoutOrder(
       .map((load) => ({
         grain: load.grain,
         companyId: findCompanyAt(load.depot),
-        seller: salesData.idNumber,
+        sellerId: salesData.idNumber,
         booked: 0,
         delivered: getPureWeight(load),
       })),
     ...listOpenSaleBookings(salesData).map(({ grainCategoryDesc, warehouseName, tonnesByOrder }) => ({
       grain: parseGrain(grainCategoryDesc),
       companyId: findCompanyAt(warehouseName),
-      seller: salesData.idNumber,
+      sellerId: salesData.idNumber,
       booked: add(0, ...tonnesByOrder.filter(({ number }) => !number).map((part) => part.tonnes)),
       delivered: 0,
     })),
@@ -111,7 +111,7 @@ export function calculateTonnesWithoutOrder(
       .map((booking) => ({
         grain: parseGrain(booking.variety),
         companyId: booking.companyId,
-        seller: booking.idCard,
+        sellerId: booking.idCard,
         ...getTonnesOfTruck(booking, booking.mount, booking.idCard === salesData.idNumber ? 0 : booking.weighed),
       })),
   ]
@@ -143,7 +143,7 @@ export function getDeliveryQuota(salesData: SalesData, grain: Grain) {
   const defaultQuota = isEnterpriseNumber(salesData.idNumber) ? ENTERPRISE_QUOTA : FARM_QUOTA
   const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : defaultQuota)
   const total = sumOrders(({ quantity }) => quantity)
-  const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { grain, seller: salesData.idNumber })
+  const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { grain, sellerId: salesData.idNumber })
   const surplus = subtractUsed(
     sumOrders((order) => calculateBookableTonnes(salesData, order)),
     booked,
@@ -164,13 +164,13 @@ export const listDeliveryQuotas = (salesData: SalesData) =>
 /** The delivery quota for a seller's season registration. Booked tonnes count as used. */
 export function calculateRegistrationQuota(
   salesData: SalesData,
-  { idNumber: seller, companyId, variety, limit = 0, previouslyDelivered }: SeasonRegistration,
+  { idNumber: sellerId, companyId, variety, limit = 0, previouslyDelivered }: SeasonRegistration,
 ) {
-  if (seller === salesData.idNumber) {
+  if (sellerId === salesData.idNumber) {
     const { total, surplus } = getDeliveryQuota(salesData, parseGrain(variety))
     return { limit: total, used: sub(total, surplus) }
   }
-  const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { seller, companyId })
+  const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { sellerId, companyId })
   return { limit, used: add(previouslyDelivered, booked, delivered) }
 }
 
@@ -183,13 +183,13 @@ export function toSeasonEntry(salesData: SalesData, registration: SeasonRegistra
     companyName: findCompany(companyId).name,
     companyId,
     platformId: companyId,
-    farmerName: registration.idNumber === salesData.idNumber ? salesData.seller : registration.name,
+    farmerName: registration.idNumber === salesData.idNumber ? salesData.sellerName : registration.name,
     mobile: registration.phone,
     partnersLicenseNum: registration.idNumber,
     licenseNum: registration.idNumber,
     farmerType: isEnterpriseNumber(registration.idNumber) ? 2 : 1,
     variety: registration.variety,
-    isHadrell: registration.certified ? 1 : 0,
+    isHadrell: registration.isHadrellCertified ? 1 : 0,
     recycleLimit: limit,
     recycledTonnage: used,
     remainingGreenLimit: calculateRemainingGreenQuota(salesData, registration),
@@ -232,7 +232,7 @@ function convertOrder(salesData: SalesData, contract: SalesContract): Deliverabl
       contractedQuantity,
       deliveredQuantity,
       undeliveredQuantity: calculateBookableTonnes(salesData, contract),
-      customerName: salesData.seller,
+      customerName: salesData.sellerName,
       companyId: company.id,
       companyName: company.name,
       grainCollectionTime: SEASON,

@@ -181,7 +181,7 @@ export interface SeasonRegistration extends Seller {
   code: string
   companyId: string
   variety: string
-  certified: boolean
+  isHadrellCertified: boolean
   /** Delivery quota of a seller whose trucks an intermediary books. For other sellers it is calculated from their orders. */
   limit?: number
   /** Tonnes that this seller delivered without a contract before using the app. */
@@ -239,7 +239,7 @@ export interface DeliveryRecords {
 }
 
 export interface SalesData {
-  seller: string
+  sellerName: string
   idNumber: string
   phone: string
   contracts: SalesContract[]

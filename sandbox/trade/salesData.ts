@@ -19,7 +19,7 @@ export function getSalesData(caller: Caller): SalesData {
   let salesData = salesDataByCustomer.get(customerId)
   if (!salesData) {
     salesData = {
-      seller: name,
+      sellerName: name,
       idNumber,
       phone,
       contracts: [],
@@ -35,7 +35,7 @@ export function getSalesData(caller: Caller): SalesData {
     for (const notifyListener of salesDataCreatedListeners) notifyListener(salesData, caller.user)
   }
   // Name and identity number are only known after the identity check, and an enterprise can change its name.
-  Object.assign(salesData, { seller: name, idNumber })
+  Object.assign(salesData, { sellerName: name, idNumber })
   updateSalesData(salesData)
   return salesData
 }

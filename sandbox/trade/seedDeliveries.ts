@@ -25,13 +25,13 @@ export function registerForSeason(
   variety: string,
   fields: Partial<SeasonRegistration> = {},
 ): void {
-  const { deliveries, seller: name, phone, idNumber } = salesData
+  const { deliveries, sellerName: name, phone, idNumber } = salesData
   const code = getSellerKind(salesData) === 'withoutCode' ? '' : companyId + phone.slice(-4)
-  deliveries.registrations.push({ name, phone, idNumber, code, companyId, variety, certified: false, ...fields })
+  deliveries.registrations.push({ name, phone, idNumber, code, companyId, variety, isHadrellCertified: false, ...fields })
 }
 
 export function seedDeliveries(salesData: SalesData, user: User): void {
-  const { deliveries, seller: name, phone, idNumber } = salesData
+  const { deliveries, sellerName: name, phone, idNumber } = salesData
   const seller: Seller = { name, phone, idNumber }
   const kind = getSellerKind(salesData)
   if (kind === 'intermediary') return seedCustomers(deliveries, phone)
@@ -56,7 +56,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   addAgreement('farmerOders', '11', 14, 2.5, true)
   if (kind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
-    certified: true,
+    isHadrellCertified: true,
     greenChannelQuota: { number: createNumber('LT'), isCountedInTrips: true, amount: 6, used: 1 },
   })
   registerForSeason(salesData, '14', '水稻')
@@ -154,7 +154,7 @@ function seedCustomers({ registrations, agreements }: DeliveryRecords, phone: st
       code: `${companyId}${index}${phone.slice(-3)}`,
       companyId,
       variety,
-      certified: index === 1,
+      isHadrellCertified: index === 1,
       limit,
       previouslyDelivered,
       greenChannelQuota,

@@ -6,7 +6,7 @@ import { NoResponse } from '@/utils/noResponse'
 import { useLoad } from './useLoad'
 
 /** Calls `useLoad` in the setup of a new page. */
-function onPage<Result>(fetchResult: () => Promise<Result>, notFoundText?: string) {
+function useLoadOnNewPage<Result>(fetchResult: () => Promise<Result>, notFoundText?: string) {
   navigateTo('/pages-my/bank/index')
   const page = topPage()!
   let loaded!: ReturnType<typeof useLoad<Result>>
@@ -21,7 +21,10 @@ function onPage<Result>(fetchResult: () => Promise<Result>, notFoundText?: strin
 }
 
 it.each([null, undefined])('a result of %s ends the loading with the error that there is no such record', async (missingRecord) => {
-  const { result, error, loading, load } = onPage(async (): Promise<{ id: string } | null | undefined> => missingRecord, '没有找到该借款')
+  const { result, error, loading, load } = useLoadOnNewPage(
+    async (): Promise<{ id: string } | null | undefined> => missingRecord,
+    '没有找到该借款',
+  )
   expect(error.value).toBeUndefined()
   await load()
   expect([result.value, loading.value]).toEqual([undefined, false])
@@ -30,7 +33,7 @@ it.each([null, undefined])('a result of %s ends the loading with the error that 
 
 it('a record stays after a failed reload, and disappears if it no longer exists', async () => {
   const fetchResult = vi.fn<() => Promise<{ id: string } | null>>().mockResolvedValue({ id: '1' })
-  const { result, error, load } = onPage(fetchResult)
+  const { result, error, load } = useLoadOnNewPage(fetchResult)
   await load()
   const refusal = { code: '10001', message: '系统繁忙' }
   fetchResult.mockRejectedValueOnce(refusal)
@@ -43,7 +46,7 @@ it('a record stays after a failed reload, and disappears if it no longer exists'
 
 it('rows stay if a reload gets no response, and disappear if the backend refuses them', async () => {
   const fetchResult = vi.fn(async () => ['A'])
-  const { result, error, load } = onPage(fetchResult)
+  const { result, error, load } = useLoadOnNewPage(fetchResult)
   await load()
   fetchResult.mockRejectedValueOnce(new NoResponse('offline'))
   await load()
@@ -55,7 +58,7 @@ it('rows stay if a reload gets no response, and disappear if the backend refuses
 
 it('0, an empty text, false and an empty list are results, not missing records', async () => {
   for (const value of [0, '', false, []]) {
-    const { result, error, load } = onPage(async () => value)
+    const { result, error, load } = useLoadOnNewPage(async () => value)
     await load()
     expect([result.value, error.value]).toEqual([value, undefined])
   }
@@ -63,7 +66,7 @@ it('0, an empty text, false and an empty list are results, not missing records',
 
 it('a call of load that was overtaken by another one waits for the newest response', async () => {
   const responses: ((price: number) => void)[] = []
-  const { result, load } = onPage(() => new Promise<number>((resolve) => responses.push(resolve)))
+  const { result, load } = useLoadOnNewPage(() => new Promise<number>((resolve) => responses.push(resolve)))
   const shownPrice = load().then(() => result.value)
   load()
   responses[0](2253)

@@ -85,12 +85,12 @@ export function useCooperation(id?: string) {
       const page = { pageNo: 1, pageSize: 50 }
       const protocolList = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
       const application = protocolList && findApplication(protocolList.list, id)
-      isClosed.value = !!application && Number(application.contractStatus) !== 0
+      isApplicationClosed.value = !!application && Number(application.contractStatus) !== 0
     },
   })
 
   /** Whether the application can no longer be changed. The page then becomes read-only and shows the stored data. */
-  const isClosed = ref(false)
+  const isApplicationClosed = ref(false)
   const revoke = useCommitment({
     key: 'revokeCooperation',
     action: '撤销申请',
@@ -104,11 +104,11 @@ export function useCooperation(id?: string) {
       return Number(findApplication(endedProtocols, application.id)?.contractStatus) === REVOKED
     },
     onSuccess: () => {
-      isClosed.value = true
+      isApplicationClosed.value = true
       toast('撤销申请成功', 2500, 'success')
       return navigateTo('/pages-bank/cooperation/cancel-success')
     },
   })
 
-  return { load, submit, revoke, isClosed }
+  return { load, submit, revoke, isApplicationClosed }
 }

@@ -18,7 +18,6 @@ function describePledge({ productType, warehouseReceiptList: receipts }: Pick<Lo
   return `${receipts.length}${productType === 'GRAINA_TRANSPORT' ? '份合同' : '张仓单'}，${tonnes}吨，估值${formatYuan(value)}`
 }
 
-/** Removes lines without a value. */
 const removeEmptyLines = (lines: (CardLine | false)[]) => lines.filter((line): line is CardLine => !!line && !!line.value)
 
 /** Returns the terms to which the customer agrees by signing the loan contract. */

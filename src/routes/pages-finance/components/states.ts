@@ -84,7 +84,6 @@ const creditStatusKeys: Record<string, StatusKey | undefined> = {
   EFFECTIVE: 'shouxinYishengxiao',
   SECOND_REFUSED: 'shouxinFushenbutongguo',
 }
-/** Statuses of loans that have been paid out. */
 export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
 /** Other statuses of loans that haven't been paid out. Lists show no text for them. */

@@ -47,7 +47,6 @@ export const toPledgedContract = (collateral: Collateral): PledgedContract => ({
   contractSignDate: collateral.billingDate ?? collateral.contractSignDate ?? null,
 })
 
-/** Converts a receipt that secures a credit line. */
 export const toCreditCollateral = ({ sn, varietyName, amount, amountUnit, assessPrice, billingDate }: CreditReceipt): Collateral => ({
   id: sn,
   sn,

@@ -37,7 +37,6 @@ export interface Selection {
 const MAX_SELECTED = 20
 const createEmptySelection = (): Selection => ({ orders: [], receiptChoice: createEmptyChoice(), selectCompanyName: '', isKESTROVA: false })
 
-/** Removes rows with the same id, except the first one. */
 const removeDuplicates = (rows: Collateral[]) => [...new Map([...rows].reverse().map((row) => [String(row.id), row])).values()].reverse()
 
 /** Lets the user select the collateral of a loan, and calculates how much can be borrowed on it. */
@@ -120,11 +119,8 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
 
   const plantingOrders = usePickList((page) => orderList(page, 200, customer.customerPhone), { preselected: application?.orderList })
   /** Credit in yuan for each mu (667 m²) of land. */
-  const {
-    result: permu,
-    error: creditPerMuError,
-    load: loadCreditPerMu,
-  } = useLoad(async () => Number(dataToShow(await PerMu())) || undefined)
+  const fetchCreditPerMu = async () => Number(dataToShow(await PerMu())) || undefined
+  const { result: permu, error: creditPerMuError, load: loadCreditPerMu } = useLoad(fetchCreditPerMu)
   if (isPlanting) loadCreditPerMu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? plantingOrders.itemList : selectedRows.value))
 
