@@ -111,9 +111,9 @@ export function getThisMonth(): [string, string] {
   return [day(today.getMonth(), 1), day(today.getMonth() + 1, 0)]
 }
 
-// ---- for templates: placeholders such as "--" stay as they are ----
+// ---- for templates, such as {{ amount(price) }}: placeholders such as "--" stay as they are ----
 
-/** Adds thousands separators and removes leading zeros. */
+/** Formats a number: adds thousands separators and removes leading zeros. */
 export function number(value: Numeric): string | number {
   if (!Number(value)) return value ?? 0
   return groupDigits(
@@ -123,7 +123,7 @@ export function number(value: Numeric): string | number {
   )
 }
 
-/** Like `number`, but with at least two decimals. */
+/** Formats an amount of money: like `number`, but with at least two decimals. */
 export function amount(value: Numeric): string | number {
   const text = number(value)
   if (!Number(value)) return text
@@ -132,7 +132,7 @@ export function amount(value: Numeric): string | number {
 }
 
 /** Adds thousands separators. Missing values give 0. */
-export const format = (value: Numeric): string | number => (value ? groupDigits(String(value)) : 0)
+export const formatThousands = (value: Numeric): string | number => (value ? groupDigits(String(value)) : 0)
 
 /** Rounds to two decimals and adds thousands separators. Anything that isn't a number gives 0. */
 export const cutNum = (value: Numeric): string | number => (Number(value) ? groupDigits(roundHalfUp(Number(value), 2)) : 0)
