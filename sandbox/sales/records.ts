@@ -37,7 +37,7 @@ export function listSeasons() {
 }
 
 /** The stage of a sale record, by the load's state: 1 selling, 2 to settle, 3 being settled, 4 done. */
-const stages = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
+const stageCodes = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
 
 /** The seller fixes the price after the delivery. These loads are settled in two steps: an advance payment, and the rest. */
 const hasLaterPrice = ({ method }: DeliveredLoad) => method !== 0 && method !== 1 && method !== 4
@@ -91,7 +91,7 @@ export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRe
       : { settlementDocstate: state, settlementFlag: isSettlementAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
     secondCode: `DJ${load.code.slice(2)}`,
-    statusFlag: load.state === 'settled' ? 3 : stages[load.state] - 1,
+    statusFlag: load.state === 'settled' ? 3 : stageCodes[load.state] - 1,
     settlementtypePaymentDate: load.settledAt ?? '',
     dateFkrq: load.settledAt ?? '',
   }
@@ -110,7 +110,7 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
   const matches = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || createSeasonId(getSeasonYear(load.deliveredAt)) === filter.seasonId) &&
-    (!saleType || stages[load.state] === saleType) &&
+    (!saleType || stageCodes[load.state] === saleType) &&
     (!grainType || Number(grainType) === getSaleKind(load)) &&
     load.plate.includes(plate) &&
     (!goodstypename || load.grain === goodstypename) &&

@@ -13,8 +13,8 @@ export const toGrainInfo = ({ grainSub, protocolCode, planAmount, platformId }: 
   platformId,
 })
 
-/** The second page stores the depot that was selected on the third, so that the user can go back, change the date and continue. */
-export interface DepotHolder {
+/** The second page. It keeps the depot selected on the third, so that the user can go back, change the date and continue. */
+export interface PageWithDepotSelection {
   depotSelection: { depotId?: string | number }
 }
 

@@ -6,7 +6,7 @@ import {
   getOrderState,
   formatPeriod,
   createSheetName,
-  getSwitchError,
+  getConfirmMethodError,
   waitQuantity,
 } from './outbound'
 
@@ -62,10 +62,10 @@ test('the request to change a truck contains the fields that the platform’s ow
 
 test('the signing method can be switched only where the depot allows it, and before the first signature', () => {
   const loads = (...signStatuses: number[]) => ({ outboundConfirmOrderList: signStatuses.map((signStatus) => ({ signStatus })) })
-  expect(getSwitchError(loads(1), false)).toContain('不允许')
-  expect(getSwitchError(loads(), true)).toContain('暂无数据')
-  expect(getSwitchError(loads(1, 2), true)).toContain('已确认')
-  expect(getSwitchError(loads(1), true)).toBe('')
+  expect(getConfirmMethodError(loads(1), false)).toContain('不允许')
+  expect(getConfirmMethodError(loads(), true)).toContain('暂无数据')
+  expect(getConfirmMethodError(loads(1, 2), true)).toContain('已确认')
+  expect(getConfirmMethodError(loads(1), true)).toBe('')
 })
 
 test('formats a period with only one day, and removes special characters from file names', () => {

@@ -3,21 +3,21 @@ import type { OutboundDriver, OutboundOrder } from '@/api/dopraOutbound'
 import { sub } from '@/utils/decimal'
 import { unitConversion } from '@/utils/format'
 
-interface State {
+interface OrderState {
   text: string
   icon: string
-  tone: string
+  badgeClass: string
 }
 
-const orderStates: Record<number, State> = {
-  0: { text: '待执行', icon: 'arrow', tone: 'badge--red' },
-  1: { text: '出仓中', icon: 'play', tone: 'badge--blue' },
-  2: { text: '已完成', icon: 'success', tone: 'badge--green' },
-  6: { text: '已暂停', icon: 'minus', tone: '' },
+const orderStates: Record<number, OrderState> = {
+  0: { text: '待执行', icon: 'arrow', badgeClass: 'badge--red' },
+  1: { text: '出仓中', icon: 'play', badgeClass: 'badge--blue' },
+  2: { text: '已完成', icon: 'success', badgeClass: 'badge--green' },
+  6: { text: '已暂停', icon: 'minus', badgeClass: '' },
 }
 
 /** Returns text, icon and colour for the order's status. An unknown status counts as `defaultStatus`: 0 waiting, 1 in progress. */
-export function getOrderState({ status, statusText }: OutboundOrder, defaultStatus: 0 | 1 = 0): State {
+export function getOrderState({ status, statusText }: OutboundOrder, defaultStatus: 0 | 1 = 0): OrderState {
   const state = orderStates[Number(status ?? NaN)] ?? orderStates[defaultStatus]
   return { ...state, text: statusText || state.text }
 }
@@ -30,25 +30,25 @@ export const formatKgToTon = (kilograms: string | number | null | undefined, dec
 export const waitQuantity = ({ shouldQuantity, realQuantity }: OutboundOrder): string =>
   formatKgToTon(sub(shouldQuantity ?? 0, realQuantity ?? 0))
 
-// ---- the trucks ----
+// ---- the drivers and their trucks ----
 
 interface DriverState {
   status: number
   /** Name of the status in the platform's requests. */
   statusClass: string
   text: string
-  tone: string
+  badgeClass: string
 }
 
 const driverStates: Record<number, DriverState> = {
-  1: { status: 1, statusClass: 'entered', text: '已入场', tone: 'badge--green' },
-  2: { status: 2, statusClass: 'left', text: '已离场', tone: '' },
-  3: { status: 3, statusClass: 'not-entered', text: '未入场', tone: 'badge--red' },
-  4: { status: 4, statusClass: 'invalid', text: '已作废', tone: '' },
+  1: { status: 1, statusClass: 'entered', text: '已入场', badgeClass: 'badge--green' },
+  2: { status: 2, statusClass: 'left', text: '已离场', badgeClass: '' },
+  3: { status: 3, statusClass: 'not-entered', text: '未入场', badgeClass: 'badge--red' },
+  4: { status: 4, statusClass: 'invalid', text: '已作废', badgeClass: '' },
 }
-export const ENTERED = driverStates[1].text
+export const ENTERED_TEXT = driverStates[1].text
 
-/** Returns the status of a truck. The platform sends it as text or as a number. An unknown status counts as entered (已入场). */
+/** Returns the status of a driver's truck. The platform sends it as text or as a number. An unknown status counts as entered (已入场). */
 export function getDriverState({ inHouseStatus, status, entranceStatus, consigneeStatus }: OutboundDriver): DriverState {
   const statusFromPlatform = String(inHouseStatus ?? status ?? entranceStatus ?? consigneeStatus ?? '').trim()
   const state =
@@ -58,7 +58,7 @@ export function getDriverState({ inHouseStatus, status, entranceStatus, consigne
   return { ...state, text: String(inHouseStatus || state.text) }
 }
 
-/** Returns the id with which the platform deletes or changes a truck. */
+/** Returns the id with which the platform deletes or changes a driver. */
 export const getDriverId = ({ id, consigneeInfoId, entryRegistrationId }: OutboundDriver): string =>
   id || consigneeInfoId || entryRegistrationId || ''
 
@@ -69,7 +69,7 @@ export const formatPeriod = ({ predictStartDate = '', predictEndDate = '' }: Out
     .filter(Boolean)
     .join(separator)
 
-/** Returns the whole record of a truck. The platform needs all of these fields to change one of them. */
+/** Returns the whole record of a driver. The platform needs all of these fields to change one of them. */
 export function toDriverRequest(driver: OutboundDriver) {
   const { status, statusClass, text: statusText } = getDriverState(driver)
   return {
@@ -93,7 +93,7 @@ export function toDriverRequest(driver: OutboundDriver) {
     predictEndDate: driver.predictEndDate ?? '',
     arriveTime: formatPeriod(driver),
     highlight: !!driver.highlight,
-    showSignList: statusText === ENTERED,
+    showSignList: statusText === ENTERED_TEXT,
     outboundConfirmOrderList: (driver.outboundConfirmOrderList ?? []).map((load) => ({
       tare: load.tare ?? 0,
       grossWeight: load.grossWeight ?? 0,
@@ -108,8 +108,8 @@ export function toDriverRequest(driver: OutboundDriver) {
 export const signsOnline = ({ outboundConfirmMethod }: OutboundDriver): boolean => Number(outboundConfirmMethod ?? 1) !== 0
 
 /** Returns the reason why the signing method can't be switched, or an empty text if it can. */
-export function getSwitchError({ outboundConfirmOrderList: loads }: OutboundDriver, canSwitch: boolean): string {
-  if (!canSwitch) return '当前不允许切换签字方式'
+export function getConfirmMethodError({ outboundConfirmOrderList: loads }: OutboundDriver, canSwitchConfirmMethod: boolean): string {
+  if (!canSwitchConfirmMethod) return '当前不允许切换签字方式'
   if (!loads?.length) return '签字列表暂无数据，不能切换签字方式'
   return loads.some(({ signStatus }) => Number(signStatus) === 2) ? '已确认的数据不能切换线上签字' : ''
 }

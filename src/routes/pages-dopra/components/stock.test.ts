@@ -35,7 +35,11 @@ test('sums by variety, and by variety and depot', () => {
     { name: '水稻', tonnes: 0 },
   ])
   expect(
-    sumByDepot(stock, '', '北林').map(({ productCategoriesName, stored, pledged }) => [productCategoriesName, stored, pledged]),
+    sumByDepot(stock, '', '北林').map(({ productCategoriesName, storedTonnes, pledgedTonnes }) => [
+      productCategoriesName,
+      storedTonnes,
+      pledgedTonnes,
+    ]),
   ).toEqual([
     ['玉米', '0.300', '0.100'],
     ['黄大豆', '12.500', '0.000'],

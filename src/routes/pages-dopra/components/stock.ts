@@ -27,14 +27,14 @@ export function sumByVariety(stock: StockRow[]): { name: string; tonnes: number 
   }))
 }
 
-export interface ReceiptSum extends StockRow {
-  /** `stored` and `pledged` are tonnes with three decimals. */
-  stored: string
-  pledged: string
+export interface StockTotal extends StockRow {
+  /** Tonnes with three decimals. */
+  storedTonnes: string
+  pledgedTonnes: string
 }
 
 /** Returns one row for each variety in each depot. */
-export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): ReceiptSum[] {
+export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): StockTotal[] {
   const groups = new Map<string, StockRow[]>()
   for (const row of stock.filter((stockRow) => matchesFilters(stockRow, variety, warehouse))) {
     const key = JSON.stringify([row.productCategoriesName, row.siteName])
@@ -42,8 +42,8 @@ export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): Rec
   }
   return [...groups.values()].map((rows) => ({
     ...rows[0],
-    stored: fixed(add(0, ...rows.map(({ inventoryCount }) => inventoryCount)), 3),
-    pledged: fixed(add(0, ...rows.map(({ pledgeStockNum }) => pledgeStockNum)), 3),
+    storedTonnes: fixed(add(0, ...rows.map(({ inventoryCount }) => inventoryCount)), 3),
+    pledgedTonnes: fixed(add(0, ...rows.map(({ pledgeStockNum }) => pledgeStockNum)), 3),
   }))
 }
 

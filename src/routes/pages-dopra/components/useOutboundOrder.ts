@@ -26,7 +26,7 @@ const allowsSwitch = (confirmMethods: DopraDictionaryEntry[], siteId?: string | 
 export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '' }: Record<string, string | undefined>) {
   const currentStatus = ref('')
 
-  const summary = useLoad<OutboundSummary>(async () => {
+  const orderSummary = useLoad<OutboundSummary>(async () => {
     const order = recordToShow(await getOutboundSummary(warehouseOrderConsigneeId))
     if (!order) throw new UserError('没有查到这个出库单，请稍后再试')
     return order
@@ -42,20 +42,20 @@ export function useOutboundOrder({ warehouseOrderConsigneeId = '', commandId = '
 
   /** Does nothing if the page was opened without an order. */
   const refreshPageData = async () => {
-    if (warehouseOrderConsigneeId) await Promise.all([summary.load(), drivers.load(), confirmMethods.load()])
+    if (warehouseOrderConsigneeId) await Promise.all([orderSummary.load(), drivers.load(), confirmMethods.load()])
   }
 
   return {
     warehouseOrderConsigneeId,
     commandId,
-    summary,
-    order: computed<OutboundSummary>(() => summary.result.value ?? {}),
-    signers: computed(() => toSigners(summary.result.value?.consigneeDTOList)),
+    orderSummary,
+    order: computed<OutboundSummary>(() => orderSummary.result.value ?? {}),
+    signers: computed(() => toSigners(orderSummary.result.value?.consigneeDTOList)),
     drivers,
     driverList,
     currentStatus,
     confirmMethods,
-    canSwitchConfirmMethod: computed(() => allowsSwitch(confirmMethods.result.value ?? [], summary.result.value?.siteId)),
+    canSwitchConfirmMethod: computed(() => allowsSwitch(confirmMethods.result.value ?? [], orderSummary.result.value?.siteId)),
     refreshPageData,
   }
 }

@@ -35,7 +35,7 @@ const standardNames: Record<string, string> = {
 /** Numbered results in the response: `qsCode1Name` to `qsCode20Name`. */
 const RESULT_COUNT = 20
 /** Number of results to show for goods that aren't in `resultNames`. */
-const DEFAULT_COUNT = 8
+const DEFAULT_RESULT_COUNT = 8
 
 /** Formats a result. 0 is a valid result, so only missing values become empty. */
 const formatResult = (value?: string | number | null) => String(value ?? '')
@@ -56,7 +56,7 @@ export function getQualities(assay?: Assay): Quality[] {
   if (!assay) return []
   const qualities = Array.from({ length: RESULT_COUNT }, (_, index) => getQuality(assay, index + 1))
   const names = resultNames[assay.goods ?? '']
-  if (!names) return qualities.slice(0, DEFAULT_COUNT).filter(({ name }) => name)
+  if (!names) return qualities.slice(0, DEFAULT_RESULT_COUNT).filter(({ name }) => name)
   return names.map((name) => qualities.filter((quality) => quality.name === name).at(-1) ?? { name })
 }
 

@@ -18,10 +18,6 @@ export interface SaleQuery {
   lastPage?: string
 }
 
-/** Whether the sale belongs to an order, for which the seller gets an advance first and a price later. */
-const isPricedLater = ({ purchasetypecode, settlementtypeDate }: SaleRecord) =>
-  String(purchasetypecode) === ORDER_SALE && !!settlementtypeDate
-
 type ReadReply = (reply: Reply<PagedList<SaleRecord>>) => { list: SaleRecord[] } | null
 
 /** Pass `okData` as `read` to accept only successful responses. */
@@ -39,18 +35,19 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
   const record = await fetchRecord(query, read)
   if (!record) return null
   const sale = { code: query.code }
-  const hasLaterPrice = isPricedLater(record)
+  // For orders, the seller can get an advance first, and the rest after the price is fixed.
+  const isPricedAfterDelivery = String(record.purchasetypecode) === ORDER_SALE && !!record.settlementtypeDate
   const [firstSettlements, secondSettlements] = await Promise.all([
     getSettleFirst(sale).catch(ignoreFailure),
-    hasLaterPrice ? getSettleSecond(sale).catch(ignoreFailure) : [],
+    isPricedAfterDelivery ? getSettleSecond(sale).catch(ignoreFailure) : [],
   ])
   const settlement = firstSettlements?.[0]
   return {
     record,
-    // Corvyn sales are settled with the bank. All others have a price section from the start.
-    price: hasLaterPrice || isCorvyn(record) ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
-    advance: hasLaterPrice && Number(settlement?.moneySfkje) ? settlement : undefined,
-    pricing: hasLaterPrice ? secondSettlements?.[0] : undefined,
+    /** The settlement of a sale that is settled once. Corvyn sales have none, because they are settled with the bank. */
+    singleSettlement: isPricedAfterDelivery || isCorvyn(record) ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
+    advanceSettlement: isPricedAfterDelivery && Number(settlement?.moneySfkje) ? settlement : undefined,
+    finalSettlement: isPricedAfterDelivery ? secondSettlements?.[0] : undefined,
     /** Whether a request for a settlement failed, so that the amount may be missing. */
     isIncomplete: !firstSettlements || !secondSettlements,
   }
@@ -72,7 +69,7 @@ export async function fetchSale(query: SaleQuery) {
       weighing,
       grade: getGradeName(assay),
       qualities: getQualities(assay),
-      // Sales without a later price have no second settlement, so their steps end with the payment.
+      // Sales that are settled once have fewer steps: theirs end with the payment.
       steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
     }
   )
@@ -80,21 +77,21 @@ export async function fetchSale(query: SaleQuery) {
 
 /** What the seller can do with the sale: confirm the settlement, or apply for a price. */
 export function getTask(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
-  const { awaitsConfirmation, canApplyForPrice, isSecondOpen } = getSettlementStage(record)
+  const { awaitsConfirmation, canApplyForPrice, isSecondSettlementOpen } = getSettlementStage(record)
   if (mode === 'price' && canApplyForPrice) return 'price'
-  return (mode === 'settle' && awaitsConfirmation) || (mode === 'price' && isSecondOpen) ? 'settle' : 'none'
+  return (mode === 'settle' && awaitsConfirmation) || (mode === 'price' && isSecondSettlementOpen) ? 'settle' : 'none'
 }
 
-type SalePayment = Pick<NonNullable<Awaited<ReturnType<typeof fetchPayment>>>, 'record' | 'price' | 'advance' | 'pricing'>
+type SalePayment = Omit<NonNullable<Awaited<ReturnType<typeof fetchPayment>>>, 'isIncomplete'>
 
 /** The amount that the seller agrees to; 0 if unknown. The settlement may contain it before the sale's record does. */
-export function getAmountDue({ record, price, advance, pricing }: SalePayment): number {
-  if (![price, advance, pricing].some((settlement) => Number(settlement?.moneySfkje))) return 0
-  const settlement = price ?? (record.settlementtype ? pricing : advance)
+export function getAmountDue({ record, singleSettlement, advanceSettlement, finalSettlement }: SalePayment): number {
+  if (![singleSettlement, advanceSettlement, finalSettlement].some((settlement) => Number(settlement?.moneySfkje))) return 0
+  const settlement = singleSettlement ?? (record.settlementtype ? finalSettlement : advanceSettlement)
   return Number(record.moneySfkje) || Number(settlement?.moneySfkje) || 0
 }
 
-// ---- lines of the amounts; the last line is the amount that is paid ----
+// ---- the cards that show how a payment is calculated; the last line is the amount that is paid ----
 
 const formatSum = (value?: number | string | null, sign = '') => `${sign}${formatAmount(value, 2, '￥', '￥')}`
 const createAmountDueLine = (amount?: number | string): CardLine =>
@@ -102,7 +99,7 @@ const createAmountDueLine = (amount?: number | string): CardLine =>
     ? { name: '实付款金额', value: formatSum(amount), bold: true, color: 'var(--brand)' }
     : { name: '实付款金额', value: '金额正在计算中...', color: 'var(--ink-3)' }
 
-export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
+export const createPriceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
   Object.keys(settlement).length > 1
     ? [
         { name: '净重单价（元/公斤）', value: formatAmount(settlement.moneyJzdjje, 4, '￥', '￥') },
@@ -114,7 +111,7 @@ export const priceLines = (settlement: Partial<FirstSettlement>): CardLine[] =>
       ]
     : [createAmountDueLine(settlement.moneySfkje)]
 
-export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
+export const createAdvanceLines = (settlement: FirstSettlement): CardLine[] => [
   { name: '预付比例', value: `${settlement.prepaymentrate ?? ''}%` },
   { name: '预付金额', value: formatSum(settlement.prepaymentamount) },
   { name: '预收利率', value: `${settlement.estimateinterestrate ?? ''}%` },
@@ -125,7 +122,7 @@ export const advanceLines = (settlement: FirstSettlement): CardLine[] => [
 
 const priceSources = ['', '政策单价', '手工单价', '保底单价']
 
-export const pricingLines = (settlement: SecondSettlement): CardLine[] => [
+export const createFinalPriceLines = (settlement: SecondSettlement): CardLine[] => [
   { name: '点价单价（元/公斤）', value: settlement.moneyJzprice },
   { name: '单价来源', value: priceSources[settlement.pricesource] },
   { name: '点价应付', value: formatSum(settlement.moneyYfkje) },

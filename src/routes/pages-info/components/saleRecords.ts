@@ -19,14 +19,14 @@ export function getSettlementStage(sale: SaleRecord) {
   // State 17: the depot has prepared the settlement. State 7 means the same, but only for the second settlement.
   const isFirstReady = Number(settlementDocstate) === 17
   const isSecondReady = [7, 17].includes(Number(secondSettlementDocstate))
-  const isSecondOpen = isSecondReady && !sale.secondSettlementFlag
+  const isSecondSettlementOpen = isSecondReady && !sale.secondSettlementFlag
   return {
-    isKnown: hasValue(settlementtype ? secondSettlementDocstate : settlementDocstate),
+    hasSettlementState: hasValue(settlementtype ? secondSettlementDocstate : settlementDocstate),
     /** The settlement that the seller confirms: "1" the first, "2" the second. */
     settlementNum: isFirstReady ? '1' : isSecondReady ? '2' : null,
-    isSecondOpen,
+    isSecondSettlementOpen,
     canApplyForPrice: !Number(checkState) && (isFirstReady || Number(secondSettlementDocstate) === 7),
-    awaitsConfirmation: settlementtype ? isSecondOpen && Number(checkState) === 1 : isFirstReady && !sale.settlementFlag,
+    awaitsConfirmation: settlementtype ? isSecondSettlementOpen && Number(checkState) === 1 : isFirstReady && !sale.settlementFlag,
   }
 }
 

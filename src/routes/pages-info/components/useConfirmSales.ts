@@ -25,7 +25,7 @@ export const withMessageAsData = (reply: Reply): Reply<string | boolean> =>
 async function isConfirmed(seasonId: string | undefined, code: string): Promise<boolean> {
   const [sale] = okRecord(await quertSaleList({ code, seasonId, page: { pageNo: 1, pageSize: 1 } })).list
   const stage = sale && getSettlementStage(sale)
-  return !!stage?.isKnown && !stage.awaitsConfirmation
+  return !!stage?.hasSettlementState && !stage.awaitsConfirmation
 }
 
 export const useConfirmSales = ({ onSuccess, refresh }: Options) =>

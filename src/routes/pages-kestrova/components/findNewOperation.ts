@@ -5,29 +5,30 @@ import { requireFound, optionalRecord, okList, okRecord } from '@/utils/replies'
 import { filledFields } from '@/utils/hasValue'
 import { isSubscription } from './protection'
 
-/** Where the record of the new operation appears: under a trade contract, or in the details of an earlier operation. */
-type OperationSource = { tradeContractNo: string } | OperationQuery
+/** Selects the records among which a new operation appears: those of a trade contract, or those in the details of an earlier operation. */
+export type RecordsQuery = { tradeContractNo: string } | OperationQuery
 
-async function getOperations(source: OperationSource): Promise<OperationRecord[]> {
-  if ('tradeContractNo' in source) {
-    return okList(await getSubscribeList(source)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
+async function getOperations(recordsQuery: RecordsQuery): Promise<OperationRecord[]> {
+  if ('tradeContractNo' in recordsQuery) {
+    return okList(await getSubscribeList(recordsQuery)).flatMap(({ kestrovaSubscribeInfoList }) => kestrovaSubscribeInfoList ?? [])
   }
   // Throw if the list is missing. An empty list would make all earlier operations look new.
-  return requireFound(okRecord(await getSubscribeDetailInfo(source))?.kestrovaSubscribeDetailList)
+  return requireFound(okRecord(await getSubscribeDetailInfo(recordsQuery))?.kestrovaSubscribeDetailList)
 }
 
 const getOperationKey = ({ typeValue, subscribeNo, lockNo, settlementNo }: OperationRecord) =>
   [typeValue, subscribeNo, lockNo, settlementNo].join()
 
-export const getOperationKeys = async (source: OperationSource): Promise<string[]> => (await getOperations(source)).map(getOperationKey)
+export const getOperationKeys = async (recordsQuery: RecordsQuery): Promise<string[]> =>
+  (await getOperations(recordsQuery)).map(getOperationKey)
 
 /** Returns the new operation with its details, or undefined if there is none. */
 export async function findNewOperation(
-  source: OperationSource,
+  recordsQuery: RecordsQuery,
   existingKeys: string[],
   kinds: OperationKind[],
 ): Promise<SubscribeDetail | undefined> {
-  const operation = (await getOperations(source)).find(
+  const operation = (await getOperations(recordsQuery)).find(
     (record) => kinds.includes(record.typeValue!) && !existingKeys.includes(getOperationKey(record)),
   )
   if (!operation) return undefined

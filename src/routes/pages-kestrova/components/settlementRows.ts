@@ -22,10 +22,10 @@ interface Settlement {
   spotPrice?: string | number
   direction?: TradeDirection
   /** Whether the settlement uses the agreed price instead of the price difference. */
-  byAgreedPrice?: boolean
+  usesAgreedPrice?: boolean
 }
 
-export function createSettlementRows({ estimate, total, spotPrice, direction, byAgreedPrice }: Settlement): CardLine[] {
+export function createSettlementRows({ estimate, total, spotPrice, direction, usesAgreedPrice }: Settlement): CardLine[] {
   const { openPositionQuantity, tentativePrice, margin, cumulativeSpreads, historySpreadsAll, currentSpreadsAll, agreedPrice } = estimate
   return [
     { name: '结算数量(吨)', value: openPositionQuantity, type: 'number' },
@@ -34,7 +34,7 @@ export function createSettlementRows({ estimate, total, spotPrice, direction, by
       : { name: '当期现货价格(元/吨)', value: spotPrice, type: 'amount' },
     { name: '当笔保证金(元/吨)', value: margin, type: 'amount' },
     { name: '历史累计价差(元/吨)', value: cumulativeSpreads ?? historySpreadsAll, type: 'amount' },
-    byAgreedPrice
+    usesAgreedPrice
       ? { name: '当笔约定现货价格(元/吨)', value: agreedPrice, type: 'amount' }
       : { name: '当笔价差(元/吨)', value: currentSpreadsAll, type: 'amount' },
     { name: '预计结算总金额(元)', value: total, type: 'amount', bold: true },
@@ -47,7 +47,7 @@ export interface SettlementRule {
   comparison: '取大' | '取小'
 }
 
-export const getSettlementRule = ({ direction, byAgreedPrice }: Pick<Settlement, 'direction' | 'byAgreedPrice'>): SettlementRule =>
+export const getSettlementRule = ({ direction, usesAgreedPrice }: Pick<Settlement, 'direction' | 'usesAgreedPrice'>): SettlementRule =>
   Number(direction) === 2
     ? {
         formulas: ['结算数量 × (期初暂定价格 + 当笔保证金 - 历史累计价差)', '结算数量 × (期初暂定价格 - 当笔价差 - 历史累计价差)'],
@@ -56,7 +56,7 @@ export const getSettlementRule = ({ direction, byAgreedPrice }: Pick<Settlement,
     : {
         formulas: [
           '结算数量 × (当期现货价格 - 当笔保证金 + 历史累计价差)',
-          byAgreedPrice ? '结算数量 × (当笔约定现货价格 + 历史累计价差)' : '结算数量 × (当期现货价格 + 当笔价差 + 历史累计价差)',
+          usesAgreedPrice ? '结算数量 × (当笔约定现货价格 + 历史累计价差)' : '结算数量 × (当期现货价格 + 当笔价差 + 历史累计价差)',
         ],
         comparison: '取大',
       }

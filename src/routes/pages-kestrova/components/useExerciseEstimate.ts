@@ -31,7 +31,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   const error = shallowRef<unknown>()
   /** Identifies the prices of the current estimate. */
   const estimatedPricesKey = ref('')
-  const latestRequest = useLatestRequest()
+  const ignoreOutdated = useLatestRequest()
   const pricesKey = computed(() => JSON.stringify([prices().futures, prices().spot]))
 
   async function querySettleAmount(): Promise<void> {
@@ -42,7 +42,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
     error.value = undefined
     try {
       const request = getSubscribePowerInfo({ subscribeNo, pointPrice: spot ?? '', futuresPointPrice: needsFutures ? futures : '' })
-      estimate.value = okRecord(await latestRequest(request)) ?? undefined
+      estimate.value = okRecord(await ignoreOutdated(request)) ?? undefined
       estimatedPricesKey.value = requestedPricesKey
       loading.value = false
     } catch (failure) {
@@ -56,8 +56,8 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   let timer: ReturnType<typeof setTimeout> | undefined
   function scheduleEstimate(delay: number): void {
     clearTimeout(timer)
-    // Starting a new request makes `latestRequest` ignore the response of the running one.
-    latestRequest(Promise.resolve()).catch(() => {})
+    // A new call makes `ignoreOutdated` reject the running request.
+    ignoreOutdated(Promise.resolve()).catch(() => {})
     loading.value = false
     error.value = undefined
     if (hasPrices(mode(), prices())) timer = setTimeout(querySettleAmount, delay)

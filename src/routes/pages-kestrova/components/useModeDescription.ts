@@ -8,14 +8,14 @@ const configKeys: Record<number, string | undefined> = { 1: 'KESTROVA_QH_INFO', 
 /** Fetches a text that explains the selected price mode (futures or spot). The text is optional, so a failure is only logged. */
 export function useModeDescription(mode: () => number | undefined) {
   const description = ref('')
-  const latestRequest = useLatestRequest()
+  const ignoreOutdated = useLatestRequest()
   watch(
     mode,
     async (newMode) => {
       description.value = ''
       const key = configKeys[Number(newMode)]
       try {
-        const reply = await latestRequest(key ? getConfigByKey(key) : Promise.resolve(undefined))
+        const reply = await ignoreOutdated(key ? getConfigByKey(key) : Promise.resolve(undefined))
         description.value = reply?.data?.configDes ?? ''
       } catch (failure) {
         logFailure(failure)

@@ -22,7 +22,7 @@ test.each([
     key: 'subscribeKestrova',
     action: '申购',
     send,
-    source: { tradeContractNo: 'M1' },
+    recordsQuery: { tradeContractNo: 'M1' },
     kinds: ['申购'],
   })
   await submit({})

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { createPriceLock } from '@/api/kestrova'
-import type { OperationQuery, OperationKind, SubscribeDetail } from '@/api/kestrova'
+import type { OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
 import { useIsOnTop } from '@/navigation'
@@ -8,6 +8,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { findNewOperation, getOperationKeys } from './findNewOperation'
+import type { RecordsQuery } from './findNewOperation'
 
 interface Operation<Input> {
   /** `key`, `action`, `send` and `detectRepeatsBy` are options of `useCommitment`. */
@@ -16,8 +17,8 @@ interface Operation<Input> {
   action: string
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
   detectRepeatsBy?: (input: Input) => unknown
-  /** Where the record of the new operation appears. `kinds` are its possible kinds. */
-  source: { tradeContractNo: string } | OperationQuery
+  /** Selects the records among which the new operation appears. `kinds` are its possible kinds. */
+  recordsQuery: RecordsQuery
   kinds: OperationKind[]
   /** Text below the spinner. False if the page has its own spinner. */
   spinnerText?: string | false
@@ -38,7 +39,7 @@ export function useOperation<Input>({
   action,
   send,
   detectRepeatsBy,
-  source,
+  recordsQuery,
   kinds,
   spinnerText = '正在处理中...',
   timeout,
@@ -47,19 +48,19 @@ export function useOperation<Input>({
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
   const isOnTop = useIsOnTop()
-  const [subjectNumber] = Object.values(source).map(String)
+  const [subjectNumber] = Object.values(recordsQuery).map(String)
 
   const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
     key,
     action,
     resultPageTitle: '贸易合同详情',
-    subjectId: () => source,
+    subjectId: () => recordsQuery,
     detectRepeatsBy,
     spinnerText,
     timeout,
     send,
-    fetchExisting: () => getOperationKeys(source),
-    findResult: (_input, existingKeys) => findNewOperation(source, existingKeys, kinds),
+    fetchExisting: () => getOperationKeys(recordsQuery),
+    findResult: (_input, existingKeys) => findNewOperation(recordsQuery, existingKeys, kinds),
     onSuccess: (operation) => {
       resultInfo.value = operation ?? {}
       state.value = 'success'
@@ -96,6 +97,6 @@ export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
     send: createPriceLock,
     // The spot price changes with each request, so compare only futures prices.
     detectRepeatsBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
-    source: { subscribeNo },
+    recordsQuery: { subscribeNo },
     kinds: [kind],
   })

@@ -13,7 +13,7 @@ import type { AttachedProof } from './proofs'
 export interface LandForm extends LandInput {
   operationMode: string
   operationDes: string
-  /** Five region codes, from province to village. For a region chosen in this form, the five names follow. */
+  /** Five region codes, from province to village. After the user has chosen a region, also the five names, after the codes. */
   region: string[]
   /** The village name that the backend has stored. */
   village: string

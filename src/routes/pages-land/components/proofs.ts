@@ -1,4 +1,4 @@
-// Each document that proves land covers an area, which several land records can share. Calculates how much is still available.
+// A document proves the right to a certain area, which several land records can share. Calculates how much area is still available.
 import type { ProofMaterials, ProofUsage } from '@/api/land'
 import { add } from '@/utils/decimal'
 import { sameId } from '@/utils/sameId'

@@ -10,10 +10,10 @@ export const NO_HELP = '4'
 export const OTHER_HELP = '5'
 
 /** Label of the date field. Without help, the farmer delivers the grain; with help, the depot collects it. */
-export const getDateLabel = (help: string[]): string => (help.includes(NO_HELP) ? '预约送货日期' : '预约提货日期')
+export const getDateLabel = (helpCodes: string[]): string => (helpCodes.includes(NO_HELP) ? '预约送货日期' : '预约提货日期')
 
 /** The twelve two-hour slots of a day. */
-export const queueSlots = Array.from({ length: 12 }, (_, slot) => `${slot * 2}:00~${slot * 2 + 2}:00`)
+export const timeSlots = Array.from({ length: 12 }, (_, slot) => `${slot * 2}:00~${slot * 2 + 2}:00`)
 
 export const emptyForm = (): BookingForm => ({
   graintype: 1,

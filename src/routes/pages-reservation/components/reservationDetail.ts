@@ -2,7 +2,7 @@
 import type { BookingDetail } from '@/api/reservation'
 import type { CardLine } from '@/components/CardItems.vue'
 import { parseJson } from '@/utils/parseJson'
-import { getDateLabel, helpTypes, payTypes, queueSlots, saleModes } from './reservation'
+import { getDateLabel, helpTypes, payTypes, timeSlots, saleModes } from './reservation'
 
 /** Reads the requested kinds of help. The backend sends `helpCategory` as a list or as JSON text. */
 function getHelpCodes({ helpCategory }: BookingDetail): string[] {
@@ -11,7 +11,7 @@ function getHelpCodes({ helpCategory }: BookingDetail): string[] {
 }
 
 /** `deliveryTimeRange` is the index of the slot. */
-const getQueueSlot = ({ deliveryTimeRange }: BookingDetail) => queueSlots[parseInt(String(deliveryTimeRange), 10)]
+const getTimeSlot = ({ deliveryTimeRange }: BookingDetail) => timeSlots[parseInt(String(deliveryTimeRange), 10)]
 
 export function createDetailLines(booking: BookingDetail, showsCard: boolean): CardLine[] {
   const helpCodes = getHelpCodes(booking)
@@ -37,6 +37,6 @@ export function createDetailLines(booking: BookingDetail, showsCard: boolean): C
     ...lineIfPresent('结算方式', payTypes[String(booking.payType)]),
     { name: '手机号', value: booking.phone ?? booking.mobile },
     { name: '绿色通道服务', value: String(greenChannel) === 'true' ? '是' : '否' },
-    ...lineIfPresent('预计排队时间', getQueueSlot(booking)),
+    ...lineIfPresent('预计排队时间', getTimeSlot(booking)),
   ]
 }

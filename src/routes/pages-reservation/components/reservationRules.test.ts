@@ -55,6 +55,6 @@ test.each([
   ['the quota is too small', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 901, false],
   ['the remaining quota is unknown', { greenQuotaRatio: true }, true, 901, true],
   ['the tips are empty', {}, true, 1, undefined],
-])('green channel: %s', (_, tips, allowed, jin, green) => {
-  expect(canUseGreenChannel(tips, allowed, jin)).toBe(green)
+])('green channel: %s', (_, tips, hasPermission, weightInJin, green) => {
+  expect(canUseGreenChannel(tips, hasPermission, weightInJin)).toBe(green)
 })

@@ -89,7 +89,7 @@ test.each([
 })
 
 test('the green channel follows the depot, its quota and the weight', async () => {
-  const { form, depots, chooseDepot, chooseCategory, setJin, setTonnes, jin, isGreenAllowed } = await createForm([])
+  const { form, depots, chooseDepot, chooseCategory, setWeightInJin, setWeightInTonnes, weightInJin, canChooseGreen } = await createForm([])
   expect(depots.value?.map(({ name }) => name)).toEqual(['双城库', '巴彦库'])
   // The response may be a string.
   mockedApi.getPassed.mockResolvedValueOnce(ok('false'))
@@ -101,65 +101,65 @@ test('the green channel follows the depot, its quota and the weight', async () =
   await waitForResponses()
   expect(form.greenChannel).toBe('true')
 
-  setTonnes('1.')
-  expect([form.grainWeight, jin.value]).toEqual(['1.', '2000'])
-  setJin('3001')
-  expect([form.grainWeight, form.greenChannel, isGreenAllowed.value]).toEqual(['1.5005', 'false', false])
-  setJin('')
-  expect([form.grainWeight, form.greenChannel, isGreenAllowed.value]).toEqual(['', 'true', true])
+  setWeightInTonnes('1.')
+  expect([form.grainWeight, weightInJin.value]).toEqual(['1.', '2000'])
+  setWeightInJin('3001')
+  expect([form.grainWeight, form.greenChannel, canChooseGreen.value]).toEqual(['1.5005', 'false', false])
+  setWeightInJin('')
+  expect([form.grainWeight, form.greenChannel, canChooseGreen.value]).toEqual(['', 'true', true])
 
   // This grain has no green channel, whatever the quantity.
   vi.mocked(common.getTips).mockResolvedValueOnce(ok({ code: '0003' }))
   chooseCategory({ id: 9, name: '黄大豆' })
   await waitForResponses()
-  setTonnes('1')
+  setWeightInTonnes('1')
   expect(form.greenChannel).toBe('false')
 })
 
 test('later responses don’t change the farmer’s own "no"', async () => {
-  const { form, isGreenAllowed, chooseDepot, chooseCategory } = await createForm([])
+  const { form, canChooseGreen, chooseDepot, chooseCategory } = await createForm([])
   chooseDepot(1)
   form.greenChannel = 'false'
   await waitForResponses()
   chooseCategory({ id: 5, name: '玉米' })
   await waitForResponses()
-  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['false', true])
+  expect([form.greenChannel, canChooseGreen.value]).toEqual(['false', true])
 })
 
 test('an unknown limit blocks only the first attempt to submit, for each choice', async () => {
-  const { chooseDepot, chooseCategory, limit, awaitChecks } = await createForm([])
+  const { chooseDepot, chooseCategory, limit, awaitQuotaChecks } = await createForm([])
   mockedApi.getReturnedLimit.mockRejectedValue(new NoResponse('backendFailed'))
   chooseDepot(1)
   chooseCategory({ id: 5, name: '玉米' })
   await waitForResponses()
-  await expect(awaitChecks()).rejects.toThrow('查不到')
-  await awaitChecks()
+  await expect(awaitQuotaChecks()).rejects.toThrow('查不到')
+  await awaitQuotaChecks()
   chooseCategory({ id: 9, name: '黄大豆' })
   await waitForResponses()
-  await expect(awaitChecks()).rejects.toThrow('查不到')
+  await expect(awaitQuotaChecks()).rejects.toThrow('查不到')
   // The limit is requested again each time, and applies once it is known.
   mockedApi.getReturnedLimit.mockResolvedValue(ok({ grainReturnedLimit: 9, grainReturnedCompleted: 4, grainRemaining: 5 }))
-  await awaitChecks()
+  await awaitQuotaChecks()
   expect(limit.value?.grainRemaining).toBe(5)
 })
 
 test('a "yes" to the green channel is checked before sending if the first check got no response', async () => {
-  const { form, isGreenAllowed, chooseDepot, chooseCategory, awaitChecks } = await createForm([])
+  const { form, canChooseGreen, chooseDepot, chooseCategory, awaitQuotaChecks } = await createForm([])
   const lostResponse = new Error('lost')
   mockedApi.getPassed.mockRejectedValue(lostResponse)
   chooseDepot(1)
   chooseCategory({ id: 5, name: '玉米' })
   await waitForResponses()
-  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['', true])
+  expect([form.greenChannel, canChooseGreen.value]).toEqual(['', true])
   form.greenChannel = 'true'
-  await expect(awaitChecks()).rejects.toBe(lostResponse)
+  await expect(awaitQuotaChecks()).rejects.toBe(lostResponse)
   // A "no" needs no check.
   form.greenChannel = 'false'
-  await awaitChecks()
+  await awaitQuotaChecks()
 
   form.greenChannel = 'true'
   mockedApi.getPassed.mockResolvedValue(ok('false'))
-  await expect(awaitChecks()).rejects.toThrow('不能走绿色通道')
-  expect([form.greenChannel, isGreenAllowed.value]).toEqual(['false', false])
-  await awaitChecks()
+  await expect(awaitQuotaChecks()).rejects.toThrow('不能走绿色通道')
+  expect([form.greenChannel, canChooseGreen.value]).toEqual(['false', false])
+  await awaitQuotaChecks()
 })

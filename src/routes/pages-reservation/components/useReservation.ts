@@ -38,9 +38,9 @@ interface DepotOption {
   name: string
 }
 
-/** The parts of the form that follow from the selected order or cooperation agreement. */
-interface Delivery {
-  fields: Partial<BookingForm>
+/** What the selected order or cooperation agreement presets in the form. */
+interface AgreementPresets {
+  formFields: Partial<BookingForm>
   /** The company that receives the grain. */
   companyId: string
   /** The agreed depot, if there is one. */
@@ -48,7 +48,7 @@ interface Delivery {
 }
 
 const JIN_PER_TONNE = 2000
-const openDepots = (depots: Depot[]) => depots.filter(({ status }) => String(status) === '1')
+const filterOpenDepots = (depots: Depot[]) => depots.filter(({ status }) => String(status) === '1')
 /** Requests that check whether the seller may use the green channel, by `graintype`. */
 const greenChannelRequests = { 1: getPassed, 2: getPassedGrain, 3: getPassedBankGrain }
 
@@ -60,7 +60,7 @@ export function useReservation() {
 
   const orders = shallowRef<SaleAgreement[]>([])
   const protocols = shallowRef<SaleAgreement[]>([])
-  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => openDepots(listToShow(await libraryPoint())))
+  const { result: allDepots, error: depotError, load: loadDepots } = useLoad(async () => filterOpenDepots(listToShow(await libraryPoint())))
 
   async function load(): Promise<void> {
     const [{ mobile = '' }, ownOrders, ownProtocols] = await Promise.all([
@@ -82,7 +82,7 @@ export function useReservation() {
 
   const agreementDepots = shallowRef<DepotOption[]>([])
   const depots = computed<DepotOption[] | undefined>(() => (form.graintype === 1 ? allDepots.value : agreementDepots.value))
-  const latestAgreement = useLatestRequest()
+  const awaitLatestAgreement = useLatestRequest()
 
   function chooseMode(mode: BookingKind): void {
     form.graintype = mode
@@ -91,7 +91,7 @@ export function useReservation() {
 
   function clearAgreement(): void {
     // Ignore a pending response: it belongs to the previous choice.
-    latestAgreement(Promise.resolve())
+    awaitLatestAgreement(Promise.resolve())
     Object.assign(form, {
       booknum: '',
       companyId: '',
@@ -111,20 +111,20 @@ export function useReservation() {
     return recordOrNull(await libraryPointPing({ companyId, page: { pageNo: 1, pageSize: 1024 } }))?.list ?? []
   }
 
-  async function fetchOrderDelivery({ orderNo, settlementMethodCode }: SaleAgreement): Promise<Delivery> {
+  async function fetchOrderPresets({ orderNo, settlementMethodCode }: SaleAgreement): Promise<AgreementPresets> {
     const order = recordToShow(await getPassData({ orderNo }))
     const { grainCategoryId, grainCategoryName: grainCategoryDesc, grainReturn, performanceYield, orderPlantingList } = order
     const seedType = orderPlantingList?.[0]?.cropCategoryName ?? ''
     return {
-      fields: { payType: settlementMethodCode ?? '', grainCategoryId, grainCategoryDesc, seedType, grainReturn, performanceYield },
+      formFields: { payType: settlementMethodCode ?? '', grainCategoryId, grainCategoryDesc, seedType, grainReturn, performanceYield },
       companyId: order.companyId,
       depot: { id: order.warehouseId, name: order.warehouseName },
     }
   }
 
-  async function fetchProtocolDelivery({ orderNo: protocolCode }: SaleAgreement): Promise<Delivery> {
+  async function fetchProtocolPresets({ orderNo: protocolCode }: SaleAgreement): Promise<AgreementPresets> {
     const { grainVariety: grainCategoryDesc, grainThird: seedType, platformId } = recordToShow(await getPassBankData({ protocolCode }))
-    return { fields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
+    return { formFields: { grainCategoryId: 0, grainCategoryDesc, seedType, platformId }, companyId: platformId }
   }
 
   /** Selects an order or a cooperation agreement, and fills in its grain and its depots. */
@@ -135,29 +135,29 @@ export function useReservation() {
     form.booknum = orderNo
     form.companyId = agreement.platformId || agreement.companyId || ''
     try {
-      const fetchDelivery = async () => {
-        const delivery = await (form.graintype === 2 ? fetchOrderDelivery(agreement) : fetchProtocolDelivery(agreement))
-        return { ...delivery, listedDepots: await fetchCompanyDepots(delivery.companyId || form.companyId!) }
+      const fetchPresets = async () => {
+        const presets = await (form.graintype === 2 ? fetchOrderPresets(agreement) : fetchProtocolPresets(agreement))
+        return { ...presets, listedDepots: await fetchCompanyDepots(presets.companyId || form.companyId!) }
       }
-      const { fields, companyId, depot, listedDepots } = await latestAgreement(withSpinner(fetchDelivery))
-      Object.assign(form, fields, { companyId: form.companyId || companyId || '' })
+      const { formFields, companyId, depot, listedDepots } = await awaitLatestAgreement(withSpinner(fetchPresets))
+      Object.assign(form, formFields, { companyId: form.companyId || companyId || '' })
       // Offer the agreed depot even if it isn't in the list. If it is listed, its status says whether it is open.
       const isListed = !depot?.name || listedDepots.some(({ id }) => sameId(id, depot.id))
-      agreementDepots.value = [...(isListed ? [] : [depot]), ...openDepots(listedDepots)]
+      agreementDepots.value = [...(isListed ? [] : [depot]), ...filterOpenDepots(listedDepots)]
       chooseDepot(depot?.id)
     } catch (failure) {
-      // Deselect the order, because it can't be booked without its delivery data. The seller can select it again.
+      // Deselect the order, because it can't be booked without its data. The seller can select it again.
       if (!(failure instanceof Cancelled)) clearAgreement()
       throw failure
     }
   }
 
-  const latestCategories = useLatestRequest()
+  const awaitLatestCategories = useLatestRequest()
   const {
     result: categories,
     error: categoryError,
     load: loadCategories,
-  } = useLoad<GrainKind[]>(async () => latestCategories(foodTypes({ id: form.warehouseId }).then(listToShow)))
+  } = useLoad<GrainKind[]>(async () => awaitLatestCategories(foodTypes({ id: form.warehouseId }).then(listToShow)))
 
   function chooseDepot(id: number | string = ''): void {
     const depot = depots.value?.find((option) => sameId(option.id, id))
@@ -170,7 +170,7 @@ export function useReservation() {
     }
     hasGreenPermission = undefined
     // The seller can choose "yes" until the backend has refused the green channel.
-    isGreenAllowed.value = !!depot
+    canChooseGreen.value = !!depot
     form.greenChannel = ''
     greenChannelCheck = checkGreenChannel()
   }
@@ -184,15 +184,15 @@ export function useReservation() {
 
   /** Whether the seller may use the green channel at the selected depot; undefined until the backend responds. */
   let hasGreenPermission: boolean | undefined
-  /** False if the green channel isn't possible for the selected depot, grain or quantity. */
-  const isGreenAllowed = ref(false)
+  /** Whether the seller can choose "yes". False if the green channel isn't possible for the selected depot, grain or quantity. */
+  const canChooseGreen = ref(false)
   const tips = shallowRef<GreenChannelTips>({})
-  const latestGreen = useLatestRequest()
+  const awaitLatestGreenCheck = useLatestRequest()
   let greenChannelCheck: Promise<unknown> = Promise.resolve()
 
-  function setGreen(isAllowed: boolean): void {
-    isGreenAllowed.value = isAllowed
-    form.greenChannel = String(isAllowed)
+  function presetGreenChannel(isPossible: boolean): void {
+    canChooseGreen.value = isPossible
+    form.greenChannel = String(isPossible)
   }
 
   async function fetchGreenPermission(): Promise<boolean> {
@@ -207,47 +207,47 @@ export function useReservation() {
     const { grainCategoryId, graintype, warehouseId } = form
     // Clear the tips of the previous grain, because they contain its quota.
     tips.value = {}
-    if (!warehouseId) return latestGreen(Promise.resolve())
+    if (!warehouseId) return awaitLatestGreenCheck(Promise.resolve())
     const hasTips = graintype === 1 && grainCategoryId !== ''
-    const [allowed, newTips] = await latestGreen(
+    const [hasPermission, newTips] = await awaitLatestGreenCheck(
       Promise.all([
         hasGreenPermission ?? fetchGreenPermission(),
         hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
       ]),
     )
-    hasGreenPermission = allowed
-    if (allowed && newTips && newTips.code !== '0003') tips.value = newTips
-    const isGreenPossible = canUseGreenChannel(newTips ?? {}, allowed, Number(jin.value))
-    // Keep a "no" that the seller chose while "yes" was possible. Keep a "yes" unless the green channel is impossible.
-    const isDeclined = form.greenChannel === 'false' && isGreenAllowed.value
-    if (isGreenPossible === false || !form.greenChannel || (isGreenPossible && !isDeclined)) setGreen(isGreenPossible ?? true)
+    hasGreenPermission = hasPermission
+    if (hasPermission && newTips && newTips.code !== '0003') tips.value = newTips
+    const isGreenPossible = canUseGreenChannel(newTips ?? {}, hasPermission, Number(weightInJin.value))
+    // Select "no" if the green channel is impossible, and "yes" if it is possible, unless the seller has declined it.
+    const isDeclined = form.greenChannel === 'false' && canChooseGreen.value
+    if (isGreenPossible === false || !form.greenChannel || (isGreenPossible && !isDeclined)) presetGreenChannel(isGreenPossible ?? true)
   }
 
   // ---- quantity ----
 
   /** The weight can be typed in jin or in tonnes. Each setter keeps the typed text and converts it for the other field. */
-  const jin = ref('')
+  const weightInJin = ref('')
 
-  function setJin(text: string): void {
-    jin.value = text
+  function setWeightInJin(text: string): void {
+    weightInJin.value = text
     form.grainWeight = text && String(div(text, JIN_PER_TONNE))
     updateGreenChannel()
   }
 
-  function setTonnes(text: string): void {
+  function setWeightInTonnes(text: string): void {
     form.grainWeight = text
-    jin.value = text && String(mul(text, JIN_PER_TONNE))
+    weightInJin.value = text && String(mul(text, JIN_PER_TONNE))
     updateGreenChannel()
   }
 
   /** Allows the green channel only for a weight within the remaining quota. */
   function updateGreenChannel(): void {
     const { greenQuotaRatio, greenInCompleted } = tips.value
-    if (greenQuotaRatio) setGreen(Number(jin.value) <= (greenInCompleted ?? Infinity))
+    if (greenQuotaRatio) presetGreenChannel(Number(weightInJin.value) <= (greenInCompleted ?? Infinity))
   }
 
   const limit = shallowRef<ReturnedLimit | null>()
-  const latestLimit = useLatestRequest()
+  const awaitLatestLimit = useLatestRequest()
   let limitRequest: Promise<unknown> = Promise.resolve()
   /** After the limit couldn't be loaded once, the seller can submit without it. The backend checks the limit too. */
   let canSkipLimit = false
@@ -265,7 +265,7 @@ export function useReservation() {
       grainCategoryName: grainCategoryDesc,
     }
     limit.value = undefined
-    const reply = await latestLimit(isComplete && graintype !== 3 ? getReturnedLimit(request) : Promise.resolve(undefined))
+    const reply = await awaitLatestLimit(isComplete && graintype !== 3 ? getReturnedLimit(request) : Promise.resolve(undefined))
     limit.value = reply && recordOrNull(reply)
   }
   watch(
@@ -288,7 +288,7 @@ export function useReservation() {
   }
 
   /** Waits for the delivery limit and for the check of the green channel. Retries failed requests. */
-  async function awaitChecks(): Promise<void> {
+  async function awaitQuotaChecks(): Promise<void> {
     await awaitLimit()
     if (form.greenChannel !== 'true') return
     await greenChannelCheck.catch(checkGreenChannel).catch((failure) => {
@@ -309,15 +309,15 @@ export function useReservation() {
     categories,
     categoryError,
     loadCategories,
-    isGreenAllowed,
-    jin,
+    canChooseGreen,
+    weightInJin,
     limit,
     chooseMode,
     chooseAgreement,
     chooseDepot,
     chooseCategory,
-    setJin,
-    setTonnes,
-    awaitChecks,
+    setWeightInJin,
+    setWeightInTonnes,
+    awaitQuotaChecks,
   }
 }

@@ -1,12 +1,13 @@
 // The kinds of sale bookings, with the numbers that routes and the backend use for them.
 
-/** 1: uses the season's quota of a variety, 2: fulfils a signed order, 3: any variety, at a depot that waits for grain. */
+/** Sales that use the season's quota of a variety, sales that fulfil a signed order, and sales that need neither. */
+export const [QUOTA_SALE, ORDER_SALE, FREE_SALE] = [1, 2, 3] as const
 export type Flow = 1 | 2 | 3
 
-export const parseFlow = (type?: string): Flow => (type === '2' ? 2 : type === '3' ? 3 : 1)
+export const parseFlow = (type?: string): Flow => (type === '2' ? ORDER_SALE : type === '3' ? FREE_SALE : QUOTA_SALE)
 
 export const flowSteps: Record<Flow, string[]> = {
-  1: ['选择品种', '输入信息', '选择库点'],
-  2: ['选择单号', '输入信息', '选择库点'],
-  3: ['输入信息', '填写吨数', '预约信息'],
+  [QUOTA_SALE]: ['选择品种', '输入信息', '选择库点'],
+  [ORDER_SALE]: ['选择单号', '输入信息', '选择库点'],
+  [FREE_SALE]: ['输入信息', '填写吨数', '预约信息'],
 }

@@ -16,7 +16,7 @@ const PREFIX = 'sellIptBack-'
 /** Position of the page on which the seller entered the input. */
 export type Step = 1 | 2 | 3
 
-/** Input expires after 48 hours. `saveInput` adds the page's number, so the booking that got furthest has the latest expiry. */
+/** Input expires after 48 hours. `saveInput` adds the step as milliseconds, so that the booking that got furthest expires last. */
 const baseExpiry = Date.now() + 172_800_000
 
 export const readSavedInput = (key: string) => getItem<SavedInput>(PREFIX + key)

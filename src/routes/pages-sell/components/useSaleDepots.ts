@@ -1,4 +1,4 @@
-// Depots that accept a variety: first those that wait for the seller's grain, then all others.
+// Depots that accept a variety: first those to which the seller still has to deliver grain under a contract, then all others.
 import { getWarehouse } from '@/api/saleBook'
 import type { SaleDepot } from '@/api/saleBook'
 import { fetchSubregions } from '@/api/common/regions'
@@ -38,10 +38,8 @@ export const useSaleDepots = (getFilter: () => DepotFilter) =>
     const isLocated = !!longitude && !!latitude
     const { userId: farmerId = '' } = await useUserStore().awaitUserInfo()
     const reply = await getWarehouse({ grainCategoryCode: grainCategoryId, farmerId, ...(isLocated && { longitude, latitude }) })
-    const { basisVqWarehouseGrainDTOList: waiting, vqWarehouseGrainDTOList: others } = recordToShow(reply) ?? {}
+    const { basisVqWarehouseGrainDTOList: contractDepots, vqWarehouseGrainDTOList: otherDepots } = recordToShow(reply) ?? {}
     const filterByName = (depots?: SaleDepot[] | null) => (depots ?? []).filter((depot) => !name || depot.name?.includes(name))
-    return {
-      waiting: filterByName(waiting),
-      others: sortOwnDistrictFirst(filterByName(others), isLocated || waiting?.length ? undefined : await fetchOwnDistrict()),
-    }
+    const ownDistrict = isLocated || contractDepots?.length ? undefined : await fetchOwnDistrict()
+    return { contractDepots: filterByName(contractDepots), otherDepots: sortOwnDistrictFirst(filterByName(otherDepots), ownDistrict) }
   })

@@ -187,7 +187,7 @@ export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Rec
 
 export interface ApplicationInput extends LoanContext {
   form: LoanForm
-  /** The form's values when it opened. If the form no longer shows the payee, the request contains the payee from here. */
+  /** The form's values when it opened. If the form no longer shows the payee, the request contains the original one. */
   originalForm: LoanForm
   customer: CustomerRecord
   /** Interest rate in percent per year. */
