@@ -1,4 +1,4 @@
-// The contract cards of the summer start page. Fixed-price contracts have their own card, which offers the add-ons of today.
+// The contract cards of the summer start page. The card of a fixed-price contract also offers the add-ons that can be bought today.
 import { confirmOrder } from '@/flows/contractSign'
 import { getAddOns, createCancelButton, createDepositButton, isOneOf, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, AddOnCard, ContractCardBuilder } from '@/components/contract/card/contractCard'
