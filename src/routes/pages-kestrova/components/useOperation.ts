@@ -95,7 +95,7 @@ export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
     key: 'lockKestrova',
     action: '锁价',
     send: createPriceLock,
-    // The spot price changes with each request, so compare only futures prices.
+    // The spot price changes with each request, so only a futures price shows whether a submission is repeated.
     detectRepeatsBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
     recordsQuery: { subscribeNo },
     kinds: [kind],
