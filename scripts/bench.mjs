@@ -28,7 +28,7 @@ const address = `http://localhost:${server.httpServer.address().port}/`
 
 const browser = await chromium.launch({ executablePath: findBrowser() || undefined })
 
-async function phone({ slowNetwork }) {
+async function openPhone({ slowNetwork }) {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     isMobile: true,
@@ -50,16 +50,16 @@ async function phone({ slowNetwork }) {
   return { context, page, tools }
 }
 
-const middle = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 const results = []
-/** `quiet`: the limit counts only on an idle machine, so exceeding it isn't a failure. */
-const report = (what, value, unit, limit, quiet = false) => results.push({ what, value, unit, limit, quiet })
+/** `isAdvisory`: the limit counts only on an idle machine, so exceeding it isn't a failure. */
+const report = (what, value, unit, limit, isAdvisory = false) => results.push({ what, value, unit, limit, isAdvisory })
 
 // The first screen.
-const starts = []
-let weight = 0
+const startTimes = []
+let downloadedBytes = 0
 for (let round = 0; round < 5; round++) {
-  const { context, page } = await phone({ slowNetwork: true })
+  const { context, page } = await openPhone({ slowNetwork: true })
   const files = new Set()
   page.on('request', (request) => {
     const { pathname } = new URL(request.url())
@@ -68,15 +68,15 @@ for (let round = 0; round < 5; round++) {
   await page.goto(address, { waitUntil: 'commit' })
   // `data-usable` is set when the menus react to taps. waitForFunction checks in every frame, waitForSelector only twice a second.
   await page.waitForFunction(() => document.querySelector('[data-usable]'))
-  starts.push(await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now())))))
-  weight = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
+  startTimes.push(await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now())))))
+  downloadedBytes = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
   await context.close()
 }
-report('script and style of the home tab', weight / 1000, 'kB', 105)
-report('home tab usable after', middle(starts) / 1000, 's', 2)
+report('script and style of the home tab', downloadedBytes / 1000, 'kB', 105)
+report('home tab usable after', median(startTimes) / 1000, 's', 2)
 
 // Opens and closes pages whose files are already loaded.
-const { page, tools } = await phone({ slowNetwork: false })
+const { page, tools } = await openPhone({ slowNetwork: false })
 await page.goto(address)
 await page.waitForSelector('[data-usable]')
 
@@ -89,18 +89,19 @@ const ROUTES = [
 ]
 const openAndLeave = (route) =>
   page.evaluate(async (route) => {
-    const shown = () => document.querySelector('.page--top')
-    const drawn = async (test) => {
-      while (!test()) await new Promise(requestAnimationFrame)
+    const getTopPage = () => document.querySelector('.page--top')
+    const waitUntil = async (isDrawn) => {
+      while (!isDrawn()) await new Promise(requestAnimationFrame)
     }
     // Like a user who looks at a page first. Its requests are finished then.
     await new Promise((resolve) => setTimeout(resolve, 400))
     const begin = performance.now()
     location.hash = route
-    await drawn(() => shown()?.dataset.route === route && shown().querySelector('.van-pull-refresh__track > :not(.van-pull-refresh__head)'))
+    const hasContent = () => getTopPage().querySelector('.van-pull-refresh__track > :not(.van-pull-refresh__head)')
+    await waitUntil(() => getTopPage()?.dataset.route === route && hasContent())
     const time = performance.now() - begin
     history.back()
-    await drawn(() => shown()?.dataset.route === '/pages/home/index')
+    await waitUntil(() => getTopPage()?.dataset.route === '/pages/home/index')
     return time
   }, route)
 
@@ -116,70 +117,76 @@ async function memory() {
 for (let round = 0; round < 8; round++) for (const route of ROUTES) await openAndLeave(route)
 const before = await memory()
 // Compares with an empty page, because a busy machine slows down both.
-const times = []
-const empty = []
+const pageTimes = []
+const emptyPageTimes = []
 for (let round = 0; round < 10; round++) {
   for (const route of ROUTES) {
-    times.push(await openAndLeave(route))
-    empty.push(await openAndLeave('/nothing'))
+    pageTimes.push(await openAndLeave(route))
+    emptyPageTimes.push(await openAndLeave('/nothing'))
   }
 }
 const after = await memory()
-report('a page opens in', middle(times), 'ms', 100, true)
-report('which is so many times an empty page', middle(times) / middle(empty), '', 2)
+report('a page opens in', median(pageTimes), 'ms', 100, true)
+report('which is so many times an empty page', median(pageTimes) / median(emptyPageTimes), '', 2)
 report('memory more after 100 pages', after.heap - before.heap, 'MB', 0.5)
 report('elements more after 100 pages', after.nodes - before.nodes, '', 200)
 
 // Opens the autumn page of a seller with sixty contracts, and scrolls down.
 const AUTUMN = '/pages-autumn-order/autumn-order/index'
-const seller = await phone({ slowNetwork: false })
-const ask = async (path, data) =>
+const seller = await openPhone({ slowNetwork: false })
+const postUserApi = async (path, data) =>
   (await (await seller.page.request.post(`${address}gw/user-base/api/external-user/${path}`, { data })).json()).data
-const first = await ask('login/pwd', { mobile: '19960000000', password: 'Tillmora1' })
-const session = { authorizedInfo: { ...first, token: '' }, externalUserTypeCode: 1, ...(await ask('login/customerPersonal', first)) }
-await seller.page.addInitScript((keys) => {
-  for (const [key, value] of Object.entries(keys)) localStorage.setItem(key, JSON.stringify(value))
+const login = await postUserApi('login/pwd', { mobile: '19960000000', password: 'Tillmora1' })
+const session = {
+  authorizedInfo: { ...login, token: '' },
+  externalUserTypeCode: 1,
+  ...(await postUserApi('login/customerPersonal', login)),
+}
+await seller.page.addInitScript((storedValues) => {
+  for (const [key, value] of Object.entries(storedValues)) localStorage.setItem(key, JSON.stringify(value))
 }, session)
 await seller.page.goto(address)
 await seller.page.waitForSelector('[data-usable]')
-const openings = []
-const frames = []
+const openingTimes = []
+const frameTimes = []
 for (let round = 0; round < 6; round++) {
-  const seen = await seller.page.evaluate(async (route) => {
+  const measured = await seller.page.evaluate(async (route) => {
     const frame = () => new Promise(requestAnimationFrame)
     const cards = () => document.querySelectorAll('.page--top .contract-card').length
     await new Promise((resolve) => setTimeout(resolve, 400))
     const begin = performance.now()
     location.hash = route
     while (!cards()) await frame()
-    const opening = performance.now() - begin
+    const openingTime = performance.now() - begin
     while (cards() < 60) await frame()
     const scroller = document.querySelector('.page--top .page__scroll')
-    const frames = []
-    for (let last = await frame(); frames.length < 200;) {
+    const frameTimes = []
+    for (let last = await frame(); frameTimes.length < 200;) {
       scroller.scrollTop += 100
       const now = await frame()
-      frames.push(now - last)
+      frameTimes.push(now - last)
       last = now
     }
     history.back()
     while (cards()) await frame()
-    return { opening, frames }
+    return { openingTime, frameTimes }
   }, AUTUMN)
   // The first round includes loading the page's files.
-  if (round) openings.push(seen.opening)
-  if (round) frames.push(...seen.frames)
+  if (round) openingTimes.push(measured.openingTime)
+  if (round) frameTimes.push(...measured.frameTimes)
 }
-report('sixty contracts open in', middle(openings), 'ms', 400)
-report('of the frames scrolling them are late', (frames.filter((time) => time > 34).length / frames.length) * 100, '%', 5)
+report('sixty contracts open in', median(openingTimes), 'ms', 400)
+report('of the frames scrolling them are late', (frameTimes.filter((time) => time > 34).length / frameTimes.length) * 100, '%', 5)
 
-const markOf = ({ value, limit, quiet }) => (value <= limit ? '✓' : quiet ? '–' : '✗')
+const getSymbol = ({ value, limit, isAdvisory }) => (value <= limit ? '✓' : isAdvisory ? '–' : '✗')
 for (const result of results) {
-  const { what, value, unit, limit, quiet } = result
+  const { what, value, unit, limit, isAdvisory } = result
   const figure = value.toFixed(unit === 'ms' || value > 100 ? 0 : 2).padStart(8)
-  console.log(`${markOf(result)} ${what.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${quiet ? ' on a quiet machine' : ''}`)
+  console.log(
+    `${getSymbol(result)} ${what.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${isAdvisory ? ' on a quiet machine' : ''}`,
+  )
 }
-process.exitCode = results.some((result) => markOf(result) === '✗') ? 1 : 0
+process.exitCode = results.some((result) => getSymbol(result) === '✗') ? 1 : 0
 await browser.close()
 await server.close()
 process.exit()

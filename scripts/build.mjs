@@ -1,7 +1,7 @@
 // Makes the production build in dist/.
 import { installPackages, root } from './prepare.mjs'
 
-// An option such as --base would be ignored, because the app must be at the root of its host.
+// Refuse options such as --base: they would have no effect, because this script doesn't pass them to Vite.
 if (process.argv.length > 2) throw new Error(`The build takes no options, so it can’t follow ${process.argv.slice(2).join(' ')}.`)
 
 installPackages()

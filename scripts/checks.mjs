@@ -38,7 +38,7 @@ async function runAndStream(title, command, args, env, others) {
 const DAY = 86_400_000
 
 /** Creates a folder for one build, and removes old ones that interrupted runs have left behind. */
-function buildFolder() {
+function createBuildFolder() {
   const cache = cacheFolder('')
   for (const name of readdirSync(cache)) {
     const folder = join(cache, name)
@@ -53,7 +53,7 @@ function buildFolder() {
  * `npx playwright test` finds it.
  */
 export async function runBrowserTests(others) {
-  const folder = buildFolder()
+  const folder = createBuildFolder()
   if (!(await run('build', 'vite', ['build', '--outDir', folder, '--logLevel', 'warn']))) return false
   const isPassed = await runAndStream('browser tests', 'playwright', ['test', ...process.argv.slice(2)], { TEST_BUILD: folder }, others)
   const tested = join(cacheFolder('tested'))

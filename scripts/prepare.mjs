@@ -60,7 +60,7 @@ export function findBrowser() {
     const installed = findOnPath(HEADLESS_SHELLS)
     if (installed) return installed
   }
-  // Playwright skips this if it has already installed the shell.
+  // Playwright downloads nothing if its headless shell is already installed.
   const install = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
   if (spawnSync(process.execPath, install, { stdio: 'inherit' }).status === 0) return ''
   const browser = findOnPath(BROWSERS)

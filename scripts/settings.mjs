@@ -6,24 +6,29 @@ import { loadEnv } from 'vite'
 import { root } from './prepare.mjs'
 
 export const settings = loadEnv('production', root, ['APP_', 'VITE_'])
-const environment = `VITE_${settings.VITE_ENV.toUpperCase()}_`
+const environmentPrefix = `VITE_${settings.VITE_ENV.toUpperCase()}_`
 
 /**
  * Names and values of the settings that are built into the app. The addresses of other environments aren't among them, except one
  * picture host: all environments load the icons of two banks from there.
  */
 export const appSettings = Object.entries(settings).filter(
-  ([name]) => name.startsWith(environment) || name === 'VITE_UAT_PICTURES' || /^VITE_(?!(DEV|UAT|PROD)_)/.test(name),
+  ([name]) => name.startsWith(environmentPrefix) || name === 'VITE_UAT_PICTURES' || /^VITE_(?!(DEV|UAT|PROD)_)/.test(name),
 )
 
 /** Settings with the addresses of pages that the app shows in frames. */
-const frameSettings = [`${environment}GATEWAY`, `${environment}WAREHOUSE_PAGES`, `${environment}LOGISTICS`, 'VITE_AGREEMENT_SITE']
+const frameSettings = [
+  `${environmentPrefix}GATEWAY`,
+  `${environmentPrefix}WAREHOUSE_PAGES`,
+  `${environmentPrefix}LOGISTICS`,
+  'VITE_AGREEMENT_SITE',
+]
 
 /** The app appends paths to these addresses. A wrong form would lead to wrong addresses without an error. */
 const addressFormats = [
-  [`${environment}GATEWAY`, /^(https?:\/)?\/(.*\/)?$/, 'a whole address with a "/" at its end'],
+  [`${environmentPrefix}GATEWAY`, /^(https?:\/)?\/(.*\/)?$/, 'a whole address with a "/" at its end'],
   [
-    `${environment}WAREHOUSE_PAGES`,
+    `${environmentPrefix}WAREHOUSE_PAGES`,
     /^$|#\/.*[^/]$/,
     'the address up to "#/pages", in quotes: without quotes, everything after the "#" is lost',
   ],

@@ -7,7 +7,7 @@ export const parsers = {
     ...html.vue,
     async parse(text, options) {
       const file = await html.vue.parse(text, options)
-      // Prettier doesn't change blocks in an unknown language.
+      // Give each template a made-up language, because Prettier leaves blocks in an unknown language unchanged.
       for (const block of file.children) {
         if (block.name === 'template') Object.defineProperty(block, 'attrMap', { value: { lang: 'as written' } })
       }

@@ -111,7 +111,7 @@ for (const [user, entries] of Object.entries(pagesByUser)) {
       const waitUntilLoaded = watchLoading(page)
       for (const [index, entry] of testedPages.entries()) {
         const [route, ...taps] = [entry].flat()
-        // An open dialog of the previous page could change the next page, and buttons are tapped in a page that has just opened.
+        // Reload the app before taps on buttons, which need a new page, and after an open dialog, which could change the next page.
         const needsReload = index === 0 || taps.length > 0 || (await page.getByRole('dialog').count()) > 0
         // The number changes the URL, so that the browser reloads the app instead of only changing the route.
         if (needsReload) await page.goto(`/?${index}#${route}`)
@@ -149,7 +149,7 @@ test('rows, wheels, calendars and tabs work by keyboard, and going back restores
   await expect(page).toHaveTitle('个人信息 - Tillmora')
   await expect(topPage(page).getByRole('heading', { name: '个人信息' })).toBeFocused()
 
-  // A wheel, in a sheet that Escape closes without a choice.
+  // A picker wheel. Escape closes its sheet without changing the choice.
   const region = topPage(page).locator('.choice-row')
   await region.focus()
   await page.keyboard.press('Enter')

@@ -125,7 +125,7 @@ test('a farmer books a delivery for a contract, with its grain and at most its c
 
 test('the tonnes are adjusted to the kind of grain and the permit before the booking is sent', async ({ page }) => {
   await signIn(page, freshPhone('19973'))
-  // A permit of 2.5 tonnes covers a whole truck of corn, but not of soybeans.
+  // A permit for 2.5 tonnes of farm inputs allows the delivery of a whole truck of corn, but not of soybeans.
   await page.route('**/control/init', async (route) => {
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace(/"cerealPointUnused":[\d.]+/, '"cerealPointUnused":2.5') })

@@ -169,11 +169,11 @@ export async function signIn(page: Page, phone = freshPhone(), identity: 'person
     const company = await postUserApi<object>(page, 'companyaccount/companyLogin', { ...login, customerId }, login.token)
     Object.assign(session, company, { authorizedInfo: login, authorizedToken: login.token, externalUserTypeCode: 2 })
   }
-  await page.addInitScript((keys) => {
-    // Only before the first page, so that the user stays signed out if the page reloads after a sign-out.
+  await page.addInitScript((storedValues) => {
+    // Store the session only before the first page loads. Otherwise, a reload after a sign-out would sign the user in again.
     if (sessionStorage.started) return
     sessionStorage.started = true
-    for (const [key, value] of Object.entries(keys)) localStorage.setItem(key, JSON.stringify(value))
+    for (const [key, value] of Object.entries(storedValues)) localStorage.setItem(key, JSON.stringify(value))
   }, session)
   return phone
 }

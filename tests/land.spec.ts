@@ -47,7 +47,7 @@ async function attachProof(page: Page, area?: string): Promise<string> {
 
 test('a farmer records land, and keeps the input when they leave the form or a request fails', async ({ page }) => {
   const phone = await signIn(page)
-  // The backend may refuse the request for an empty list. Land can still be added.
+  // The backend may refuse to return the list if it is empty. The farmer can still add land.
   await failNextRequest(page, phone, { match: 'farmerLand/landInfo' })
   await open(page, landListRoute)
   await expect(topPage(page).getByText('再试一次')).toBeVisible()

@@ -11,7 +11,7 @@ const guestPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorizatio
 const everyPage: string[] = routes.filter((route) => !windowOptions(route).internalOnly && !guestPages.includes(route))
 
 /** Has the effect of the phone's setting for the text size. Set it before a page opens, because some heights are computed only then. */
-const LARGEST_TYPE = 'html, html * { text-size-adjust: 200% !important }'
+const LARGEST_TEXT_CSS = 'html, html * { text-size-adjust: 200% !important }'
 
 /** Pages that are empty unless the user comes from a previous page. Each entry has that page's route and the buttons to tap. */
 const personJourneys: [route: string, ...taps: string[]][] = [
@@ -60,7 +60,7 @@ for (const [testIndex, journeys] of [...journeysByTest, enterpriseJourneys].entr
     }
     await page.goto('/')
     await useSquareCharacters(page)
-    await page.addStyleTag({ content: LARGEST_TYPE })
+    await page.addStyleTag({ content: LARGEST_TEXT_CSS })
 
     const faults: string[] = []
     let widths = [390, 320]
@@ -88,7 +88,7 @@ for (const [testIndex, journeys] of [...journeysByTest, enterpriseJourneys].entr
 test('the sum in the confirmation of a settlement isn’t broken across lines', async ({ page }) => {
   await signIn(page)
   await page.goto('/#/pages-info/index')
-  await page.addStyleTag({ content: LARGEST_TYPE })
+  await page.addStyleTag({ content: LARGEST_TEXT_CSS })
   await topPage(page).getByRole('tab', { name: '待结算' }).click()
   await topPage(page).getByRole('button', { name: '同意结算' }).first().click()
   const sum = page.getByRole('dialog').locator('.price')
@@ -106,7 +106,7 @@ test('the check reports a card that is too narrow for its text', async ({ page }
   const waitUntilLoaded = watchLoading(page)
   await page.goto('/#/pages-my/about/list')
   await waitUntilLoaded()
-  await page.addStyleTag({ content: LARGEST_TYPE })
+  await page.addStyleTag({ content: LARGEST_TEXT_CSS })
   expect(await page.evaluate(findLayoutFaults)).toEqual([])
   await page.addStyleTag({
     content: '.page--top .page__scroll { white-space: nowrap } .page--top .page__scroll > * { width: 60px; background: #fff }',
@@ -128,7 +128,7 @@ async function useSquareCharacters(page: Page): Promise<void> {
 
 // ---- runs in the browser ----
 
-/** Returns the layout faults of all texts on the top page, at 200 % and 130 %. */
+/** Returns the layout faults of all texts on the top page, at text sizes of 200 % and 130 %. */
 async function findLayoutFaults(): Promise<string[]> {
   const SHORTENED = 'is shortened'
   // Wait until scripts have adapted the layout to the new width.
@@ -213,7 +213,7 @@ async function findLayoutFaults(): Promise<string[]> {
     return width > 3 && height > Math.min(first.height, second.height) / 2
   }
 
-  /** Texts may overlap on different layers: bars and badges cover the page on purpose, and scrolled content moves below others. */
+  /** Texts on different layers may overlap: bars and badges cover the page on purpose, and content scrolls underneath them. */
   function findLayer(element: Element | null): Element | null {
     while (element && !element.matches('.van-swipe-item')) {
       const { position, overflow } = getComputedStyle(element)

@@ -8,7 +8,7 @@ async function fillBooking(page: Page, submit = true): Promise<void> {
   await expectRoute(page, '/pages-appointment/appointment')
   await topPage(page).getByLabel('司机电话').fill('13800001111')
   const tonnes = topPage(page).getByLabel('预估装车吨数')
-  // A truck gets its minimum while the form is being filled in.
+  // The app fills in the smallest allowed tonnage when the limits have loaded. Wait for it, because it would replace the 40.
   await expect(tonnes).toHaveValue('35')
   await tonnes.fill('40')
   if (submit) await tap(page, '确认提交')
@@ -80,7 +80,7 @@ test('a seller who goes back during a slow cancellation is told that it failed',
   const changeRequest = page.waitForRequest(/detail\/update/)
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await changeRequest
-  // Going back first closes a dialog that is still open.
+  // Wait until the dialog is closed. Otherwise, going back would only close the dialog.
   await expect(page.getByRole('dialog')).toBeHidden()
   await page.goBack()
   await expect(page.getByText('车辆已入场')).toBeVisible()

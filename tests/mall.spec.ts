@@ -44,7 +44,6 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   await expect(order).toContainText('暂无提货明细')
 
-  // The response gets lost. The app must not create a second pickup.
   await order.getByText('+ 新增提货明细').click()
   const form = page.getByRole('dialog', { name: '新增提货明细' })
   await form.getByLabel('提货数量').fill('0')
@@ -53,6 +52,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await form.getByLabel('提货数量').fill('10')
   await form.getByRole('button', { name: '最晚提货时间' }).click()
   await page.getByRole('dialog', { name: '最晚提货时间' }).getByRole('button', { name: '确认' }).click()
+  // If the response gets lost, the app must not create a second pickup.
   await failNextRequest(page, phone, { match: 'saveOrUpdate', effect: 'loseResponse' })
   await form.getByRole('button', { name: '确认' }).click()
   await expect(form).toBeHidden()

@@ -25,7 +25,7 @@ test('a script that failed to load is fetched again', async ({ page }) => {
 test('a tab that was opened offline loads when the connection is back', async ({ page, context }) => {
   await page.route(/\/pageFiles-/, (route) => route.abort())
   await open(page, '/pages/home/index')
-  // Playwright's routes disable the HTTP cache, so a script that is fetched but not run yet couldn't be loaded offline.
+  // Go offline only after all scripts have run: Playwright's routes disable the HTTP cache, so the page would fetch the others again.
   await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await topPage(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()

@@ -87,7 +87,7 @@ test('a seller chooses second pricing for delivered loads, buys it once although
   await open(page, '/pages-autumn-order/autumn-order/index')
   await card.getByRole('button', { name: '去点价' }).click()
   const targetPrice = topPage(page).getByLabel('点价目标价格')
-  // Without its decimal point, the price would be ten times as high.
+  // The field must keep the decimal point. Without it, 500.5 would become 5005.
   await targetPrice.pressSequentially('0500.5')
   await expect(targetPrice).toHaveValue('500.5')
   await expect(topPage(page)).toContainText('价格需为整数')

@@ -105,7 +105,7 @@ test('a farmer agrees to each load once, for the amount that the last confirmati
     const reply = await response.json()
     const { list } = reply.data
     if (saleType === 2) {
-      // A new load at the top of the list has moved the last load of this page to the next page.
+      // Simulate a new load at the top of the list, which moves the last load of each page to the next page.
       if (requestedPage.pageNo > 1) list.unshift(lastLoad)
       lastLoad = list.at(-1)
     }

@@ -232,10 +232,10 @@ test.describe('a user who leaves during the sign-in', () => {
   /** Waits for the request, goes back, and only then lets the response arrive. */
   async function leaveDuringRequest(page: Page, url: string, reply?: object): Promise<void> {
     let releaseResponse = () => {}
-    const responseRelease = new Promise<void>((resolve) => (releaseResponse = resolve))
+    const mayRespond = new Promise<void>((resolve) => (releaseResponse = resolve))
     const request = page.waitForRequest(url)
     await page.route(url, async (route) => {
-      await responseRelease
+      await mayRespond
       await (reply ? route.fulfill({ json: reply }) : route.continue())
     })
     await request

@@ -14,7 +14,8 @@ globalThis.setTimeout = Object.assign((...parameters: Parameters<typeof original
 
 afterAll(() => pendingTimers.forEach((timer) => clearTimeout(timer)))
 
-// Node creates response bodies outside the test environment, so there they would be neither an `ArrayBuffer` nor plain objects.
+// Node creates response bodies with its own `ArrayBuffer` and `Object` classes. The test environment has other ones, so tests that
+// compare bodies would fail.
 globalThis.ArrayBuffer = (await new Response('').arrayBuffer()).constructor as ArrayBufferConstructor
 Response.prototype.json = async function () {
   return JSON.parse(await this.text())

@@ -31,7 +31,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
       if (await confirm({ content, confirmText: '确认' })) await submit(input)
     }
 
-  const cancel = withConfirmation(
+  const confirmAndCancel = withConfirmation(
     useCommitment({
       key: 'cancelOrder',
       action: '取消签署',
@@ -45,7 +45,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
     }),
   )
 
-  const revoke = withConfirmation(
+  const confirmAndRevoke = withConfirmation(
     useCommitment({
       key: 'revokePricing',
       action: '撤销点价',
@@ -59,7 +59,7 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
   )
 
   const countDelays = async (contractNumber: string) => okList(await getBasisDelayApply(contractNumber)).length
-  const delay = withConfirmation(
+  const confirmAndDelay = withConfirmation(
     useCommitment({
       key: 'delayDelivery',
       action: '提交延期申请',
@@ -77,18 +77,18 @@ export function useOrderActions({ refresh, showsRefusalInDialog, cancelQuestion 
 
   return {
     /** Cancels an order that isn't signed yet. */
-    cancelOrder: async ({ orderId }: { orderId?: string }) => orderId && cancel(cancelQuestion, orderId),
+    cancelOrder: async ({ orderId }: { orderId?: string }) => orderId && confirmAndCancel(cancelQuestion, orderId),
 
     /** Revokes a pricing (点价) that hasn't been executed yet. */
     revokePricing: async (record: { pricingNumber?: string; associatedContractNumber?: string }, question: string) => {
       const { pricingNumber, associatedContractNumber: contractNumber = '' } = record
-      return pricingNumber && revoke(question, { pricingNumber, contractNumber })
+      return pricingNumber && confirmAndRevoke(question, { pricingNumber, contractNumber })
     },
 
     /** Requests a later delivery date for a futures contract. */
     delayDelivery: async ({ contractNumber }: { contractNumber?: string }) => {
       if (!contractNumber) return toast('参数异常')
-      const submission = delay('是否确认延期交货', contractNumber)
+      const submission = confirmAndDelay('是否确认延期交货', contractNumber)
       return showsRefusalInDialog ? submission.catch(alertRefusal) : submission
     },
   }

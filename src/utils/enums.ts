@@ -89,9 +89,9 @@ export const ContractKind = {
 /** How the price of delivered grain is set. Careful: `ContractKind` has the codes 6 and 7 the other way round. */
 export const SettlementMethod = {
   /** At the listed price of the delivery day. */
-  listedPrice: 1,
+  listedPriceAtDelivery: 1,
   /** At the listed price of a later day. */
-  listedPricing: 2,
+  listedPriceLater: 2,
   futuresPricing: 3,
   summerFixedPrice: 4,
   summerFutures: 5,

@@ -1,7 +1,7 @@
 // Formats numbers, amounts and dates. The functions differ on purpose in what they return for missing values and for zero: the pages
 // rely on it.
+import type { Numeric } from './decimal'
 
-type NumberOrText = string | number | null | undefined
 export type Moment = Date | string | number
 
 // ---- functions that the others use ----
@@ -54,7 +54,7 @@ export function roundHalfUp(amount: number, digits: number): string {
 }
 
 /** Returns `empty` for anything that isn't a number. If `fixed` is false, trailing zeros are removed. */
-export function formatAmount(value: NumberOrText, digits = 2, prefix = '', empty = '--', fixed = true): string {
+export function formatAmount(value: Numeric, digits = 2, prefix = '', empty = '--', fixed = true): string {
   const amount = parseFloat(String(value))
   if (!Number.isFinite(amount)) return empty
   const text = roundHalfUp(Math.abs(amount), digits)
@@ -63,10 +63,10 @@ export function formatAmount(value: NumberOrText, digits = 2, prefix = '', empty
 }
 
 /** Formats an amount of money. An unknown amount is "--", not ￥0.00. */
-export const formatYuan = (value: NumberOrText, digits = 2): string => formatAmount(value, digits, '￥')
+export const formatYuan = (value: Numeric, digits = 2): string => formatAmount(value, digits, '￥')
 
 /** Like `formatAmount`, but returns "0.00" for missing values. With 0 digits, the result has no thousands separators. */
-export function FormatNumberNo(value: NumberOrText, digits = 2): string {
+export function FormatNumberNo(value: Numeric, digits = 2): string {
   const amount = Number(value)
   if (!amount) return '0.00'
   const text = roundHalfUp(amount, digits)
@@ -74,9 +74,9 @@ export function FormatNumberNo(value: NumberOrText, digits = 2): string {
 }
 
 /** Converts kilograms to tonnes. If `asNumber` is false, it returns a text with exactly `digits` decimals. */
-export function unitConversion(kilograms: NumberOrText, digits?: number, asNumber?: true): number
-export function unitConversion(kilograms: NumberOrText, digits: number, asNumber: false): string
-export function unitConversion(kilograms: NumberOrText, digits = 3, asNumber = true): number | string {
+export function unitConversion(kilograms: Numeric, digits?: number, asNumber?: true): number
+export function unitConversion(kilograms: Numeric, digits: number, asNumber: false): string
+export function unitConversion(kilograms: Numeric, digits = 3, asNumber = true): number | string {
   const tonnes = roundHalfUp((parseFloat(String(kilograms)) || 0) / 1000, digits)
   return asNumber ? Number(tonnes) : tonnes
 }
@@ -87,7 +87,7 @@ export const commonFunc = {
 }
 
 /** Appends the unit to an unformatted value. A missing value gives "--". */
-export const withUnit = (value: NumberOrText, unit: string): string => (String(value ?? '') ? `${value}${unit}` : '--')
+export const withUnit = (value: Numeric, unit: string): string => (String(value ?? '') ? `${value}${unit}` : '--')
 
 /** Replaces all characters by "*" except the first `head` and the last `tail`. Shorter texts stay as they are. */
 export function maskString(text: string | null | undefined, head: number, tail: number): string {
@@ -111,10 +111,10 @@ export function getThisMonth(): [string, string] {
   return [day(today.getMonth(), 1), day(today.getMonth() + 1, 0)]
 }
 
-// ---- for templates: placeholders such as "--" stay as they are ----
+// ---- for templates, such as {{ amount(price) }}: placeholders such as "--" stay as they are ----
 
-/** Adds thousands separators and removes leading zeros. */
-export function number(value: NumberOrText): string | number {
+/** Formats a number: adds thousands separators and removes leading zeros. */
+export function number(value: Numeric): string | number {
   if (!Number(value)) return value ?? 0
   return groupDigits(
     String(value)
@@ -123,8 +123,8 @@ export function number(value: NumberOrText): string | number {
   )
 }
 
-/** Like `number`, but with at least two decimals. */
-export function amount(value: NumberOrText): string | number {
+/** Formats an amount of money: like `number`, but with at least two decimals. */
+export function amount(value: Numeric): string | number {
   const text = number(value)
   if (!Number(value)) return text
   const [whole, decimals = ''] = String(text).split('.')
@@ -132,13 +132,13 @@ export function amount(value: NumberOrText): string | number {
 }
 
 /** Adds thousands separators. Missing values give 0. */
-export const format = (value: NumberOrText): string | number => (value ? groupDigits(String(value)) : 0)
+export const formatThousands = (value: Numeric): string | number => (value ? groupDigits(String(value)) : 0)
 
 /** Rounds to two decimals and adds thousands separators. Anything that isn't a number gives 0. */
-export const cutNum = (value: NumberOrText): string | number => (Number(value) ? groupDigits(roundHalfUp(Number(value), 2)) : 0)
+export const cutNum = (value: Numeric): string | number => (Number(value) ? groupDigits(roundHalfUp(Number(value), 2)) : 0)
 
 /** Converts a ratio such as 0.25 to "25%". */
-export function percent(value: NumberOrText): NumberOrText {
+export function percent(value: Numeric): Numeric {
   // A number is exact only to 15 digits: without rounding, 0.07 would give 7.000000000000001%.
   return Number(value) ? `${Number((Number(value) * 100).toPrecision(15))}%` : value
 }

@@ -38,7 +38,7 @@ export function dataToShow<T>(reply: Reply<T>): T {
 export const listToShow = <Row>(reply: Reply<Row[] | null>): Row[] => rowsOf(dataToShow(reply))
 export const recordToShow = <T extends object | null>(reply: Reply<T>): T => recordOf(dataToShow(reply))
 /** For paged lists, whose rows are in the field `records`. */
-export const rowsToShow = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => recordToShow(reply)?.records ?? []
+export const pageRowsToShow = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => recordToShow(reply)?.records ?? []
 
 /** Like `listToShow`, but returns an empty list for a refusal: for endpoints that refuse when there are no rows. */
 export const listOrEmpty = <Row>(reply: Reply<Row[] | null>): Row[] => (hasUsableData(reply) ? rowsOf(reply.data) : [])
@@ -63,7 +63,7 @@ export function okData<T>(reply: Reply<T>): T {
 
 export const okList = <Row>(reply: Reply<Row[] | null>): Row[] => rowsOf(okData(reply))
 export const okRecord = <T extends object | null>(reply: Reply<T>): T => recordOf(okData(reply))
-export const okRows = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => okRecord(reply)?.records ?? []
+export const okPageRows = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => okRecord(reply)?.records ?? []
 
 /** Throws if the record is missing. `useLoad` does this itself if its function returns only the record. */
 export function requireFound<T>(record: T, message = '没有找到这条记录'): NonNullable<T> {

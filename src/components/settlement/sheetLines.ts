@@ -5,7 +5,7 @@ import { add, mul } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { basisPrice } from './priceLines'
 
-const hasListedPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPrice
+const hasListedPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPriceAtDelivery
 
 /** `price` is the unit price that determines the amount. Some sheets also contain the price of the delivery day. */
 const createQuantityAndPriceLines = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
@@ -87,7 +87,7 @@ export function createConfirmationLines(sheet: SettlementSheet, explain?: () => 
 
 /** Creates the lines of a sheet in a list of loads with the same settlement method. */
 export function createListLines(sheet: SettlementSheet, method: number): CardLine[] {
-  if (method === SettlementMethod.listedPrice) return createListedPriceLines(sheet)
+  if (method === SettlementMethod.listedPriceAtDelivery) return createListedPriceLines(sheet)
   return [
     ...createQuantityAndPriceLines(sheet),
     createGrainValueLine(sheet),
@@ -137,8 +137,8 @@ const rowsPerKilogram: Row[] = [
 ]
 
 const rowsByMethod: Record<string, Row[] | undefined> = {
-  [SettlementMethod.listedPrice]: listedPriceRows,
-  [SettlementMethod.listedPricing]: rowsPerKilogram,
+  [SettlementMethod.listedPriceAtDelivery]: listedPriceRows,
+  [SettlementMethod.listedPriceLater]: rowsPerKilogram,
   [SettlementMethod.futuresPricing]: rowsPerTonne,
   [SettlementMethod.summerFixedPrice]: rowsPerTonne,
   [SettlementMethod.futuresSecondPricing]: rowsPerTonne,

@@ -12,8 +12,8 @@ vi.mock('@/api/grainControl')
 test('a refetched limit keeps the tonnes that the user is typing, unless it is less than one truck’s minimum', async () => {
   vi.mocked(queryDictList).mockResolvedValue([])
   setStorage('appointment_seller_context', { mode: 'normal', seller: { seasonDeliveryCode: '482916', quota: '200' } })
-  const { booking, settings, refetchQuota } = effectScope().run(useBooking)!
-  await settings.load()
+  const { booking, settingsLoad, refetchQuota } = effectScope().run(useBooking)!
+  await settingsLoad.load()
   const [truck] = booking.drivers
   expect(truck.tonnage).toBe('40')
 

@@ -136,7 +136,7 @@ export function useBooking() {
     ])
 
   /** Sets each truck's minimum tonnes when everything that determines them has loaded. The watcher below handles later changes. */
-  const settings = useLoad(async () => {
+  const settingsLoad = useLoad(async () => {
     // An existing booking keeps its tonnes. It needs the settings only to convert them to tonnes of a farm-input permit.
     const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'
     await Promise.all([needsSettings && fetchSettings(), fetchDopraLimitMount()])
@@ -146,7 +146,7 @@ export function useBooking() {
   watch(
     // Watch the minimum rather than the limit: a new limit must not change what the user is typing.
     () => effectiveTonnageMinimum(booking),
-    () => settings.result.value && applyMinimumTonnage(booking),
+    () => settingsLoad.result.value && applyMinimumTonnage(booking),
   )
 
   // ---- the drivers ----
@@ -193,7 +193,7 @@ export function useBooking() {
   return {
     booking,
     isDemonstration,
-    settings,
+    settingsLoad,
     fetchDopraLimitMount,
     refetchQuota,
     addDriver,

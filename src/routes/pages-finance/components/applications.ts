@@ -10,7 +10,7 @@ import { confirmCurrentTerms } from '@/utils/confirmCurrentTerms'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
 import { formatYuan } from '@/utils/format'
-import { optionalRecord, rowsToShow, okRows } from '@/utils/replies'
+import { optionalRecord, pageRowsToShow, okPageRows } from '@/utils/replies'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
 import { getStatusView, RETURNED } from './states'
@@ -28,7 +28,7 @@ export function useApplication(outcome: StatusView['type']) {
   const { awaitCustomer } = useFinanceCustomer()
   const { result, error, load } = useLoad(async () => {
     const { customerId } = await awaitCustomer()
-    const records = rowsToShow(await getApplyRecords(customerId, 1, 50, applicationFromLink.applyNo ?? '', '', ''))
+    const records = pageRowsToShow(await getApplyRecords(customerId, 1, 50, applicationFromLink.applyNo ?? '', '', ''))
     const application = records.find(
       ({ id, busiType }) => sameId(id, applicationFromLink.id) && busiType === (applicationFromLink.busiType ?? busiType),
     )
@@ -68,7 +68,7 @@ export function useWithdrawal() {
     send: (id: string) => giveUpLoan(id),
     findResult: async (id) => {
       const { customerId } = await awaitCustomer()
-      const givenUp = okRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      const givenUp = okPageRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
       return givenUp.some((record) => sameId(record.id, id))
     },
     onSuccess: () => leaveAfterSuccess('操作成功', 3000, openList),

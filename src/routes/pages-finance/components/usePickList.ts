@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import type { FinancePage } from '@/api/finance'
 import type { Reply } from '@/api/common/request'
 import { confirm as showConfirm, toast } from '@/utils/feedback'
-import { rowsToShow } from '@/utils/replies'
+import { pageRowsToShow } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
 type Id = string | number
@@ -48,7 +48,7 @@ export function usePickList<Row extends { id: Id }>(
     try {
       const reply = await fetchPage(page)
       if (resetCountBefore !== resetCount) return
-      const rows = rowsToShow(reply)
+      const rows = pageRowsToShow(reply)
       // The platform may send the same row on two pages.
       const shownIds = new Set(orders.value.map(({ id }) => String(id)))
       orders.value = [...orders.value, ...rows.filter(({ id }) => !shownIds.has(String(id)))]

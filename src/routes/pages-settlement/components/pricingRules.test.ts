@@ -17,12 +17,14 @@ test.each([
   {
     name: 'selects all loads without protection where they must be priced together',
     tapped: 1,
-    allOfThem: true,
+    mustPriceAllTogether: true,
     before: ['c', 'd'],
     after: ['c', 'd', 'a', 'b'],
   },
-  { name: 'deselects those together too', tapped: 0, allOfThem: true, before: ['a', 'b', 'c', 'd'], after: ['c', 'd'] },
-])('a tap $name', ({ tapped, allOfThem, before, after }) => expect(toggleLoad(loads, before, loads[tapped], allOfThem)).toEqual(after))
+  { name: 'deselects those together too', tapped: 0, mustPriceAllTogether: true, before: ['a', 'b', 'c', 'd'], after: ['c', 'd'] },
+])('a tap $name', ({ tapped, mustPriceAllTogether, before, after }) =>
+  expect(toggleLoad(loads, before, loads[tapped], mustPriceAllTogether)).toEqual(after),
+)
 
 test('"all" leaves out loads that can’t be priced, and clears a full selection', () => {
   expect(toggleAllLoads(loads, ['a'])).toEqual(['a', 'b', 'c', 'd'])

@@ -22,12 +22,12 @@ export const hasProtection = ({ trovellApplicationNumber }: PriceableLoad): bool
 export const canBePriced = (load: PriceableLoad): boolean => !hasProtection(load) || String(load.trovellIndicator) === '2'
 
 /**
- * Selects or deselects a load. Loads under the same price protection change together; with `allOfThem`, so do all loads without
- * protection. `chosen` holds load codes.
+ * Selects or deselects a load. Loads under the same price protection change together. Loads without protection change together only
+ * if `mustPriceAllTogether` is set. `chosen` holds load codes.
  */
-export function toggleLoad(loads: PriceableLoad[], chosen: string[], load: PriceableLoad, allOfThem = false): string[] {
+export function toggleLoad(loads: PriceableLoad[], chosen: string[], load: PriceableLoad, mustPriceAllTogether = false): string[] {
   if (!canBePriced(load)) return chosen
-  const changesAlone = !hasProtection(load) && !allOfThem
+  const changesAlone = !hasProtection(load) && !mustPriceAllTogether
   const changedLoads = changesAlone
     ? [load]
     : loads.filter((other) => (other.trovellApplicationNumber || '') === (load.trovellApplicationNumber || ''))

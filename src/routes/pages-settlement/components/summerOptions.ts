@@ -19,8 +19,11 @@ export const hasTypedQuantity = ({ type }: { type: string }): boolean => String(
 export const addOptionKeys = (offered: OfferedQuantity[]): PricingOption[] =>
   offered.map((option, index) => ({ ...option, key: `${option.type}-${option.deliveryNo || index}` }))
 
+/** Query values of the pricing page. */
 interface PageFilter {
+  /** 2: offer all quantities. 1: offer only those that `type` and `deliveryNumber` select. */
   operationType?: string
+  /** 1 without a `deliveryNumber`: only grain without protection. */
   type?: string
   /** Number of the price protection for which the page was opened. */
   deliveryNumber?: string

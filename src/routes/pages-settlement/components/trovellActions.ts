@@ -7,7 +7,7 @@ import { navigateTo } from '@/navigation'
 import { isSummer } from './forwardRules'
 
 /** Opens the page where the seller fixes the price of the protected grain. */
-export function openProtectionPricing(protection: ProtectionRecord): unknown {
+export function priceProtectedGrain(protection: ProtectionRecord): unknown {
   if (isSummer(protection)) return openProtectedPricing(protection)
   const { associatedContractNumber: contractNumber, deliveryId } = protection
   return contractNumber && deliveryId && navigateTo('/pages-settlement/settle-3/offer/apply', { contractNumber, deliveryId })
@@ -25,5 +25,5 @@ export function applyForProtection(
 
 export const openProtection = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
-/** Input of `ContractCardDialogs`, which offers the subsidy before the seller signs: the signature fixes the price. */
+/** Input of `ContractCardDialogs`. It offers the subsidy before the seller signs, because the signature fixes the price. */
 export const subsidyRequest = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })

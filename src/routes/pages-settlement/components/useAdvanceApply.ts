@@ -4,7 +4,7 @@ import { confirm, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 import { openContract } from '@/utils/openContract'
 
-/** Applies for an advance on the chosen loads, then opens the agreement to sign. Without `contractNum`: loads at listed prices. */
+/** Applies for an advance on the chosen loads, then opens the agreement to sign. `contractNum` is missing for loads at listed prices. */
 export function useAdvanceApply(contractNum?: string) {
   const isOnTop = useIsOnTop()
 

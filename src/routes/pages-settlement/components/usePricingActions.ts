@@ -11,7 +11,7 @@ import { isSuccess } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
 /** The seller can't change the order: staff placed it, or it is executed automatically. */
-export const isLocked = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
+export const isUnchangeable = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
 
 /** Opens the settlement of a pricing order that has reached its price, if the backend allows it. */
 export function useSettlePricing() {
@@ -37,8 +37,8 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
       if (!isOnTop() || !pricingNumber || !contractNumber) return
       const order = { contractNumber, pricingNumber, pricingPrice }
       if (Number(settlementType) !== SettlementMethod.summerFutures) return open('/pages-settlement/settle-3/offer/apply', order)
-      const summer = { associatedDeliveryNumber, operationType: 1, type: associatedDeliveryNumber ? 1 : type || 2 }
-      return open('/pages-settlement/settle-3/offer/apply-for-summer-futures', { ...order, ...summer })
+      const summerQuery = { associatedDeliveryNumber, operationType: 1, type: associatedDeliveryNumber ? 1 : type || 2 }
+      return open('/pages-settlement/settle-3/offer/apply-for-summer-futures', { ...order, ...summerQuery })
     }),
 
     revoke: clickOnce(async ({ pricingNumber, valueType }: Pricing) => {

@@ -40,15 +40,15 @@ test.each([
     throw lostResponse
   })
   await createOrders()
-    .place(input)
+    .placeOrder(input)
     .catch(() => {})
   expect(onSuccess.mock.calls).toEqual(successCalls)
 })
 
 test('a change whose response was lost isn’t sent again once it has arrived', async () => {
-  const { change } = createOrders()
+  const { changeOrder } = createOrders()
   vi.mocked(api.updateFuturesPricing).mockRejectedValueOnce(lostResponse).mockResolvedValue(reply(null))
   vi.mocked(api.getPriceDetailByContractNo).mockResolvedValue(reply([newPricing]))
-  await change({ pricingNumber: 'DJ2', pricingPrice: '2300.0' })
+  await changeOrder({ pricingNumber: 'DJ2', pricingPrice: '2300.0' })
   expect([vi.mocked(api.updateFuturesPricing).mock.calls.length, onSuccess.mock.calls]).toEqual([1, [['DJ2']]])
 })

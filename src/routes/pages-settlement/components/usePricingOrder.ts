@@ -35,7 +35,7 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
   const fetchPricings = async (statusList: number[]) => okList(await getPriceListByContractNo({ contractNumber, statusList }))
 
   return {
-    place: useCommitment({
+    placeOrder: useCommitment({
       key: 'placePricing',
       action: '提交点价',
       resultPageTitle,
@@ -52,7 +52,7 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
       refresh,
     }),
 
-    change: useCommitment({
+    changeOrder: useCommitment({
       key: 'changePricing',
       action: '修改点价',
       resultPageTitle,

@@ -12,7 +12,7 @@ import type { LoanDetail, ProtectedGrain } from '@/api/finance'
 import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { toast, withSpinner } from '@/utils/feedback'
-import { dataToShow, listToShow, recordOrNull, recordToShow, rowsToShow, okRecord } from '@/utils/replies'
+import { dataToShow, listToShow, recordOrNull, recordToShow, pageRowsToShow, okRecord } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { showFailure } from '@/utils/showFailure'
 import { usePickList } from '../../components/usePickList'
@@ -61,7 +61,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     }
     const { productId, agreementSn = '', productNo } = product
     const reply = await warehouseList(1, 200, customerPhone, productId, customerType, customerNumber, agreementSn, productNo, firstNo)
-    return removeDuplicates([...submittedCollateral, ...rowsToShow(reply)])
+    return removeDuplicates([...submittedCollateral, ...pageRowsToShow(reply)])
   }
 
   const selectCompanyName = application?.agreementSn ?? submittedCollateral[0]?.agreementSn ?? ''

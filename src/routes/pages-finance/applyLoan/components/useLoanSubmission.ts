@@ -4,7 +4,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useLeaveAfterSuccess } from '@/composables/useLeaveAfterSuccess'
 import { navigateBack, redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
-import { requireFound, okRecord, okRows } from '@/utils/replies'
+import { requireFound, okRecord, okPageRows } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { sameAmount } from '@/utils/sameAmount'
 import { sameId } from '@/utils/sameId'
@@ -14,7 +14,7 @@ import type { LoanProduct } from './loanProduct'
 const commonOptions = { key: 'applyToLender', action: '提交申请', resultPageTitle: '申请记录', spinnerText: '提交中...' }
 
 const fetchRecentLoans = async (customerId: string) =>
-  okRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
+  okPageRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
 /** Submits a new loan application. Calls `onRefusal` if it is refused. */
 export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {

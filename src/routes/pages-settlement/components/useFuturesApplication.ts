@@ -7,7 +7,7 @@ import { SettlementMethod } from '@/utils/enums'
 import { alert } from '@/utils/feedback'
 
 /** Applies for a futures contract and opens its signature. After a lost response, the seller signs it in the contract list. */
-export const useForwardSubmit = () =>
+export const useFuturesApplication = () =>
   useCommitment({
     key: 'signForward',
     action: '提交签约申请',
