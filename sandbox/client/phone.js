@@ -94,7 +94,7 @@
         previousFocus.focus({ preventScroll: true })
         resolve(value)
       }
-      const box = element(
+      const box = createElement(
         'div',
         { className, role: 'dialog', ariaModal: 'true', ariaLabel: '手机', tabIndex: -1 },
         ...createContent(choose),

@@ -224,7 +224,7 @@ function createSampleIntakes(user: User): Intake[] {
 
 export const getIntakes = createDataAtSignIn((user) => createSampleIntakes(user))
 
-// ---- reading ----
+// ---- finding bookings and trucks ----
 
 export const listIntakeLoads = (user: User, { code }: Intake): Load[] =>
   getWarehouse(user).loads.filter(({ bookingCode }) => bookingCode === code)

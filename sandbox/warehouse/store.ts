@@ -8,9 +8,9 @@
 //     sold can't be pledged. `getReservationRefusal` decides this, also for lists that offer grain. To reserve only a part of a
 //     receipt, call `splitReceipt` first.
 //
-// Read the data with `getWarehouse(user)` from ./index. Other files of this folder keep further records: intake.ts, transfers.ts
-// and outbound.ts those of the warehouse platform, bank/, finance/ (credit lines and loans) and kestrova/ (price protections)
-// theirs. Tests call `findBrokenRules` of ./invariants to check the rules.
+// Read the data with `getWarehouse(user)` from ./index. Other files of this folder keep further records: intake.ts (bookings),
+// transfers.ts (transfer letters), outbound.ts (outbound orders), bank/ (agreements and costs), finance/ (credit lines and loans) and
+// kestrova/ (price protections). Tests call `findBrokenRules` of ./invariants to check the rules.
 //
 // Some receipts of the sample data are reserved. The folder for that kind of reservation creates the matching loan, transfer letter or
 // order, and finds the receipts with `listReservedReceipts`.
@@ -145,7 +145,7 @@ export const createDocumentNumber = (prefix: string) =>
   `${prefix}${getDateFromToday().replaceAll('-', '')}${String((lastSerial += 1)).padStart(4, '0')}`
 export const createAgreementCode = () => `CC-${getDateFromToday().slice(0, 4)}-${String((lastSerial += 1)).padStart(5, '0')}`
 
-// ---- reading ----
+// ---- finding receipts and agreements ----
 
 export const sumKilograms = (rows: { kilograms: number }[]): number => rows.reduce((sum, { kilograms }) => sum + kilograms, 0)
 export const toTonnes = (kilograms: number): number => div(kilograms, 1000)

@@ -105,10 +105,10 @@ export interface Adviser {
 }
 
 // The next two paths are placeholders that only the sandbox knows: the backend hasn't defined these endpoints yet.
-export const getCounselor = () => request.get<Adviser | null>('bff-farmer/app/counselor/current')
+export const getFarmerAdviser = () => request.get<Adviser | null>('bff-farmer/app/counselor/current')
 
 /** Makes this adviser (`consultantId`) the farmer's own, and returns the adviser's data. */
-export const bindCounselor = (consultantId: string) => request.post<Adviser | null>('bff-farmer/app/counselor/bind', { consultantId })
+export const bindFarmerAdviser = (consultantId: string) => request.post<Adviser | null>('bff-farmer/app/counselor/bind', { consultantId })
 
 // ---- endpoints that no page uses yet ----
 

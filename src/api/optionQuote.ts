@@ -206,7 +206,7 @@ export const getTrovellRecord = (id: string) =>
     path`order-center/api/order/futures/contractTrovellRecord/${id}`,
   )
 
-/** Parts of a summer contract that can be priced. `type` 1: has price protection, 2: has a given quantity, 3: seller enters the quantity. */
+/** Parts of a summer contract that can be priced. `type` 1: with price protection, 2: given quantity, 3: entered by the seller. */
 export const getSummerFuturesPricingList = (contractNumber: string) =>
   request.read<
     {

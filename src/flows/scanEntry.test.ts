@@ -24,8 +24,8 @@ beforeEach(() => {
   useFarmerStore().isComplete = true
   vi.mocked(withSpinner).mockImplementation((task) => task())
   vi.mocked(confirm).mockResolvedValue(false)
-  vi.mocked(adviser.bindCounselor).mockResolvedValue(ok(null))
-  vi.mocked(adviser.getCounselor).mockResolvedValue(ok({ phone: '138', username: '李建国' } as adviser.Adviser))
+  vi.mocked(adviser.bindFarmerAdviser).mockResolvedValue(ok(null))
+  vi.mocked(adviser.getFarmerAdviser).mockResolvedValue(ok({ phone: '138', username: '李建国' } as adviser.Adviser))
   vi.mocked(scanCode).mockResolvedValue(ok(null))
 })
 
@@ -42,7 +42,7 @@ it('binds the adviser, then reports the code once with the adviser’s name', as
 it.each([
   [
     '没有找到这位服务顾问',
-    () => vi.mocked(adviser.bindCounselor).mockResolvedValue({ code: '1', message: '没有找到这位服务顾问', data: null }),
+    () => vi.mocked(adviser.bindFarmerAdviser).mockResolvedValue({ code: '1', message: '没有找到这位服务顾问', data: null }),
   ],
   [
     '请先完成实名认证再扫描',
@@ -51,7 +51,7 @@ it.each([
       vi.mocked(getUserInfo).mockResolvedValue(ok({ ...farmer, hasVerify: false }))
     },
   ],
-  ['请先绑定服务顾问在扫描', () => vi.mocked(adviser.getCounselor).mockResolvedValue(ok(null))],
+  ['请先绑定服务顾问在扫描', () => vi.mocked(adviser.getFarmerAdviser).mockResolvedValue(ok(null))],
 ])('shows "%s" and keeps the scanned code for another try', async (content, prepareFailure) => {
   prepareFailure()
   await handleScanEntry(entry)

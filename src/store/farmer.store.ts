@@ -1,6 +1,6 @@
 // The signed-in user's record, and the data that the bank-card pages share.
 import { defineStore } from 'pinia'
-import { bindCounselor, getCounselor } from '@/api/adviser'
+import { bindFarmerAdviser, getFarmerAdviser } from '@/api/adviser'
 import type { Adviser } from '@/api/adviser'
 import request from '@/api/common/request'
 import { queryInfoByPage } from '@/api/home'
@@ -85,12 +85,12 @@ export const useFarmerStore = defineStore('farmerStore', {
     },
 
     async getConsultant() {
-      return (this.consultant = recordToShow(await getCounselor()))
+      return (this.consultant = recordToShow(await getFarmerAdviser()))
     },
 
     /** Binds an adviser. */
     async updateCounselor(consultantId: string) {
-      const reply = await bindCounselor(consultantId)
+      const reply = await bindFarmerAdviser(consultantId)
       if (isOk(reply)) this.consultant = reply.data
       return reply
     },

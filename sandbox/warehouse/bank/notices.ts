@@ -34,7 +34,7 @@ const getPlatformName = (user: User, receipt: Receipt) =>
 const joinReceiptNumbers = (receipts: Receipt[]) => receipts.map(({ number }) => number).join('、')
 
 /** Notices exist only for loans and credit lines with these statuses. */
-const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
+const statusesWithNotices = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
 /** Finds a loan or credit line by its number, whatever its status. */
 const findLoanOrCredit = ({ loans, credits }: FinanceRecords, number?: string) =>
   [...loans, ...credits].find((entry) => entry.number === number)
@@ -57,14 +57,14 @@ function listPledges(user: User, ownerId: string, records: FinanceRecords): Pled
   )
   return [...numbers].flatMap((number) => {
     const loanOrCredit = findLoanOrCredit(records, number)
-    if (!loanOrCredit || !paidOutStatuses.includes(loanOrCredit.status)) return []
+    if (!loanOrCredit || !statusesWithNotices.includes(loanOrCredit.status)) return []
     const receipts = listReservedReceipts(getWarehouse(user), number)
     const pledgedOn = receipts
       .flatMap(({ history }) => history.filter(({ kind }) => kind === 'pledge').slice(-1))
       .map(({ at }) => at)
       .sort()[0]
     const loanNumber =
-      records.loans.find(({ creditId, status }) => creditId === loanOrCredit.id && paidOutStatuses.includes(status))?.number ?? number
+      records.loans.find(({ creditId, status }) => creditId === loanOrCredit.id && statusesWithNotices.includes(status))?.number ?? number
     return { number, loanNumber, lender: loanOrCredit.product.funderName, receipts, pledgedOn: pledgedOn.slice(0, 10) }
   })
 }
@@ -113,7 +113,7 @@ export function listReleaseNotices(user: User, ownerId: string, records: Finance
     const [{ documentNumber, at, receipt }] = releasedTogether
     const loan = records.loans.find(({ number }) => number === documentNumber)
     const loanOrCredit = findLoanOrCredit(records, documentNumber)
-    if (loanOrCredit && !paidOutStatuses.includes(loanOrCredit.status)) return []
+    if (loanOrCredit && !statusesWithNotices.includes(loanOrCredit.status)) return []
     const releasedKilograms = sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at <= at))
     const reservedKilograms =
       sumKilograms(listReservedReceipts(getWarehouse(user), documentNumber)) +

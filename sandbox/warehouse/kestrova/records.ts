@@ -67,7 +67,7 @@ export interface KestrovaRecords {
 /** Status of a trade contract that has ended. */
 export const CONTRACT_ENDED = 2
 
-// ---- reading ----
+// ---- finding records and adding up amounts ----
 
 export const sumValues = (values: (number | undefined)[]) => add(0, ...values)
 

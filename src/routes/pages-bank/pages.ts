@@ -2,7 +2,7 @@
 import { reachBottomAt150px, linksOpenInstead, page, redBar, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** A result page reports what the user has just done. A link to it opens the list of applications instead. */
-const cooperationResult = linksOpenInstead('/pages-bank/cooperation-list/index')
+const cooperationResultPage = linksOpenInstead('/pages-bank/cooperation-list/index')
 /** A link to a signing page opens the list of agreements instead, where the user can start the signature again. */
 const signingPage = linksOpenInstead('/pages-bank/serviceContract/index')
 
@@ -16,8 +16,8 @@ export default subPackage('pages-bank', 'bank', [
   page('esign/sign-result', '准备合同', signingPage),
   page('esign/esign-view', '签署合同', signingPage),
   page('cooperation/index', '申请合作'),
-  page('cooperation/success', '提交成功', cooperationResult),
-  page('cooperation/cancel-success', '撤销成功', cooperationResult),
+  page('cooperation/success', '提交成功', cooperationResultPage),
+  page('cooperation/cancel-success', '撤销成功', cooperationResultPage),
   page('warehousing-list/index', '入库综合质量确认单'),
   page('warehouse-list/index', '仓单'),
   untitledPage('warehouse-detail/index', '仓单详情', redBarBlackText),

@@ -3,7 +3,7 @@
 import { customBar, internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** These result pages are correct only directly after the action. A link opens the contract list instead. */
-const futuresResult = linksOpenInstead('/pages-settlement/settle-3/index')
+const futuresResultPage = linksOpenInstead('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [
   page('home/index', '我要卖粮', customBar),
@@ -36,14 +36,14 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-3/offer/settle-result', '合同签署', internalOnly),
   page('settle-3/offer/list', '期货点价列表', customBar),
   page('settle-3/offer/list-detail', '期货点价详情'),
-  page('settle-3/offer/apply-result', '点价申请', futuresResult),
+  page('settle-3/offer/apply-result', '点价申请', futuresResultPage),
   page('settle-3/transport/index', 'Trovell', customBar),
   page('settle-3/transport/index-list', 'Trovell列表'),
   page('settle-3/transport/transport-sign-result', 'Trovell合同签署', internalOnly),
   page('settle-3/transport/detail', 'Trovell详情'),
   page('settle-3/transport/apply', 'Trovell申请'),
   page('settle-3/transport/apply-for-summer-futures', 'Trovell申请'),
-  page('settle-3/transport/apply-result', 'Trovell申请成功', futuresResult),
+  page('settle-3/transport/apply-result', 'Trovell申请成功', futuresResultPage),
   page('settle-detail', '结算单详情'),
   page('settle-calculator', '粮价试算'),
   page('delivery-calculator', 'Trovell试算', customBar),

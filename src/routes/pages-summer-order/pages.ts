@@ -2,7 +2,7 @@
 import { customBar, deepRedBar, internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Result pages are only correct right after the action, so a link to one opens the start page instead. */
-const orderResult = linksOpenInstead('/pages-autumn-order/autumn-order/index')
+const resultPage = linksOpenInstead('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-summer-order', 'summer-order', [
   untitledPage('esign-view', '签署合同', deepRedBar, internalOnly),
@@ -20,10 +20,10 @@ export default subPackage('pages-summer-order', 'summer-order', [
   page('plumyr/list', 'Plumyr', deepRedBar),
   page('plumyr/detail', 'Plumyr详情', deepRedBar),
   page('plumyr/apply', 'Plumyr询价', deepRedBar),
-  page('plumyr/apply-result', 'Plumyr申购', deepRedBar, orderResult),
+  page('plumyr/apply-result', 'Plumyr申购', deepRedBar, resultPage),
   page('plumyr/sign-result', 'Plumyr签署', deepRedBar, internalOnly),
   page('plumyr/price/index', 'Plumyr点价', deepRedBar),
-  page('plumyr/price/result', 'Plumyr点价提交', deepRedBar, orderResult),
+  page('plumyr/price/result', 'Plumyr点价提交', deepRedBar, resultPage),
   page('settle/confirm', '结算确认'),
   page('settle/confirm-result', '结算确认', internalOnly),
 ])

@@ -6,10 +6,10 @@ import { pricingProfit } from '@/utils/pricingProfit'
 
 export const GRAIN = '玉米'
 
-export const orderStatuses: Record<MockOrderStatus, { tab: string; badge: string; tone: string }> = {
-  pending_purchase: { tab: '待申购', badge: '待申购', tone: 'badge--gold' },
-  pending_price: { tab: '待点价', badge: '待点价', tone: 'badge--urgent' },
-  settled: { tab: '已结算', badge: '结算完成', tone: '' },
+export const orderStatuses: Record<MockOrderStatus, { tab: string; badgeText: string; badgeClass: string }> = {
+  pending_purchase: { tab: '待申购', badgeText: '待申购', badgeClass: 'badge--gold' },
+  pending_price: { tab: '待点价', badgeText: '待点价', badgeClass: 'badge--urgent' },
+  settled: { tab: '已结算', badgeText: '结算完成', badgeClass: '' },
 }
 
 const DAY_MILLISECONDS = 86_400_000
@@ -34,7 +34,7 @@ export function estimateResult(order: Partial<MockOrder>, price: string) {
     finalSettlementPrice: finalPrice,
     estimatedProfit: finalPrice !== '--' && quantity ? formatWithSign(mul(finalPrice, quantity, 1000)) : '--',
     /** CSS class. Gains are red, losses are green. */
-    tone: hasProfit ? (profit < 0 ? 'loss' : 'gain') : '',
+    colorClass: hasProfit ? (profit < 0 ? 'loss' : 'gain') : '',
   }
 }
 

@@ -24,7 +24,7 @@ export const normalizePrice = (text: string): string => (Number.isNaN(Number(tex
 
 export const isMultipleOfTen = (quantity: string): boolean => Number(quantity) > 0 && Number(quantity) % 10 === 0
 
-/** Error message if no trial quote is possible at this base price. `service` is the product's name, such as "Trovell". */
-export function getTrialPriceError(config: QuoteConfig, basePrice: string, service: string): string | undefined {
-  return /^\d+$/.test(basePrice) ? getBasePriceError(config, basePrice, service) : `${service}基准价不能含有小数`
+/** Error message if no trial quote is possible at this base price. `pricePrefix` is the text before 基准价. */
+export function getTrialPriceError(config: QuoteConfig, basePrice: string, pricePrefix: string): string | undefined {
+  return /^\d+$/.test(basePrice) ? getBasePriceError(config, basePrice, pricePrefix) : `${pricePrefix}基准价不能含有小数`
 }

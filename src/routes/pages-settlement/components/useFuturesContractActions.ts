@@ -29,7 +29,7 @@ export function useFuturesContractActions(reload: () => unknown) {
   return {
     sign: clickOnce((contract: FuturesContract) => signOrderFuturesContract(contract)),
 
-    /** Opens the loads for which the seller can get an advance. */
+    /** Opens the contract's advances. */
     advance({ contractNumber, storageLocation, templatecode = '', grainAttribute = '' }: FuturesContract): void {
       if (!contractNumber) return
       navigateTo('/pages-settlement/settle-3/advance/list', { contractNumber, storageLocation, templatecode, grainAttribute })

@@ -6,14 +6,13 @@ import { formatAmount, formatMoment } from '@/utils/format'
 interface ChangeKind {
   label: string
   sign: '+' | '-'
-  /** Colour of the badge. */
-  badge?: 'green' | 'gold'
+  badgeColor?: 'green' | 'gold'
 }
 /** Kinds of changes to the points, by the backend's `changeType`. */
 const changeKinds: Record<string, ChangeKind> = {
   1: { label: '积分核减', sign: '-' },
-  2: { label: '积分返还', sign: '+', badge: 'gold' },
-  3: { label: '积分新增', sign: '+', badge: 'green' },
+  2: { label: '积分返还', sign: '+', badgeColor: 'gold' },
+  3: { label: '积分新增', sign: '+', badgeColor: 'green' },
 }
 const unknownKind: ChangeKind = { label: '积分变更', sign: '-' }
 

@@ -20,5 +20,5 @@ export function countTip(quantity: string, limits: QuantityLimits = {}): string 
   return !limits.limitMax || max < min ? maximumText : `${maximumText}，最小吨数可买${limits.limitMin ?? 0}吨`
 }
 
-/** Zero can't be bought, although the form doesn't always show it as an error while the user types. */
+/** `countTip` may accept a zero while the user types, but it can't be bought. */
 export const canBuyQuantity = (quantity: string): boolean => Number(quantity) > 0

@@ -28,6 +28,6 @@ export const getRate = ({ corn, bean }: DepositRates, grain?: string): number | 
 /** Formats yuan for the screen. An unknown value is shown as "——", not as zero. */
 export const formatYuanOrDash = (value?: string | number | null) => (hasValue(value) ? amount(value) : '——')
 
-/** The deposit in yuan, for tonnes and yuan per tonne. Undefined if the price or the rate is unknown; the backend calculates its own. */
+/** The deposit in yuan, only for display. `quantity`: tonnes; `price`: yuan per tonne. Undefined if the price or the rate is unknown. */
 export const calculateDeposit = (quantity: Numeric, price: Numeric, rate?: number): number | undefined =>
   Number(price) && rate !== undefined ? mul(quantity, price, rate) : undefined

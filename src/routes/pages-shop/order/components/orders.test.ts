@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { matchesFilter, findInLedger, orderStatus, getOrderTotal, getPayment, getPercent } from './orders'
+import { matchesFilter, findFullOrder, orderStatus, getOrderTotal, getPayment, getPercent } from './orders'
 
 it('shows every status after the full payment as paid', () => {
   const states = [1, 12, '30', 4, 6].map((status) => [orderStatus({ status }).text, matchesFilter({ status }, '3')])
@@ -30,9 +30,9 @@ it('computes what is paid and unpaid, with a percentage between 0 and 100', () =
   })
 })
 
-it('finds an order in the ledger by its number', () => {
-  const ledgerEntry = { orderNo: ' NZ1 ', id: '1' } as never
-  expect(findInLedger({ orderNo: 'NZ1' }, [ledgerEntry])).toBe(ledgerEntry)
+it('finds an order in the list of all orders by its number', () => {
+  const fullOrder = { orderNo: ' NZ1 ', id: '1' } as never
+  expect(findFullOrder({ orderNo: 'NZ1' }, [fullOrder])).toBe(fullOrder)
   const other = { orderNo: '' }
-  expect(findInLedger(other, [{ orderNo: '' } as never])).toBe(other)
+  expect(findFullOrder(other, [{ orderNo: '' } as never])).toBe(other)
 })

@@ -3,23 +3,22 @@ import type { GoodsOrder, GoodsOrderLine, GoodsPayments } from '@/api/farmerGood
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { Numeric } from '@/utils/decimal'
 
-/** An order from the list of all orders (the ledger), or from another list, whose orders have only some of the fields. */
+/** An order from the list of all orders, or from another list, whose orders have only some of the fields. */
 export type ShownOrder = Partial<Omit<GoodsOrder, 'orderDetails'>> & { orderDetails?: Partial<GoodsOrderLine>[] }
 
 interface OrderStatus {
   text: string
-  /** Colour of the badge. */
-  badge?: 'green' | 'gold' | 'blue'
+  badgeColor?: 'green' | 'gold' | 'blue'
 }
 
 /** Status codes of orders that are paid in full. Each code stands for another stage of the pickup. */
 const fullyPaidCodes = ['3', '12', '14', '16', '18', '20', '30']
 
 export const ORDER_STATUS_ENUM: Record<string, OrderStatus> = {
-  1: { text: '未预付', badge: 'gold' },
-  2: { text: '已预付', badge: 'blue' },
-  3: { text: '已结清', badge: 'green' },
-  4: { text: '待补缴', badge: 'gold' },
+  1: { text: '未预付', badgeColor: 'gold' },
+  2: { text: '已预付', badgeColor: 'blue' },
+  3: { text: '已结清', badgeColor: 'green' },
+  4: { text: '待补缴', badgeColor: 'gold' },
   5: { text: '已关闭' },
 }
 
@@ -64,6 +63,6 @@ export function getPayment({ advanceAmount, finalPayment, paidAdvanceAmount, pai
 
 const getOrderNumber = ({ orderNo }: ShownOrder) => String(orderNo ?? '').trim()
 
-/** Looks up an order in the ledger, where it has more fields. If the ledger doesn't contain the order, returns `order` itself. */
-export const findInLedger = (order: ShownOrder, ledger: GoodsOrder[]): ShownOrder =>
-  (getOrderNumber(order) && ledger.find((entry) => getOrderNumber(entry) === getOrderNumber(order))) || order
+/** Returns the same order from the list of all orders, where it has more fields. Returns `order` itself if the list doesn't contain it. */
+export const findFullOrder = (order: ShownOrder, allOrders: GoodsOrder[]): ShownOrder =>
+  (getOrderNumber(order) && allOrders.find((fullOrder) => getOrderNumber(fullOrder) === getOrderNumber(order))) || order

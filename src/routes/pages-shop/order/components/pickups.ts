@@ -5,31 +5,30 @@ import { getSpec, getUnit } from './usePackaging'
 
 export interface StatusText {
   text: string
-  /** Colour of the badge. */
-  color: 'bright-red' | 'gold' | 'blue' | 'green' | 'grey'
+  badgeColor: 'bright-red' | 'gold' | 'blue' | 'green' | 'grey'
 }
 
-const unknownStatus: StatusText = { text: '--', color: 'bright-red' }
+const unknownStatus: StatusText = { text: '--', badgeColor: 'bright-red' }
 
 const orderStates: Record<string, StatusText> = {
-  1: { text: '未预付', color: 'gold' },
-  2: { text: '已预付', color: 'blue' },
-  3: { text: '待提货', color: 'bright-red' },
-  4: { text: '待补缴', color: 'gold' },
-  5: { text: '已关闭', color: 'grey' },
-  6: { text: '支付失败', color: 'bright-red' },
-  12: { text: '待签署', color: 'bright-red' },
-  14: { text: '待审批', color: 'bright-red' },
-  16: { text: '待发货', color: 'gold' },
-  18: { text: '待收货', color: 'blue' },
-  20: { text: '待签署', color: 'bright-red' },
-  30: { text: '已完成', color: 'grey' },
+  1: { text: '未预付', badgeColor: 'gold' },
+  2: { text: '已预付', badgeColor: 'blue' },
+  3: { text: '待提货', badgeColor: 'bright-red' },
+  4: { text: '待补缴', badgeColor: 'gold' },
+  5: { text: '已关闭', badgeColor: 'grey' },
+  6: { text: '支付失败', badgeColor: 'bright-red' },
+  12: { text: '待签署', badgeColor: 'bright-red' },
+  14: { text: '待审批', badgeColor: 'bright-red' },
+  16: { text: '待发货', badgeColor: 'gold' },
+  18: { text: '待收货', badgeColor: 'blue' },
+  20: { text: '待签署', badgeColor: 'bright-red' },
+  30: { text: '已完成', badgeColor: 'grey' },
 }
 const detailStates: Record<string, StatusText> = {
-  2: { text: '待发货', color: 'gold' },
-  4: { text: '部分发货', color: 'gold' },
-  6: { text: '确认收货', color: 'blue' },
-  8: { text: '已收货', color: 'green' },
+  2: { text: '待发货', badgeColor: 'gold' },
+  4: { text: '部分发货', badgeColor: 'gold' },
+  6: { text: '确认收货', badgeColor: 'blue' },
+  8: { text: '已收货', badgeColor: 'green' },
 }
 const RECEIVED = '8'
 

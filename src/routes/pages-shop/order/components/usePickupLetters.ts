@@ -13,7 +13,7 @@ import { showErrorMessageWithModal } from './refusal'
 
 const SPINNER_TEXT = '处理中...'
 
-/** Shows the letter with a sign button. The button opens the page with the farmer's orders, which then calls `sendLetter`. */
+/** Shows the letter with a sign button. The button opens the page with the farmer's orders, which then calls `openLetterSigning`. */
 const openLetter = (fileId: string, { id, flag }: PickupLetter) =>
   openContract({ fileId }, { fileSigningPage: ['/pages-shop/order/index', { sendPickupConfirmationLetterId: id, flag }] })
 
@@ -60,11 +60,11 @@ export function usePickupLetters() {
   })
 
   /** Opens the external signing page. Called after the farmer has read the letter and tapped its sign button. */
-  async function sendLetter(id: string, flag = '1'): Promise<void> {
+  async function openLetterSigning(id: string, flag = '1'): Promise<void> {
     const reply = await withSpinner(() => sendPickupConfirmationLetter({ id, flag }), SPINNER_TEXT)
     if (!isOk(reply)) return toast(reply.message || '确认签署失败')
     if (reply.data?.signUrl && isOnTop()) await openSigningPage('/pages-shop/order/esign-view', { url: reply.data.signUrl })
   }
 
-  return { handleSignPickupLetter, handlePendingSign, sendLetter }
+  return { handleSignPickupLetter, handlePendingSign, openLetterSigning }
 }

@@ -1,4 +1,4 @@
-// The contract cards of the summer start page. Fixed-price contracts have their own card, which offers the add-ons of today.
+// The contract cards of the summer start page. The card of a fixed-price contract also offers the add-ons that can be bought today.
 import { confirmOrder } from '@/flows/contractSign'
 import { getAddOns, createCancelButton, createDepositButton, isOneOf, withoutFalsy } from '@/components/contract/card/contractCard'
 import type { CardButton, AddOnCard, ContractCardBuilder } from '@/components/contract/card/contractCard'
@@ -23,7 +23,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
   const createPurchaseCard = (key: string, text: string, name: string, renewal: 0 | 1): AddOnCard => ({
     key,
     title: '重要提示！',
-    picture: icon,
+    iconUrl: icon,
     text,
     buttons: [{ name, onClick: () => openPlumyrPurchase(contract, renewal) }],
   })
@@ -41,14 +41,14 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
       ...addOns.map((record) =>
         createPlumyrAddOnCard(
           record,
-          { title: `Plumyr ${record.statusDesc}`, picture: icon },
+          { title: `Plumyr ${record.statusDesc}`, iconUrl: icon },
           createPlumyrButtons(contract, record, cardActions, '请确认是否撤销点价'),
         ),
       ),
     ),
     offer: isOneOf(contract.buyIncreasesFlag, 1)
       ? {
-          until: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
+          tradingEnd: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
           open: () => openPlumyrPurchase(contract, 0),
         }
       : undefined,
