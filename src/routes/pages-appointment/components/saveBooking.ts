@@ -102,7 +102,7 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   action,
   resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
-  detectRepeatsBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
+  getInputToCompare: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   send: async ({ booking, change }: ChangeInput) => {
     const currentBooking = await fetchBookingIfChanged(booking)
     if (currentBooking) throw new BookingChangedError(currentBooking)
