@@ -4,12 +4,12 @@ import { picUrl } from '@/utils/environment'
 /** The backend sends the same code sometimes as a number, sometimes as a text. */
 export type StatusCode = string | number | null | undefined
 
-type StatusNames = Readonly<Record<string | number, string | undefined>>
+type NamesByCode = Readonly<Record<string | number, string | undefined>>
 
 // ---- names of states and to-dos, by code ----
 
 /** States on the card of a contract, by its `showStatus`. */
-export const contractStatus: StatusNames = {
+export const contractStatus: NamesByCode = {
   1: '待签署',
   2: '待审核',
   3: '履约中',
@@ -22,7 +22,7 @@ export const contractStatus: StatusNames = {
 }
 
 /** What a to-do asks the seller to sign, by the to-do's type. These types aren't the codes of `ContractKind`. */
-export const todoSignType: StatusNames = {
+export const todoSignType: NamesByCode = {
   1: '夏季一口价合同',
   2: 'Plumyr合同',
   3: 'Trovell合同',
@@ -39,7 +39,7 @@ export const todoSignType: StatusNames = {
 }
 
 /** The kind of pricing that a to-do asks for, by the type of the to-do. */
-export const todoPriceType: StatusNames = {
+export const todoPriceType: NamesByCode = {
   1: '夏季一口价',
   2: '基础价期货再点价',
   3: '基础价挂牌再点价',
@@ -47,7 +47,7 @@ export const todoPriceType: StatusNames = {
   5: '期货点价',
 }
 
-export const plumyrStatus: StatusNames = {
+export const plumyrStatus: NamesByCode = {
   0: '申购中',
   1: '待签署',
   2: '审核中',
@@ -59,7 +59,7 @@ export const plumyrStatus: StatusNames = {
   8: '已失败',
 }
 
-export const trovellStatus: StatusNames = {
+export const trovellStatus: NamesByCode = {
   0: '已申购',
   1: '待签署',
   2: '待审核',
@@ -72,7 +72,7 @@ export const trovellStatus: StatusNames = {
 }
 
 /** States of a futures pricing. */
-export const priceStatus: StatusNames = {
+export const priceStatus: NamesByCode = {
   1: '点价中',
   2: '点价成功',
   5: '撤销中',
@@ -97,15 +97,15 @@ export const getSummerStatusName = (status: StatusCode): string =>
 
 // ---- states that are also the options of a filter ----
 
-export interface StatusRow<Value> {
+export interface StatusOption<Value> {
   name: string
-  /** The value that the filter sends. The first row means "all". */
+  /** Sent to the backend if the user filters a list by this state. The first option stands for all states. */
   value: Value
   /** Address of the icon before the name. */
   icon?: string
   /** Address of the picture in the card's corner. */
   flag?: string
-  /** Two lines of text while the backend is processing. */
+  /** Two lines that the card shows while the backend processes the seller's request. */
   tip?: readonly string[]
 }
 
@@ -114,7 +114,7 @@ const toProtectionIconUrl = (name: string) => `${picUrl}/static/20241026/deliver
 const processingTip = ['系统处理中', '请等待反馈结果']
 
 /** States of a futures contract. */
-export const forwardStatus: StatusRow<string[]>[] = [
+export const forwardStatus: StatusOption<string[]>[] = [
   { name: '全部', value: [] },
   { name: '待签署', value: ['0', '1'], icon: toFuturesIconUrl('toSigned'), flag: toFuturesIconUrl('toSigned-flag') },
   {
@@ -131,7 +131,7 @@ export const forwardStatus: StatusRow<string[]>[] = [
 ]
 
 /** States of a price protection. */
-export const deliveryStatus: StatusRow<number | null>[] = [
+export const deliveryStatus: StatusOption<number | null>[] = [
   { name: '全部', value: null },
   { name: '已申购', value: 0, icon: toProtectionIconUrl('icon-4'), flag: toProtectionIconUrl('flag-4'), tip: processingTip },
   { name: '待签署', value: 1, icon: toProtectionIconUrl('icon-1'), flag: toProtectionIconUrl('flag-1') },
@@ -145,7 +145,7 @@ export const deliveryStatus: StatusRow<number | null>[] = [
 ]
 
 /** States of a futures pricing, including its settlement. */
-export const forwardSettleStatus: StatusRow<number | number[]>[] = [
+export const forwardSettleStatus: StatusOption<number | number[]>[] = [
   { name: '全部', value: [1, 2, 5, 6, 7] },
   { name: '点价中', value: 1 },
   { name: '点价成功', value: 2 },
@@ -156,26 +156,26 @@ export const forwardSettleStatus: StatusRow<number | number[]>[] = [
   { name: '点价失败', value: 7 },
 ]
 
-export const advanceStatus: StatusRow<number | ''>[] = [
+export const advanceStatus: StatusOption<number | ''>[] = [
   { name: '全部', value: '' },
   { name: '待签署', value: 1 },
   { name: '已签署', value: 2 },
   { name: '已完成', value: 3 },
 ]
 
-/** Creates a function that finds the row of a status code. Skips the first row: "all" isn't a state. */
-const createRowFinder =
-  <Value>([, ...rows]: StatusRow<Value>[]) =>
+/** Creates a function that finds the option of a status code. Skips the first option: "all" isn't a state. */
+const createOptionFinder =
+  <Value>([, ...options]: StatusOption<Value>[]) =>
   (status: StatusCode) =>
-    rows.find(({ value }) => [value].flat().some((code) => String(code) === String(status)))
+    options.find(({ value }) => [value].flat().some((code) => String(code) === String(status)))
 
-// These functions return the row or the name of a state. As in the backend, "forward" is a futures contract, "delivery" a price protection.
-export const toChartForwardInfo = createRowFinder(forwardStatus)
-export const toChartDeliveryInfo = createRowFinder(deliveryStatus)
+// These functions return a state's option or name. As in the backend, "forward" is a futures contract, "delivery" a price protection.
+export const toChartForwardInfo = createOptionFinder(forwardStatus)
+export const toChartDeliveryInfo = createOptionFinder(deliveryStatus)
 
 const createNameFinder = (find: (status: StatusCode) => { name: string } | undefined) => (status: StatusCode) => find(status)?.name ?? ''
 
 export const toChartForward = createNameFinder(toChartForwardInfo)
 export const toChartDelivery = createNameFinder(toChartDeliveryInfo)
-export const toChartForwardSettle = createNameFinder(createRowFinder(forwardSettleStatus))
-export const toChartAdvance = createNameFinder(createRowFinder(advanceStatus))
+export const toChartForwardSettle = createNameFinder(createOptionFinder(forwardSettleStatus))
+export const toChartAdvance = createNameFinder(createOptionFinder(advanceStatus))

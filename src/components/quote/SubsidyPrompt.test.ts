@@ -130,7 +130,7 @@ it('lets the seller sign without the subsidy after two taps without a response',
   app.config.errorHandler = () => {}
   app.mount('main')
   await flushPromises()
-  // When the page opened, the request failed without a message. Here it fails after the first tap, so the seller gets a message.
+  // When the page opened, the subsidy request failed without a message. Now it fails after a tap, so the seller gets a message.
   await expect(prompt.value!.askForDecision()).rejects.toThrow('系统繁忙')
   for (const isConfirmed of [false, true]) {
     vi.mocked(confirm).mockResolvedValueOnce(isConfirmed)

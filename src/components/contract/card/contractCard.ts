@@ -11,8 +11,9 @@ import { toast, withSpinner } from '@/utils/feedback'
 import { date, number, readMoment } from '@/utils/format'
 import { recordToShow } from '@/utils/replies'
 
-/** A contract with the server's time, with which its deadlines are compared. */
-export interface ListedContract extends OrderContract {
+/** An entry of the seller's list of contracts. */
+export interface ContractListItem extends OrderContract {
+  /** The server's time, with which deadlines are compared. */
   systemTime?: string
   /** End of today's trading, such as "2026-12-23T15:00". */
   lastTradeTime?: string
@@ -46,8 +47,7 @@ export interface CardButton {
 export interface AddOnCard {
   key: string
   title: string
-  /** Address of an icon before the title. */
-  picture?: string
+  iconUrl?: string
   text?: string
   /** Only available today, so this card comes first. */
   endsToday?: boolean
@@ -65,8 +65,8 @@ export interface ContractCard {
   rows: CardRow[]
   addOnCards?: AddOnCard[]
   buttons?: CardButton[]
-  /** An offer to buy an add-on. It ends at `until`, in milliseconds by the phone's clock. */
-  offer?: { until?: number; open: () => unknown }
+  /** An offer to buy Plumyr before `tradingEnd`, which is in milliseconds by the phone's clock. */
+  offer?: { tradingEnd?: number; open: () => unknown }
 }
 
 /** Actions that the page with the cards provides for their buttons. */
@@ -74,15 +74,15 @@ export interface CardActions extends ReturnType<typeof useOrderActions> {
   /** Asks the seller whether to use a subsidy, then starts the signature. */
   askSubsidy: (request: SubsidyRequest) => unknown
   /** Asks the seller whether to settle a second pricing or to extend it. */
-  settleOrRenew: (contract: ListedContract) => unknown
+  askToSettleOrExtend: (contract: ContractListItem) => unknown
 }
 
 /** Creates the card of one kind of contract. Each kind has its own file. */
-export type ContractCardBuilder = (contract: ListedContract, actions: CardActions) => ContractCard
+export type ContractCardBuilder = (contract: ContractListItem, actions: CardActions) => ContractCard
 
 // ---- texts and figures ----
 
-export const getStatusName = ({ showStatus }: ListedContract): string => contractStatus[showStatus ?? ''] ?? ''
+export const getStatusName = ({ showStatus }: ContractListItem): string => contractStatus[showStatus ?? ''] ?? ''
 
 /** Whether the code is one of `expectedCodes`. The backend sends codes as numbers or as texts. */
 export const isOneOf = (code: CardValue, ...expectedCodes: number[]): boolean => !!code && expectedCodes.includes(Number(code))
@@ -91,14 +91,14 @@ export const isOneOf = (code: CardValue, ...expectedCodes: number[]): boolean =>
 export const formatIfPresent = (format: (value: string | number) => string | number, value: CardValue) =>
   value === undefined || value === null || value === '' ? '' : format(value)
 
-/** Removes the entries whose condition is false, for buttons that exist only in some states. */
+/** Removes `false` and `undefined`, so that a list can contain entries such as `isOpen && button`. */
 export const withoutFalsy = <T>(...entries: (T | false | undefined)[]): T[] => entries.filter((entry) => !!entry) as T[]
 
 // ---- add-ons of a contract ----
 
 /** Returns the add-ons that were bought for a contract, with texts for their states and deadlines. */
 export const getAddOns = (
-  { summerOrderIncreasesApiDTOList }: ListedContract,
+  { summerOrderIncreasesApiDTOList }: ContractListItem,
   statusNames: Record<string | number, string | undefined>,
 ): AddOn[] =>
   (summerOrderIncreasesApiDTOList ?? []).map((record) => ({
@@ -108,7 +108,7 @@ export const getAddOns = (
   }))
 
 /** Creates the button for paying a missing deposit. Until the deposit is paid, the seller can't buy an add-on. */
-export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ListedContract) =>
+export const createDepositButton = ({ type, orderId, showStatus, pendingPaymentDepositAmount: missingDeposit }: ContractListItem) =>
   isOneOf(showStatus, 2, 3) &&
   Number(missingDeposit) > 0 && {
     name: '缴保证金',
@@ -124,7 +124,7 @@ export const createSubsidyRows = ({ orderScoreDeduction: value }: ProtectionReco
   Number(value) ? [{ label: '定价成本补贴', value: number(value), unit: '元' }] : []
 
 /** A pricing in progress can be revoked until its deadline, by the server's clock. */
-export function canRevokePricing({ systemTime }: Pick<ListedContract, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
+export function canRevokePricing({ systemTime }: Pick<ContractListItem, 'systemTime'>, { status, deadline }: ProtectionRecord): boolean {
   return isOneOf(status, 5) && !!systemTime && !!deadline && readMoment(systemTime) < readMoment(deadline)
 }
 
@@ -142,7 +142,7 @@ export const createRevokeButton = (
   },
 })
 
-export const createCancelButton = (contract: ListedContract, { cancelOrder }: CardActions): CardButton => ({
+export const createCancelButton = (contract: ContractListItem, { cancelOrder }: CardActions): CardButton => ({
   name: '取消签署',
   onClick: () => cancelOrder(contract),
 })
@@ -159,7 +159,7 @@ export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data:
 const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
 
 /** Creates the button for advance payments. It opens the contract's advances, or the application for the first one. */
-export function createAdvanceButton(contract: ListedContract, onlyBeforeSettlement = false): CardButton {
+export function createAdvancePaymentButton(contract: ContractListItem, onlyBeforeSettlement = false): CardButton {
   const { contractNumber, storageLocation, templatecode = '', grainAttribute = '', deliveredQuantity, showSettlementButton } = contract
   const query = { contractNumber, storageLocation, templatecode, grainAttribute }
   const isSettling = onlyBeforeSettlement && isOneOf(showSettlementButton, 1, 2)

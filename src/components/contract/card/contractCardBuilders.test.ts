@@ -3,7 +3,7 @@ import * as futures from '@/api/futures'
 import * as optionQuote from '@/api/optionQuote'
 import * as settlement from '@/api/settlement'
 import { reLaunch, topPage } from '@/navigation'
-import type { CardButton, CardActions, ListedContract } from './contractCard'
+import type { CardButton, CardActions, ContractListItem } from './contractCard'
 import { contractCardBuilders } from './contractCardBuilders'
 
 vi.mock('@/api/futures')
@@ -15,7 +15,7 @@ const actions = {
   revokePricing: vi.fn(),
   delayDelivery: vi.fn(),
   askSubsidy: vi.fn(),
-  settleOrRenew: vi.fn(),
+  askToSettleOrExtend: vi.fn(),
 } satisfies CardActions
 const reply = <T>(data: T) => ({ code: '10000', message: '', data })
 const START_PAGE = '/pages-message/index'
@@ -49,7 +49,7 @@ function buildCard(type: number, fields: object, addOns: object[] = []) {
     summerOrderIncreasesApiDTOList: addOns,
     type,
     ...fields,
-  } as unknown as ListedContract
+  } as unknown as ContractListItem
   return contractCardBuilders[type]!(contract, actions)
 }
 
@@ -172,7 +172,7 @@ it('signing first offers the subsidy, and settling first offers an extension', a
     row: expect.objectContaining({ id: 'C', firstPurchaseFlag: 1 }),
   })
   await tapButton(buildCard(7, { showSettlementButton: 1, renewalIncreasesQuantity: 20 }).buttons, '结算')
-  expect(actions.settleOrRenew).toHaveBeenCalledOnce()
+  expect(actions.askToSettleOrExtend).toHaveBeenCalledOnce()
   expect(topPage()!.route).toBe(START_PAGE)
   await tapButton(buildCard(7, { showSettlementButton: 2, renewalIncreasesQuantity: 20 }).buttons, '结算进度')
   expect(getOpenedPage()).toEqual(['/pages-autumn-order/futures-second/settlement-confirm', { id: 'C' }])

@@ -3,10 +3,10 @@ import { normalizeContracts } from '@/flows/contractSign'
 import { ignoreFailure } from '@/utils/cancelled'
 import { date, readMoment } from '@/utils/format'
 import { recordToShow } from '@/utils/replies'
-import type { ListedContract } from './contractCard'
+import type { ContractListItem } from './contractCard'
 
 /** Fetches all contracts of the seller. Adds the server's time and the end of today's trading to each. */
-export async function fetchContracts(): Promise<ListedContract[]> {
+export async function fetchContracts(): Promise<ContractListItem[]> {
   const [orders, serverTime, lastTrade] = await Promise.all([
     getSummerOrderList(),
     getSystemDate(),

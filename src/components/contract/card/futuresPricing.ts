@@ -10,7 +10,7 @@ import { number } from '@/utils/format'
 import { listOrEmpty, listToShow } from '@/utils/replies'
 import {
   getAddOns,
-  createAdvanceButton,
+  createAdvancePaymentButton,
   canChangePrice,
   canRevokePricing,
   formatIfPresent,
@@ -20,7 +20,7 @@ import {
   getStatusName,
   withoutFalsy,
 } from './contractCard'
-import type { AddOn, CardButton, CardRow, AddOnCard, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
+import type { AddOn, CardButton, CardRow, AddOnCard, CardActions, ContractListItem, ContractCardBuilder } from './contractCard'
 import { createTrovellAddOnCard } from './trovellAddOnCard'
 
 export interface FuturesCardOptions {
@@ -30,9 +30,9 @@ export interface FuturesCardOptions {
   /** Texts that suggest buying a price protection. Each is shown on a card of its own. */
   purchasePrompts: (string | false)[]
   buyProtection: () => unknown
-  /** Further query values for the list of the contract's price protections. */
+  /** Additional query values for the page that lists the contract's price protections. */
   protectionListQuery: PageQuery
-  /** Further query values for the list of the contract's pricings. */
+  /** Additional query values for the page that lists the contract's pricings. */
   pricingListQuery: PageQuery
   openUnprotectedPricing: () => unknown
   /** Opens the page for pricing grain that has a price protection, or for changing its price. */
@@ -45,20 +45,20 @@ export const createTonnesRow = (label: string, value?: number): CardRow => ({
   value: formatIfPresent(number, value),
 })
 
-export const createBasisRows = (contract: ListedContract): CardRow[] => [
+export const createBasisRows = (contract: ContractListItem): CardRow[] => [
   { label: '品种', value: contract.grainAttribute },
   { label: '期货合约', value: contract.contractCode },
   { label: '基差价格（元/吨）', value: contract.contractPrice },
   createTonnesRow('签订数量', contract.contractedQuantity),
 ]
 
-export const toProtectionQuery = ({ contractNumber, contractCode, grainAttribute }: ListedContract): PageQuery => ({
+export const toProtectionQuery = ({ contractNumber, contractCode, grainAttribute }: ContractListItem): PageQuery => ({
   contractNumber,
   contractCode,
   grainAttribute,
 })
 
-export function createFuturesCard(contract: ListedContract, actions: CardActions, options: FuturesCardOptions) {
+export function createFuturesCard(contract: ContractListItem, actions: CardActions, options: FuturesCardOptions) {
   const { id, contractNumber, showStatus, showSettlementButton } = contract
   const { isPricingAllowed = async () => true } = options
   const priceProtectedGrain = (record: AddOn, isChange: boolean) => async () => {
@@ -91,7 +91,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
   const settle = () => contractNumber && navigateTo('/pages-settlement/settle-3/index-settle', { contractNumber })
   const activeButtons: CardButton[] = [
     ...(options.firstButtons ?? []),
-    createAdvanceButton(contract),
+    createAdvancePaymentButton(contract),
     {
       name: 'Trovell',
       onClick: () =>
@@ -137,7 +137,7 @@ export function createFuturesCard(contract: ListedContract, actions: CardActions
   }
 }
 
-function getRows(contract: ListedContract): CardRow[] {
+function getRows(contract: ContractListItem): CardRow[] {
   const { showStatus } = contract
   const delivery: CardRow[] = [
     createTonnesRow('已交付数量', contract.deliveredQuantity),

@@ -1,4 +1,4 @@
-// The card of a futures second pricing: the seller fixes the price of delivered grain again, by the futures price.
+// The card of a second pricing: a paid option to price delivered grain again later. Here the new price follows futures.
 import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
 import { chooseBasePrice, needsBasePriceChoice } from '@/flows/contractSign'
@@ -6,7 +6,7 @@ import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
 import {
   getAddOns,
-  createAdvanceButton,
+  createAdvancePaymentButton,
   canChangePrice,
   canRevokePricing,
   formatIfPresent,
@@ -15,13 +15,13 @@ import {
   getStatusName,
   withoutFalsy,
 } from './contractCard'
-import type { AddOn, CardButton, ContractCard, ListedContract, ContractCardBuilder } from './contractCard'
+import type { AddOn, CardButton, ContractCard, ContractListItem, ContractCardBuilder } from './contractCard'
 import { createTrovellAddOnCard } from './trovellAddOnCard'
 
 /** Whether the deadline for pricing can be extended for some loads. This is possible until the seller settles. */
 export const canExtendPricing = ({ renewalIncreasesQuantity = 0, canRenewal }: OrderContract) => renewalIncreasesQuantity > 0 && !canRenewal
 
-function createChoiceCard(contract: ListedContract): ContractCard {
+function createBasePriceChoiceCard(contract: ContractListItem): ContractCard {
   return {
     status: '待选择',
     title: '期货再点价',
@@ -37,7 +37,7 @@ function createChoiceCard(contract: ListedContract): ContractCard {
 }
 
 export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, actions) => {
-  if (needsBasePriceChoice(contract)) return createChoiceCard(contract)
+  if (needsBasePriceChoice(contract)) return createBasePriceChoiceCard(contract)
 
   const { id, contractNumber, showStatus, showSettlementButton, renewalIncreasesQuantity } = contract
   const canExtend = canExtendPricing(contract)
@@ -92,10 +92,10 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
         isOneOf(showSettlementButton, 1) && {
           name: '结算',
           isSellersTurn: true,
-          onClick: () => (canExtend ? actions.settleOrRenew(contract) : settle()),
+          onClick: () => (canExtend ? actions.askToSettleOrExtend(contract) : settle()),
         },
       isOneOf(showStatus, 3) && isOneOf(showSettlementButton, 2) && { name: '结算进度', onClick: settle },
-      isOneOf(showStatus, 3) && createAdvanceButton(contract, true),
+      isOneOf(showStatus, 3) && createAdvancePaymentButton(contract, true),
     ),
   }
 }

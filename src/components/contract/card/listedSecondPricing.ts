@@ -1,7 +1,7 @@
-// The card of a listed second pricing: the seller fixes the price of delivered grain again, by the depot's listed price.
+// The card of a second pricing: a paid option to price delivered grain again later. Here the new price is the depot's listed price.
 import { navigateTo } from '@/navigation'
 import { number } from '@/utils/format'
-import { createAdvanceButton, formatIfPresent, isOneOf, getStatusName, withoutFalsy } from './contractCard'
+import { createAdvancePaymentButton, formatIfPresent, isOneOf, getStatusName, withoutFalsy } from './contractCard'
 import type { CardButton, CardRow, ContractCardBuilder } from './contractCard'
 
 export const createListedSecondPricingCard: ContractCardBuilder = (contract, actions) => {
@@ -27,7 +27,7 @@ export const createListedSecondPricingCard: ContractCardBuilder = (contract, act
         isSellersTurn: true,
         onClick: () => actions.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
       },
-      isActive && isOneOf(status, 8) && createAdvanceButton(contract, true),
+      isActive && isOneOf(status, 8) && createAdvancePaymentButton(contract, true),
       isActive &&
         isOneOf(status, 8) &&
         !Number(showSettlementButton) &&

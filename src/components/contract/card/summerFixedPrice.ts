@@ -1,4 +1,4 @@
-// The card of a summer contract at a fixed price, and the income add-on Plumyr that can be bought for it.
+// The card of a summer contract at a fixed price. The seller can buy Plumyr for it, an add-on that pays when prices rise.
 import type { ProtectionRecord } from '@/api/optionQuote'
 import { confirmOrder } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
@@ -6,7 +6,7 @@ import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
 import {
   getAddOns,
-  createAdvanceButton,
+  createAdvancePaymentButton,
   canChangePrice,
   canRevokePricing,
   createCancelButton,
@@ -18,7 +18,7 @@ import {
   createSubsidyRows,
   withoutFalsy,
 } from './contractCard'
-import type { AddOn, CardButton, CardRow, AddOnCard, CardActions, ListedContract, ContractCardBuilder } from './contractCard'
+import type { AddOn, CardButton, CardRow, AddOnCard, CardActions, ContractListItem, ContractCardBuilder } from './contractCard'
 
 // Codes of the contract's `status`.
 const signedStates = '0 1 2 3 4 5 6 7 8 10'.split(' ')
@@ -26,7 +26,7 @@ const deliveringStates = ['8', '10']
 const endedStates = ['15', '16']
 
 /** Creates the rows that apply in the contract's state. */
-export function createFixedPriceRows(contract: ListedContract, hidesPrices = false): CardRow[] {
+export function createFixedPriceRows(contract: ContractListItem, hidesPrices = false): CardRow[] {
   const formatPrice = (value?: number) => (hidesPrices ? '--' : formatIfPresent(amount, value))
   const formatTonnes = (value?: number) => formatIfPresent(number, value)
   const rows: [label: string, value: CardRow['value'], states?: string[]][] = [
@@ -45,9 +45,9 @@ export function createFixedPriceRows(contract: ListedContract, hidesPrices = fal
 }
 
 /** Creates the small card of a Plumyr add-on. It shows the add-on's terms, or the seller's gain after the pricing. */
-export const createPlumyrAddOnCard = (record: AddOn, title: Pick<AddOnCard, 'title' | 'picture'>, buttons: CardButton[]): AddOnCard => ({
+export const createPlumyrAddOnCard = (record: AddOn, heading: Pick<AddOnCard, 'title' | 'iconUrl'>, buttons: CardButton[]): AddOnCard => ({
   key: record.id,
-  ...title,
+  ...heading,
   rows: isOneOf(record.status, 6)
     ? [{ label: 'Plumyr收益', value: record.settlementPrice, unit: '元/吨' }, ...createSubsidyRows(record)]
     : [
@@ -59,30 +59,30 @@ export const createPlumyrAddOnCard = (record: AddOn, title: Pick<AddOnCard, 'tit
   buttons,
 })
 
-/** Creates the buttons for a Plumyr add-on's current state. `names` replaces their texts. */
+/** Creates the buttons for a Plumyr add-on's current state. */
 export function createPlumyrButtons(
-  contract: Pick<ListedContract, 'systemTime'>,
+  contract: Pick<ContractListItem, 'systemTime'>,
   record: ProtectionRecord,
   actions: Pick<CardActions, 'revokePricing' | 'askSubsidy'>,
   revokeQuestion: string,
-  names = { sign: '签署协议', revoke: '撤销', change: '修改' },
+  buttonTexts = { sign: '签署协议', revoke: '撤销', change: '修改' },
 ): CardButton[] {
   const { id, status } = record
   const openPricing = (modify?: true) => () => id && navigateTo('/pages-summer-order/plumyr/price/index', { id, modify })
   const canRevoke = canRevokePricing(contract, record)
   return withoutFalsy(
     isOneOf(status, 1) && {
-      name: names.sign,
+      name: buttonTexts.sign,
       isSellersTurn: true,
       onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
     },
     isOneOf(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
-    canRevoke && { ...createRevokeButton(record, revokeQuestion, actions), name: names.revoke },
-    canRevoke && canChangePrice(record) && { name: names.change, onClick: openPricing(true) },
+    canRevoke && { ...createRevokeButton(record, revokeQuestion, actions), name: buttonTexts.revoke },
+    canRevoke && canChangePrice(record) && { name: buttonTexts.change, onClick: openPricing(true) },
   )
 }
 
-export const openPlumyrPurchase = ({ id }: Pick<ListedContract, 'id'>, renewal: 0 | 1) =>
+export const openPlumyrPurchase = ({ id }: Pick<ContractListItem, 'id'>, renewal: 0 | 1) =>
   navigateTo('/pages-summer-order/plumyr/apply', { id, renewal })
 
 export const createSummerFixedPriceCard: ContractCardBuilder = (contract, actions) => {
@@ -128,7 +128,7 @@ export const createSummerFixedPriceCard: ContractCardBuilder = (contract, action
       },
       isOneOf(showStatus, 3) && isOneOf(showSettlementButton, 1) && { name: '结算', isSellersTurn: true, onClick: settle },
       isOneOf(showStatus, 3) && isSettling && { name: '结算进度', onClick: settle },
-      isOneOf(showStatus, 3, 5) && createAdvanceButton(contract, true),
+      isOneOf(showStatus, 3, 5) && createAdvancePaymentButton(contract, true),
       createDepositButton(contract),
       addOns.length > 0 && {
         name: 'Plumyr详情',

@@ -6,10 +6,10 @@ import type { PageQuery } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { number } from '@/utils/format'
 import { createDepositButton, formatIfPresent, isOneOf, withoutFalsy } from './contractCard'
-import type { AddOn, CardButton, CardRow, ListedContract, ContractCardBuilder } from './contractCard'
+import type { AddOn, CardButton, CardRow, ContractListItem, ContractCardBuilder } from './contractCard'
 import { createBasisRows, createFuturesCard, toProtectionQuery, createTonnesRow } from './futuresPricing'
 
-function getRows(contract: ListedContract): CardRow[] {
+function getRows(contract: ContractListItem): CardRow[] {
   const deposit = [
     { label: '已缴纳保证金（元）', value: formatIfPresent(number, contract.paidDepositAmount) },
     { label: '待追缴保证金（元）', value: formatIfPresent(number, contract.pendingPaymentDepositAmount) },
@@ -31,10 +31,10 @@ function getRows(contract: ListedContract): CardRow[] {
 
 const openPricingPage = (query: PageQuery) => navigateTo('/pages-settlement/settle-3/offer/apply-for-summer-futures', query)
 
-type ProtectedGrain = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
+type PriceProtection = Pick<AddOn, 'associatedContractNumber' | 'contractNumber' | 'pricingNumber' | 'pricing' | 'settlementType'>
 
 /** Opens the page for pricing grain that has a price protection, or for changing its price. */
-export function openProtectedPricing(record: ProtectedGrain, isChange = false): unknown {
+export function openProtectedPricing(record: PriceProtection, isChange = false): unknown {
   const { associatedContractNumber, contractNumber: deliveryId = '', pricingNumber, pricing: pricingPrice } = record
   if (!associatedContractNumber || (isChange && !pricingNumber)) return undefined
   const pricingValues = isChange ? { pricingNumber, pricingPrice } : { settlementType: record.settlementType }

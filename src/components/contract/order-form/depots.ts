@@ -15,7 +15,7 @@ export interface OrderDepot {
   extendInfo?: string
 }
 
-export const followsFutures = ({ isSummerFuturePrice }: OfferedOrderDetail) => Number(isSummerFuturePrice) === 1
+export const hasFuturesPrice = ({ isSummerFuturePrice }: OfferedOrderDetail) => Number(isSummerFuturePrice) === 1
 
 async function fetchFixedPriceDepots(query: Parameters<typeof getWarehouseByCompanyId>[0]): Promise<OrderDepot[]> {
   const depots = listToShow(await getWarehouseByCompanyId(query))
@@ -42,7 +42,7 @@ async function fetchFuturesDepots(rule: OfferedOrderDetail): Promise<OrderDepot[
 
 /** Fetches the depots where an order can be signed. With `onlyWithPrice`, only those with a price for this order. */
 export function fetchOrderDepots(rule: OfferedOrderDetail, onlyWithPrice: boolean): Promise<OrderDepot[]> {
-  if (followsFutures(rule)) return fetchFuturesDepots(rule)
+  if (hasFuturesPrice(rule)) return fetchFuturesDepots(rule)
   const { grainCategoryName: grainVariety, returnCompanyId: platformId, id } = rule
   return fetchFixedPriceDepots({ grainVariety, platformId, ...(onlyWithPrice && { id }) })
 }

@@ -8,10 +8,10 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, withSpinner } from '@/utils/feedback'
 import { dataToShow } from '@/utils/replies'
 
-/** Autumn and summer orders have their own areas and forms. */
-export type OrderArea = 'autumn' | 'summer'
+/** The app has an area for each season. The autumn area offers summer orders too. */
+export type AppArea = 'autumn' | 'summer'
 
-const openForm: Record<OrderArea, (rule: OfferedOrder) => Promise<void>> = {
+const openForm: Record<AppArea, (rule: OfferedOrder) => Promise<void>> = {
   autumn: ({ id: ruleId, orderMode }) => navigateTo('/pages-autumn-order/sign/sign-order', { ruleId, orderMode }),
   summer: ({ id: ruleId, seasonId, returnCompanyId, grainCategoryName, grainDeliverEndDate, orderMode }) =>
     navigateTo('/pages-summer-order/order-sign/sign/index', {
@@ -25,13 +25,13 @@ const openForm: Record<OrderArea, (rule: OfferedOrder) => Promise<void>> = {
 }
 
 /** Returns a function that opens the form for an order. `rule` has the terms that the company offers. */
-export function useSignOrder(area: OrderArea) {
+export function useSignOrder(appArea: AppArea) {
   const isOnTop = useIsOnTop()
   return clickOnce(async (rule: OfferedOrder) => {
     if (!useUserStore().hasCrop && !(await globalVerify())) return
     const reply = await withSpinner(() => signOrderCheck(rule.id))
     if (!isOnTop()) return
-    if (dataToShow(reply) === true) return openForm[area](rule)
+    if (dataToShow(reply) === true) return openForm[appArea](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
     const unsignedOrder = await withSpinner(() => findOrderToSign(rule.companyName))
     if (!unsignedOrder) return alert(content)

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { getPriceListByContractNo } from '@/api/futures'
 import type { DeliverySummary } from '@/api/summerOrder'
-import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
+import type { CardActions, ContractListItem } from '@/components/contract/card/contractCard'
 import { reLaunch, topPage } from '@/navigation'
 import { headItems, findItemAction } from './headItems'
 
@@ -31,12 +31,12 @@ it('groups the loads of a grain by what they wait for, with the choice of a sett
 })
 
 const createContract = (type: number, id: string, fields: object = {}) =>
-  ({ type, id, contractNumber: `N${id}`, grainAttribute: '玉米', status: 8, showStatus: 3, ...fields }) as ListedContract
+  ({ type, id, contractNumber: `N${id}`, grainAttribute: '玉米', status: 8, showStatus: 3, ...fields }) as ContractListItem
 const withProtections = (...statuses: number[]) => ({
   summerOrderIncreasesApiDTOList: statuses.map((status, index) => ({ status, extendId: `E${index}` })) as never,
 })
 
-it.each<[kind: number, todoType: 0 | 1, contracts: ListedContract[], page: string | undefined]>([
+it.each<[kind: number, todoType: 0 | 1, contracts: ContractListItem[], page: string | undefined]>([
   // One tap opens one page, even if several contracts match.
   [
     7,

@@ -1,7 +1,7 @@
 // Groups the delivered loads of one grain by settlement method, and finds the page on which a group is priced or settled.
 import type { LoadSummary, DeliverySummary } from '@/api/summerOrder'
 import { isOneOf } from '@/components/contract/card/contractCard'
-import type { CardActions, ListedContract } from '@/components/contract/card/contractCard'
+import type { CardActions, ContractListItem } from '@/components/contract/card/contractCard'
 import { contractCardBuilders } from '@/components/contract/card/contractCardBuilders'
 import { navigateTo } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
@@ -56,13 +56,13 @@ export function headItems(summary: DeliverySummary | undefined): HeadItem[] {
 /** Returns the function that prices or settles the loads of `item`; undefined if several of the listed contracts match. */
 export function findItemAction(
   { contractType: kind, todoType, grain }: HeadItem,
-  listed: ListedContract[],
+  listed: ContractListItem[],
   cardActions: CardActions,
 ): (() => unknown) | undefined {
   const matchingContracts = listed.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
   const activeContracts = matchingContracts.filter(({ showStatus }) => isOneOf(showStatus, 3))
-  const getOnlyContract = (contracts: ListedContract[]) => (contracts.length === 1 ? contracts[0] : undefined)
-  const findCardAction = (contract: ListedContract, button: string) =>
+  const getOnlyContract = (contracts: ContractListItem[]) => (contracts.length === 1 ? contracts[0] : undefined)
+  const findCardAction = (contract: ContractListItem, button: string) =>
     contractCardBuilders[contract.type]?.(contract, cardActions).buttons?.find(({ name }) => name === button)?.onClick
 
   if (kind === ContractKind.futuresSecondPricing && todoType === 1) {

@@ -58,7 +58,7 @@ export function useReviewedChange<Form extends Reviewed>({
     key,
     action: '提交',
     resultPageTitle,
-    detectRepeatsBy: getFormValues,
+    getInputToCompare: getFormValues,
     send: () => send(),
     findResult: async () => (await fetchSavedRecord())?.auditStatus === IN_REVIEW,
     onSuccess: async () => {

@@ -23,7 +23,7 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
   const createPurchaseCard = (key: string, text: string, name: string, renewal: 0 | 1): AddOnCard => ({
     key,
     title: '重要提示！',
-    picture: icon,
+    iconUrl: icon,
     text,
     buttons: [{ name, onClick: () => openPlumyrPurchase(contract, renewal) }],
   })
@@ -41,14 +41,14 @@ const fixedPrice: ContractCardBuilder = (contract, cardActions) => {
       ...addOns.map((record) =>
         createPlumyrAddOnCard(
           record,
-          { title: `Plumyr ${record.statusDesc}`, picture: icon },
+          { title: `Plumyr ${record.statusDesc}`, iconUrl: icon },
           createPlumyrButtons(contract, record, cardActions, '请确认是否撤销点价'),
         ),
       ),
     ),
     offer: isOneOf(contract.buyIncreasesFlag, 1)
       ? {
-          until: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
+          tradingEnd: systemTime && lastTradeTime ? toPhoneTime(lastTradeTime, systemTime) : undefined,
           open: () => openPlumyrPurchase(contract, 0),
         }
       : undefined,
