@@ -40,7 +40,13 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
     ...commonOptions,
     subjectId: ({ productId }) => productId,
     // File URLs change with every upload and grain values change over time, so compare only these fields.
-    detectRepeatsBy: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [capital, loanLife, trusteeAccount, allAmount, totalMu],
+    getInputToCompare: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [
+      capital,
+      loanLife,
+      trusteeAccount,
+      allAmount,
+      totalMu,
+    ],
     send: async (application: LoanApplication) => {
       const reply = await submitLoan(application)
       if (!isOk(reply)) onRefusal()
