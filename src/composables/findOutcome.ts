@@ -35,18 +35,18 @@ export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 
  * failed. Its outcome stays unknown if `findResult` is missing, or if the last call of `findResult` threw an error.
  */
 export async function findOutcome<Result>(
-  subjectHash: number,
+  submissionKey: number,
   submission: Submission,
   findResult?: () => Promise<Result | false | null | undefined>,
 ): Promise<Outcome<Result>> {
   for (;;) {
-    // Check the time before calling `findResult`: the submission may still arrive during that call, which then doesn't see it.
+    // Check the time before the call: if the request reaches the backend only during the call, `findResult` has to be called again.
     const canStillArrive = monotonicNow() >= submission.sentAt && monotonicNow() < submission.expiresAt
     let state: 'failed' | 'unknown' = findResult ? 'failed' : 'unknown'
     try {
       const result = await findResult?.()
       if (result) {
-        storeSubmission(subjectHash, { ...submission, succeededAt: monotonicNow() })
+        storeSubmission(submissionKey, { ...submission, succeededAt: monotonicNow() })
         return { state: 'succeeded', result }
       }
     } catch (failure) {
@@ -55,7 +55,7 @@ export async function findOutcome<Result>(
       state = 'unknown'
     }
     if (!canStillArrive) {
-      if (state === 'failed') removeSubmission(subjectHash)
+      if (state === 'failed') removeSubmission(submissionKey)
       return { state }
     }
     await delay(2000)

@@ -3,7 +3,7 @@ import { getQualityConfirmations } from '@/api/dopra'
 import type { GrainCustomer, GrainOwner } from '@/api/dopra'
 import { useUserStore } from '@/store/user.store'
 
-/** The owner in requests for stored grain and for letters that transfer it: the enterprise if one is signed in, otherwise the person. */
+/** Returns the owner of the stored grain for requests: the enterprise if the user acts for one, otherwise the user. */
 export async function getGrainOwner(): Promise<GrainOwner> {
   const user = useUserStore()
   const { socialCreditCode = '', companyName = '', idCardNum = '', realName = '', mobile = '' } = await user.awaitUserInfo()
@@ -12,7 +12,7 @@ export async function getGrainOwner(): Promise<GrainOwner> {
     : { licenseNum: idCardNum, name: realName, phone: mobile }
 }
 
-/** The customer of bookings and quality reports: the person who acts for the enterprise. If their id number is missing, the enterprise. */
+/** Returns the customer for bookings and quality reports: the user or, if the user's id number is missing, the enterprise. */
 export async function getGrainCustomer(): Promise<GrainCustomer> {
   const { idCardNum, realName = '', mobile = '' } = await useUserStore().awaitUserInfo()
   const { licenseNum, name, phone } = idCardNum ? { licenseNum: idCardNum, name: realName, phone: mobile } : await getGrainOwner()

@@ -7,7 +7,7 @@ import type { Submission } from './submissions'
 export function submissionTexts(action: string, resultPageTitle: string) {
   /** The action without its verb: "点价" for "提交点价". The questions below already contain "提交". */
   const actionNoun = action.replace(/^(提交|保存|新增|添加)/, '')
-  /** "刚刚" (just now), or the day: the app may have been closed since the submission. */
+  /** Returns when the submission was sent: "刚刚" (just now), or the day if that was more than ten minutes ago. */
   const formatSentAt = ({ sentAt }: Submission) => (isRecent(sentAt) ? '刚刚' : formatMoment(sentAt, 'M月D日'))
 
   return {

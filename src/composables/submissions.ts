@@ -4,7 +4,7 @@ import { getStorage, setStorage } from '@/device/storage'
 import { monotonicNow } from '@/utils/monotonicNow'
 
 export interface Submission {
-  /** Submissions with equal inputs count as the same submission. */
+  /** Hash of what the user entered. A submission with the same hash as the previous one counts as a repetition. */
   inputHash: number
   sentAt: number
   /** After this time the request can't reach the backend any more. */
@@ -23,38 +23,38 @@ export const hashOf = (value: unknown) =>
 /** Whether the time is within the last ten minutes. A time in the future doesn't count: the phone's clock was wrong when it was stored. */
 export const isRecent = (time: number) => monotonicNow() >= time && monotonicNow() - time < TEN_MINUTES
 
-/** Returns the submissions by `subjectHash`: the hash of the account, the action and the record that the action concerns. */
+/** Returns the submissions by `submissionKey`: the hash of the account, the action and the record that the action concerns. */
 function readSubmissions(): Record<string, Submission> {
   const all = Object.entries(getStorage<Record<string, Submission>>('submissions'))
   return Object.fromEntries(all.filter(([, { succeededAt }]) => !succeededAt || isRecent(succeededAt)))
 }
 
-export const findSubmission = (subjectHash: number): Submission | undefined => readSubmissions()[subjectHash]
+export const findSubmission = (submissionKey: number): Submission | undefined => readSubmissions()[submissionKey]
 
 /** Whether there is a submission whose outcome isn't known yet. */
 export const isUnresolved = (submission?: Submission): submission is Submission => !!submission && !submission.succeededAt
 
-/** Whether no other submission, for any subject, has succeeded after this one. */
+/** Whether this submission is the latest success of all actions and records. */
 export const isLatestSuccess = ({ succeededAt = 0 }: Submission) =>
   Object.values(readSubmissions()).every((other) => (other.succeededAt ?? 0) <= succeededAt)
 
-/** A reload aborts the page's requests, but the backend may still carry them out. So nothing is stored while the page is closing. */
+/** While the page is closing, stored submissions must not change: the aborted requests look like failures, but may still succeed. */
 let isPageClosing = false
 for (const event of ['pagehide', 'pageshow']) window.addEventListener(event, () => (isPageClosing = event === 'pagehide'))
 
-/** Replaces the submission that is stored for the subject. */
-export function storeSubmission(subjectHash: number, submission: Submission | undefined): void {
-  if (!isPageClosing) setStorage('submissions', { ...readSubmissions(), [subjectHash]: submission })
+/** Stores the latest submission of an action for a record, or deletes it if `submission` is undefined. */
+export function storeSubmission(submissionKey: number, submission: Submission | undefined): void {
+  if (!isPageClosing) setStorage('submissions', { ...readSubmissions(), [submissionKey]: submission })
 }
 
-export const removeSubmission = (subjectHash: number) => storeSubmission(subjectHash, undefined)
+export const removeSubmission = (submissionKey: number) => storeSubmission(submissionKey, undefined)
 
-/** Locks the subject for all pages and tabs, after waiting for its current lock to end. Resolves with the function that unlocks it. */
-export function lockSubject(subjectHash: number): Promise<() => void> {
+/** Locks an action on a record as soon as no other page or tab has locked it. Resolves with the function that ends the lock. */
+export function lockSubmissions(submissionKey: number): Promise<() => void> {
   return new Promise((resolve) => {
     const holdLock = () => new Promise<void>((unlock) => resolve(unlock))
     // Browsers offer locks only to pages that were loaded over https. Without them, submissions don't wait for each other.
     const locks = navigator.locks as LockManager | undefined
-    void (locks ? locks.request(`submission ${subjectHash}`, holdLock) : holdLock())
+    void (locks ? locks.request(`submission ${submissionKey}`, holdLock) : holdLock())
   })
 }

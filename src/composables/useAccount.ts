@@ -4,7 +4,7 @@ import { useUserStore } from '@/store/user.store'
 import { requireFound, recordToShow } from '@/utils/replies'
 
 /** The person or enterprise that buys, sells and signs. */
-export interface ActingIdentity {
+export interface ContractParty {
   name: string
   /** The identity-card number, or an enterprise's social credit code. */
   idNumber: string
@@ -13,12 +13,12 @@ export interface ActingIdentity {
   companyId: string
 }
 
-/** Tells whether the user acts as a person or for an enterprise, and fetches the name, number and phone for contracts. */
+/** Tells whether the user acts as a person or for an enterprise, and fetches the name, id number and phone number for contracts. */
 export function useAccount() {
   const user = useUserStore()
   const isEnterprise = computed(() => user.hasCrop)
 
-  async function fetchIdentity(): Promise<ActingIdentity> {
+  async function fetchIdentity(): Promise<ContractParty> {
     if (!isEnterprise.value) {
       const { realName = '', idCardNum = '', mobile = '' } = await user.awaitUserInfo()
       return { name: realName, idNumber: idCardNum, phone: mobile, companyId: '' }

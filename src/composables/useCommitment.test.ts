@@ -31,12 +31,12 @@ const questions = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => 
 const toastText = () => document.querySelector('.toast')?.textContent
 const advanceSeconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
-/** Each order creates a record. */
+/** Options for an action that creates a record. */
 const newRecordOptions: Partial<Options> = {
   fetchExisting: async () => orders.length,
   findResult: async ({ price }, count) => orders.slice(Number(count)).find((order) => order.price === price),
 }
-/** There is one order for each contract, and a submission changes it. */
+/** Options for an action that changes an existing record. */
 const changeOptions: Partial<Options> = { findResult: async ({ price }) => orders.find((order) => order.price === price) }
 
 /** Opens a page with a form. It shares only the phone's storage with earlier forms, like another tab or the restarted app. */
@@ -121,7 +121,7 @@ test.each<[NoResponse['reason'], number, string, number[]]>([
   ['busy', 0, 'done', [2300]],
   ['busy', 5, '提交点价失败，请重试', []],
   ['unsent', 40, '网络连接不上，还没有提交点价，请检查信号后再试', []],
-])('lost response (%s), order carried out after %i seconds: %s', async (reason, after, outcome, carriedOut) => {
+])('lost response (%s), order carried out after %i seconds: %s', async (reason, after, outcome, expectedPrices) => {
   send.mockImplementationOnce((order: Order) => {
     if (after) setTimeout(() => carryOut(order), after * 1000)
     else carryOut(order)
@@ -129,8 +129,8 @@ test.each<[NoResponse['reason'], number, string, number[]]>([
   })
   const submitted = openForm()(2300).then((text) => [text, storedPrices()])
   await advanceSeconds(100)
-  expect(await submitted).toEqual([outcome, carriedOut])
-  expect([send.mock.calls.length, onSuccess.mock.calls.length]).toEqual([1, carriedOut.length])
+  expect(await submitted).toEqual([outcome, expectedPrices])
+  expect([send.mock.calls.length, onSuccess.mock.calls.length]).toEqual([1, expectedPrices.length])
 })
 
 const SAME = '您刚刚提交过同样的点价，确定再提交一次吗？'
@@ -159,11 +159,11 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   ['the same change, which is still in place', changeOptions, () => {}, 2300, [], [2300]],
   ['the same change, which was undone since', changeOptions, () => (orders.length = 0), 2300, [], [2300]],
   ['the same order without findResult', {}, () => {}, 2300, [SAME], [2300]],
-])('after a success: %s', async (_case, options, betweenSubmissions, price, asked, carriedOut) => {
+])('after a success: %s', async (_case, options, betweenSubmissions, price, expectedQuestions, expectedPrices) => {
   await openForm(options)(2300)
   await betweenSubmissions()
   await openForm(options)(price)
-  expect([questions(), storedPrices()]).toEqual([asked, carriedOut])
+  expect([questions(), storedPrices()]).toEqual([expectedQuestions, expectedPrices])
 })
 
 test('a second record is created if the user confirms the question', async () => {
@@ -211,14 +211,21 @@ test.each<[string, Partial<Options>, number, string[], string, number[]]>([
   ['a different new record', newRecordOptions, 2400, ['您刚刚提交的点价没有收到结果'], 'cancelled', [2300]],
   ['the same change', changeOptions, 2300, [], 'done', [2300]],
   ['a different change', changeOptions, 2400, [], 'done', [2300, 2400]],
-])('the app was closed before the response; after the restart, %s', async (_case, options, price, asked, outcome, carriedOut) => {
-  await closeAppDuring(options, 2300)
-  // The stored submission must not reveal the price.
-  expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
-  const submitted = openForm(options)(price)
-  await advanceSeconds(95)
-  expect([await submitted, storedPrices(), questions()]).toEqual([outcome, carriedOut, asked.map((text) => expect.stringContaining(text))])
-})
+])(
+  'the app closes before the response; after the restart, %s',
+  async (_case, options, price, expectedQuestions, outcome, expectedPrices) => {
+    await closeAppDuring(options, 2300)
+    // The stored submission must not reveal the price.
+    expect(JSON.stringify(localStorage)).not.toMatch(/\b2300\b/)
+    const submitted = openForm(options)(price)
+    await advanceSeconds(95)
+    expect([await submitted, storedPrices(), questions()]).toEqual([
+      outcome,
+      expectedPrices,
+      expectedQuestions.map((text) => expect.stringContaining(text)),
+    ])
+  },
+)
 
 test('the question names the day of a submission from another day', async () => {
   await closeAppDuring(newRecordOptions, 2300)

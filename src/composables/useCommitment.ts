@@ -12,7 +12,7 @@ import { isLastTapOld, trackWithdrawals } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
-import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubject, removeSubmission, storeSubmission } from './submissions'
+import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubmissions, removeSubmission, storeSubmission } from './submissions'
 import type { Submission } from './submissions'
 import { submissionTexts } from './submissionTexts'
 
@@ -25,8 +25,8 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   resultPageTitle: string
   /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
-  /** Returns the part of the input that stays the same in a repeated submission: not a moving price or the id of an uploaded file. */
-  detectRepeatsBy?: (input: Input) => unknown
+  /** Returns the part of the input by which a repetition is recognised. Leave out changing prices and the ids of uploaded files. */
+  getInputToCompare?: (input: Input) => unknown
   send: (input: Input) => Promise<Reply<ReplyData>>
   /** Whether a response means success. By default, its code decides. */
   isAccepted?: (response: Reply<ReplyData>) => boolean
@@ -42,7 +42,7 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   spinnerText?: string | false
   /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
-  /** Shown if the outcome stays unknown. By default the app asks the user to look at `resultPageTitle`. */
+  /** Shown if the app can't find out whether the action succeeded. By default, the user is asked to check the page `resultPageTitle`. */
   unknownOutcomeText?: string
 }
 
@@ -51,13 +51,13 @@ interface Attempt<Input> {
   input: Input
   account: string
   /** Hash of the account, `key` and `subjectId`. */
-  subjectHash: number
-  /** Hash of the input, or of the part that `detectRepeatsBy` returns. */
+  submissionKey: number
+  /** Hash of the input, or of the part that `getInputToCompare` returns. */
   inputHash: number
-  formOpenedAt: number
+  formShownAt: number
 }
 
-/** A successful response. If the response was lost, `data` is the result that `findResult` has found. */
+/** The outcome of a successful submission. If the response was lost, `data` is the result that `findResult` has found. */
 interface Success<Result> {
   data: Result
   message?: string
@@ -100,7 +100,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   action,
   resultPageTitle,
   subjectId,
-  detectRepeatsBy = (input) => input,
+  getInputToCompare = (input) => input,
   send,
   isAccepted = isOk,
   findResult,
@@ -116,14 +116,14 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   /** Without `findResult` the app can't see whether a change has been made, so it treats the action like one that creates a record. */
   const createsRecord = !!fetchExisting || !findResult
 
-  /** When the user opened the page, returned to it or last saw a success on it. They know of submissions that succeeded earlier. */
-  let formOpenedAt = monotonicNow()
-  watch(isOnTop, () => (formOpenedAt = monotonicNow()), { flush: 'sync' })
+  /** The last time the user opened the page, returned to it or saw a success on it. They already know about all earlier successes. */
+  let formShownAt = monotonicNow()
+  watch(isOnTop, () => (formShownAt = monotonicNow()), { flush: 'sync' })
 
   async function submit(input: Input): Promise<Success<ReplyData | FoundResult>> {
     const account = useUserStore().accountKey
-    const subjectHash = hashOf([account, key, subjectId?.(input)])
-    const attempt: Attempt<Input> = { input, account, subjectHash, inputHash: hashOf(detectRepeatsBy(input)), formOpenedAt }
+    const submissionKey = hashOf([account, key, subjectId?.(input)])
+    const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
     const isDialogClosed = trackWithdrawals()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()
@@ -132,8 +132,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       toast(texts.pageLeft, UNTIL_NEXT_TAP)
     }
     const stopWatchingPage = watch(isOnTop, cancel, { once: true, flush: 'sync' })
-    const isPreviousUnresolved = isUnresolved(findSubmission(subjectHash))
-    const unlockSubject = await runWithSpinner(() => lockSubject(subjectHash), isPreviousUnresolved ? texts.checking : undefined)
+    const isPreviousUnresolved = isUnresolved(findSubmission(submissionKey))
+    const unlockSubmissions = await runWithSpinner(() => lockSubmissions(submissionKey), isPreviousUnresolved ? texts.checking : undefined)
     try {
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
@@ -147,26 +147,26 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       return await sendOnce(attempt, existingRecords)
     } finally {
       stopWatchingPage()
-      unlockSubject()
+      unlockSubmissions()
     }
   }
 
-  /** Finds out the outcome of the previous submission for the subject, if it is still unknown. Asks the user if it stays unknown. */
+  /** If it is unknown whether the previous submission succeeded, finds that out or asks the user whether to submit again. */
   async function resolvePrevious(attempt: Attempt<Input>): Promise<void> {
-    const previous = findSubmission(attempt.subjectHash)
+    const previous = findSubmission(attempt.submissionKey)
     if (!isUnresolved(previous)) return
     const { state } = await awaitOutcome(attempt, previous)
-    // Ask only if the outcome matters: a different change of the same record overwrites the previous one anyway.
+    // If this submission changes the record in another way, it overwrites the previous change anyway, so don't ask.
     if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
     if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayBeDone: true })
   }
 
-  /** Returns the result of the previous submission if that makes this one unnecessary. Applies points 3 and 4 of the rule above. */
+  /** Returns the result of the previous submission if this one needn't be sent. Points 3 and 4 of the rule above explain when. */
   async function findEarlierResult(attempt: Attempt<Input>): Promise<FoundResult | undefined> {
-    const previous = findSubmission(attempt.subjectHash)
+    const previous = findSubmission(attempt.submissionKey)
     if (!previous?.succeededAt) return undefined
     const isSameInput = previous.inputHash === attempt.inputHash
-    const succeededWhileFormWasOpen = previous.succeededAt > attempt.formOpenedAt
+    const succeededWhileFormWasOpen = previous.succeededAt > attempt.formShownAt
     if (!succeededWhileFormWasOpen && !(isSameInput && isLatestSuccess(previous))) return undefined
 
     const question = isSameInput ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
@@ -178,22 +178,22 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   }
 
   async function sendOnce(attempt: Attempt<Input>, existingRecords?: ExistingRecords): Promise<Success<ReplyData | FoundResult>> {
-    const { input, subjectHash, inputHash } = attempt
-    const previous = findSubmission(subjectHash)
+    const { input, submissionKey, inputHash } = attempt
+    const previous = findSubmission(submissionKey)
     const sentAt = monotonicNow()
     const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
-    storeSubmission(subjectHash, submission)
+    storeSubmission(submissionKey, submission)
     try {
       const response = await runWithSpinner(() => send(input))
       assertObjectReply(response)
       if (!isAccepted(response)) throw response
-      storeSubmission(subjectHash, { ...submission, succeededAt: monotonicNow() })
+      storeSubmission(submissionKey, { ...submission, succeededAt: monotonicNow() })
       return response as Success<ReplyData>
     } catch (failure) {
       const reason = getNoResponseReason(failure)
       if (reason && reason !== 'unsent') return { data: await recoverLostResult(attempt, submission, reason) }
       // The backend has done nothing, so forget this submission and restore the one before it.
-      storeSubmission(subjectHash, previous)
+      storeSubmission(submissionKey, previous)
       throw reason ? new UserError(texts.offline, { cause: failure }) : failure
     }
   }
@@ -202,18 +202,18 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   async function recoverLostResult(attempt: Attempt<Input>, submission: Submission, reason: NoResponseReason): Promise<FoundResult> {
     // If the result can't be looked up, don't let the user wait until the request has expired.
     const expiresAt = getResultFinder(attempt, submission) ? getRequestExpiry(submission, reason, timeout) : monotonicNow()
-    storeSubmission(attempt.subjectHash, { ...submission, expiresAt })
+    storeSubmission(attempt.submissionKey, { ...submission, expiresAt })
     const outcome = await awaitOutcome(attempt, { ...submission, expiresAt })
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
     await alert(unknownOutcomeText ?? texts.unknownOutcome)
     // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
-    if (!findResult) removeSubmission(attempt.subjectHash)
+    if (!findResult) removeSubmission(attempt.submissionKey)
     throw new Cancelled({ mayBeDone: true })
   }
 
   const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
-    runWithSpinner(() => findOutcome(attempt.subjectHash, submission, getResultFinder(attempt, submission)), texts.checking)
+    runWithSpinner(() => findOutcome(attempt.submissionKey, submission, getResultFinder(attempt, submission)), texts.checking)
 
   /**
    * Returns a function that looks for the result of the submission. Returns nothing if that is impossible: only the input's hash is
@@ -222,7 +222,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   function getResultFinder({ account, inputHash, input }: Attempt<Input>, submission: Submission) {
     if (!findResult || submission.inputHash !== inputHash || (fetchExisting && submission.existingRecords === undefined)) return undefined
     return async () => {
-      // Another account has signed in since, and `findResult` would search its records.
+      // If another account has signed in since the submission, `findResult` would search the wrong records.
       if (account !== useUserStore().accountKey) throw new Cancelled({ mayBeDone: true })
       return findResult(input, submission.existingRecords as ExistingRecords)
     }
@@ -230,7 +230,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
 
   async function showSuccess({ data, message }: Success<ReplyData | FoundResult>, input: Input): Promise<void> {
     if (isOnTop()) {
-      formOpenedAt = monotonicNow()
+      formShownAt = monotonicNow()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
     toast(texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')

@@ -9,13 +9,13 @@ import { useCountdown } from './useCountdown'
  */
 export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (secondsLeft: number) => `(${secondsLeft})` } = {}) {
   const isDialogOpen = ref(false)
-  const secondsAtZero = countsToZero ? 1 : 0
+  const secondsWhenEnabled = countsToZero ? 1 : 0
   const { secondsLeft, countDownTo, stop } = useCountdown()
-  watch(isDialogOpen, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + secondsAtZero) * 1000) : stop()), { flush: 'sync' })
+  watch(isDialogOpen, (isOpen) => (isOpen ? countDownTo(Date.now() + (seconds + secondsWhenEnabled) * 1000) : stop()), { flush: 'sync' })
 
-  const isConfirmDisabled = computed(() => secondsLeft.value > secondsAtZero)
+  const isConfirmDisabled = computed(() => secondsLeft.value > secondsWhenEnabled)
   // Tell screen reader users, who may have found the button disabled, that it works now.
   watch(isConfirmDisabled, (isDisabled) => !isDisabled && isDialogOpen.value && announce('可以确认了'))
-  const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - secondsAtZero) : ''))
+  const countdownText = computed(() => (secondsLeft.value ? formatSeconds(secondsLeft.value - secondsWhenEnabled) : ''))
   return { isDialogOpen, isConfirmDisabled, countdownText }
 }

@@ -31,7 +31,7 @@ export async function readDocument(...photo: Parameters<typeof recogniseText>): 
   return found
 }
 
-/** A date as printed on a document ("20190412", "2019年4月12日", "2019.04.12") in the format of the forms, "2019-04-12". Leaves "长期" as it is. */
+/** Converts a printed date ("20190412", "2019年4月12日", "2019.04.12") to the format of the forms, "2019-04-12". Keeps "长期" unchanged. */
 export function formmatDate(text = ''): string {
   const [, year, month, day] = /^\D*(\d{4})\D*(\d{1,2})\D*(\d{1,2})\D*$/.exec(text) ?? []
   return year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
@@ -45,7 +45,7 @@ const documentTypes = {
 } as const
 export type DocumentKind = keyof typeof documentTypes
 
-/** The fields of the enterprise forms, with the field of the recognised document that each one is filled from. */
+/** For each kind of document: the fields of the enterprise forms (left), and the recognised fields that are copied into them (right). */
 const formFields: Record<DocumentKind, Record<string, keyof RecognisedDocument>> = {
   licence: {
     residence: 'address',
@@ -111,7 +111,7 @@ export const uploadAndReadPhoto = (
 /** Fills in the form `record` from photos. `isLegalPerson`: the photos show the legal representative's card, not the contact's. */
 export function useDocumentPhoto(record: Ref<object>, isLegalPerson = false) {
   const getForm = () => record.value as Record<string, string | undefined>
-  /** The initial values, replaced by those that photos have filled in. A field with another value was edited by the user. */
+  /** The value that each field had at first, or that a photo has filled in. If the form has a different value, the user has edited it. */
   const filledValues = { ...getForm() }
 
   /**

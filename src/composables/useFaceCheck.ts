@@ -21,7 +21,7 @@ export type FaceOutcome<Verdict> =
   | { stage: 'checked'; reply: Reply<Verdict> }
 
 /** The plug-in's codes after which the backend decides: 1000 passed, 2006 failed on the phone. */
-const codesToSubmit = [1000, 2006]
+const codesDecidedByBackend = [1000, 2006]
 
 /** Checks with the camera whether the user is the person they claim to be. Leaving the page before the camera starts cancels the check. */
 export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequests<Verdict>): () => Promise<FaceOutcome<Verdict>> {
@@ -35,9 +35,9 @@ export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequ
     if (!isOk(reply)) return { stage: 'refused', reply }
     if (!certifyId) return { stage: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
-    // The user has tapped in the plug-in's view, where the page doesn't notice it.
+    // The page doesn't receive the user's taps in the plug-in's view, so record one here.
     noteTap()
-    if (!codesToSubmit.includes(Number(code))) return { stage: 'failedOnPhone', code }
+    if (!codesDecidedByBackend.includes(Number(code))) return { stage: 'failedOnPhone', code }
     return { stage: 'checked', reply: await withSpinner(() => fetchResult(metaInfo, certifyId)) }
   }
 }

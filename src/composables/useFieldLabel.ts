@@ -13,7 +13,7 @@ interface FieldLabel {
 
 const fieldLabelKey: InjectionKey<FieldLabel> = Symbol('fieldLabel')
 
-/** Provides a field's label to the controls inside it. If none uses it (`isLabelUsed`), the field's own element needs the label. */
+/** Provides a field's label to the controls inside the field. If `isLabelUsed` is false, the field's own element needs the label. */
 export function useFieldLabel(labelId: string, descriptionIds: string) {
   const controlCount = ref(0)
   provide(fieldLabelKey, { labelId, descriptionIds, controlCount })

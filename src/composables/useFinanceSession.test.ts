@@ -36,7 +36,7 @@ beforeEach(() => {
 it('finds the customer after a reload, with a single log-in for simultaneous calls', async () => {
   const { logIn } = useFinanceSession()
   const { findCustomer, awaitCustomer, customer, creditGrades } = useFinanceCustomer()
-  await Promise.all([findCustomer(), awaitCustomer(), logIn({ fetchTokenAfterCustomer: true, userId: '139' })])
+  await Promise.all([findCustomer(), awaitCustomer(), logIn({ tokenNeedsCustomer: true, userId: '139' })])
   await awaitCustomer()
   expect(fetchFinanceToken).toHaveBeenCalledOnce()
   expect([customer.value.customerId, creditGrades.value.COMPREHENSIVE, localStorage.customerId]).toEqual(['9', 'A', '"9"'])

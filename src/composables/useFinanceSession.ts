@@ -16,7 +16,7 @@ import { useAccount } from './useAccount'
 
 export interface FinanceLogInOptions {
   /** Fetch the token only after the platform has found the customer. By default both requests run at the same time. */
-  fetchTokenAfterCustomer?: boolean
+  tokenNeedsCustomer?: boolean
   /** Identifies the customer. By default, that is the enterprise or the person who is signed in. */
   userId?: string
 }
@@ -24,19 +24,19 @@ export interface FinanceLogInOptions {
 /** "notCustomer": the user has to open the finance service first. */
 export type FinanceLogInResult = 'customer' | 'notCustomer' | 'failed'
 
-/** Throws if the user has signed out since, or another user has signed in. */
-function assertSessionIsCurrent(session: string): void {
-  if (session !== useUserStore().token) throw new Cancelled()
+/** Throws if the user who started the log-in has signed out, or another user has signed in. */
+function assertSessionIsCurrent(sessionToken: string): void {
+  if (sessionToken !== useUserStore().token) throw new Cancelled()
 }
 
 /** Returns the `userId` with which `getFinanceIsOpened` finds the signed-in enterprise or person. */
-async function getCustomerUserId(session: string): Promise<string> {
+async function getCustomerUserId(sessionToken: string): Promise<string> {
   const { isEnterprise, fetchIdentity } = useAccount()
   if (isEnterprise.value) {
     const { companyId } = await fetchIdentity()
     // Without the id, the platform would find no customer, and the app would ask the enterprise to open the service again.
     if (!companyId) throw new UserError('没有找到企业信息，请稍后再试')
-    return `${companyId}&token=${session}`
+    return `${companyId}&token=${sessionToken}`
   }
   return (await useUserStore().awaitUserInfo()).userId ?? ''
 }
@@ -60,33 +60,33 @@ function storeCustomer(customer: FinanceCustomer | null): void {
   setStorageExpansion({ customerId: id, customerName, level: finance.creditGrades })
 }
 
-async function requestLogIn(session: string, { fetchTokenAfterCustomer, userId }: FinanceLogInOptions): Promise<boolean> {
+async function requestLogIn(sessionToken: string, { tokenNeedsCustomer, userId }: FinanceLogInOptions): Promise<boolean> {
   // For guests this throws, so the app asks them to sign in.
-  if (!session) await useUserStore().awaitUserInfo()
+  if (!sessionToken) await useUserStore().awaitUserInfo()
   removeStorage('auth')
   // The request for the customer doesn't need the finance token, so both requests can run at the same time.
-  const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerUserId(session)))
-  const [reply, token] = await Promise.allSettled([requestCustomer(), fetchTokenAfterCustomer ? undefined : fetchFinanceToken()])
-  assertSessionIsCurrent(session)
+  const requestCustomer = async () => getFinanceIsOpened(userId ?? (await getCustomerUserId(sessionToken)))
+  const [reply, token] = await Promise.allSettled([requestCustomer(), tokenNeedsCustomer ? undefined : fetchFinanceToken()])
+  assertSessionIsCurrent(sessionToken)
   if (reply.status === 'rejected') throw reply.reason
   const record = recordOrNull(reply.value)
   const customer = record?.id ? record : null
-  // Only a successful reply proves that the user isn't a customer. A refusal is thrown here.
+  // Only a successful reply proves that the user isn't a customer. `okData` throws a refusal.
   if (!customer) okData(reply.value)
   storeCustomer(customer)
   if (token.status === 'rejected') throw token.reason
   // The finance pages work without a token too, but show less.
-  if (fetchTokenAfterCustomer && customer) await fetchFinanceToken().catch(() => undefined)
+  if (tokenNeedsCustomer && customer) await fetchFinanceToken().catch(() => undefined)
   return !!customer
 }
 
-let currentLogIn: { session: string; isCustomer: Promise<boolean> } | undefined
+let currentLogIn: { sessionToken: string; isCustomer: Promise<boolean> } | undefined
 
 /** Resolves with true if the user is a customer. Simultaneous calls share one log-in, because a second one would invalidate its token. */
 function logInOnce(options: FinanceLogInOptions): Promise<boolean> {
-  const { token: session } = useUserStore()
-  if (currentLogIn?.session === session) return currentLogIn.isCustomer
-  const logIn = { session, isCustomer: requestLogIn(session, options) }
+  const { token: sessionToken } = useUserStore()
+  if (currentLogIn?.sessionToken === sessionToken) return currentLogIn.isCustomer
+  const logIn = { sessionToken, isCustomer: requestLogIn(sessionToken, options) }
   currentLogIn = logIn
   const end = () => {
     if (currentLogIn === logIn) currentLogIn = undefined

@@ -47,7 +47,7 @@ export function useFormErrors<Field extends string>(getErrors: () => Errors<Fiel
   })
   const showFieldError = (field: Field) => void (shownFields.value = [...shownFields.value, field])
 
-  /** Returns whether the form has no errors. If it has, scrolls to the first wrong field and focuses it. */
+  /** Returns true if the form has no errors. Otherwise scrolls to the first wrong field and focuses it. */
   function validate(): boolean {
     wasValidated.value = isValidating = true
     const isValid = !Object.values(errors.value).some(Boolean)
@@ -58,7 +58,7 @@ export function useFormErrors<Field extends string>(getErrors: () => Errors<Fiel
       const control = wrongField?.querySelector<HTMLElement>(':is(input, textarea, button):enabled')
       control?.focus({ preventScroll: true })
       wrongField?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-      // A screen reader reads the error with the focused control. If a field has several controls, none of them refers to the error.
+      // Screen readers read the error with the focused control, but not in a field with several controls. Then announce it here.
       if (!control?.hasAttribute('aria-describedby')) announce(wrongField?.querySelector('.form-row__error')?.textContent ?? '')
     })
     return isValid

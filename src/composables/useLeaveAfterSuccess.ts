@@ -11,7 +11,7 @@ import { delay } from '@/utils/delay'
 export function useLeaveAfterSuccess() {
   const isOnTop = useIsOnTop()
   return async (text: string, pauseBeforeLeaving: number, leave: () => unknown): Promise<void> => {
-    // After a short pause, the message stays visible on the previous page.
+    // Show the message for at least 1.5 seconds, even if the page closes earlier.
     toast(text, Math.max(pauseBeforeLeaving, 1500), 'success')
     // If the user has already left, let the page that is open now reload its data.
     if (!isOnTop()) return topPage()?.emit('show')

@@ -42,7 +42,7 @@ export function useLoad<Result>(fetchResult: () => Promise<Result>, notFoundText
     }
   }
 
-  // After an error the user may have signed in on another page, or found a connection.
+  // After an error, try again when the user returns to the page: they may have signed in elsewhere, or be online again.
   onShow(() => {
     if (error.value) load()
   })

@@ -50,7 +50,7 @@ export interface CreditAccess {
 }
 
 /** Whether the lender is still deciding about the credit application. */
-export const isCreditUnderWay = ({ creditStatus = '' }: Pick<FinanceProduct, 'creditStatus'>): boolean =>
+export const isCreditApplicationPending = ({ creditStatus = '' }: Pick<FinanceProduct, 'creditStatus'>): boolean =>
   ['FUNDERAUDITING', 'FIRSTAUDITING', 'TOBE_SIGNED', 'SECONDAUDITING'].includes(creditStatus)
 
 /** Whether the lender checks the customer before they can apply. */
@@ -69,16 +69,16 @@ export function useCreditStart() {
     return { accessLevel: isOk(reply) ? Number(reply.data) : ACCESS_CHECK_FAILED, message: reply.message }
   }
 
-  async function openCredit(product: FinanceProduct): Promise<void> {
+  async function openCreditApplication(product: FinanceProduct): Promise<void> {
     if (isOnTop()) await navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
   }
 
-  /** Checks the customer first. If the lender rejects them, shows the reason instead. */
-  async function openCreditIfAllowed(product: FinanceProduct): Promise<void> {
+  /** Opens the credit application if the lender accepts the customer. Otherwise shows the reason. */
+  async function openCreditApplicationIfAllowed(product: FinanceProduct): Promise<void> {
     const { accessLevel, message } = await fetchCreditAccess(product)
-    if (accessLevel === ACCESS_ALLOWED) await openCredit(product)
+    if (accessLevel === ACCESS_ALLOWED) await openCreditApplication(product)
     else toast(message, accessLevel === ACCESS_CHECK_FAILED ? 2000 : 3000)
   }
 
-  return { fetchCreditAccess, openCredit, openCreditIfAllowed }
+  return { fetchCreditAccess, openCreditApplication, openCreditApplicationIfAllowed }
 }

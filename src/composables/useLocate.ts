@@ -16,7 +16,7 @@ export function useLocate(purpose: string, onLocated?: (position: Position) => u
   const { setPermission, permissions } = useGlobalStore()
   const { notice, requestPermission } = usePermission('location', purpose)
 
-  /** Checks the phone's settings too, because the user may have allowed the position there. */
+  /** Checks the phone's settings too, because the user may have given the app access to the position there. */
   async function isAllowed(): Promise<boolean> {
     if (permissions.location !== 1 && (await isPositionAllowed())) setPermission('location', 1)
     return permissions.location === 1
@@ -30,7 +30,7 @@ export function useLocate(purpose: string, onLocated?: (position: Position) => u
       return
     }
     const position = await withSpinner(() => home.getLocation(), '正在定位', false)
-    // Only Android tells beforehand whether the position is allowed. On other systems, the result shows it.
+    // Only Android reports the permission beforehand. On other systems, the app has it if it receives a position.
     if (system !== 'android') setPermission('location', position.latitude ? 1 : 0)
     await (position.latitude ? onLocated?.(position) : onFailed())
   })

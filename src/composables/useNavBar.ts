@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { navigateBack, stack, usePage } from '@/navigation'
 
-/** The Back button of pages with their own title bar. If no page is below, it leads to the home tab and shows the home icon. */
+/** The Back button of pages with their own title bar. If there is no page to go back to, it shows the home icon and opens the home tab. */
 export function useNavBar() {
   const page = usePage()
   return {

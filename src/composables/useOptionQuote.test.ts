@@ -12,10 +12,10 @@ const offer = { deliveryPrice: 36.5, countdownSeconds: 15, pricingTime: '2031-03
 const row = { configCode: 'K1', endDate: '2031-05-30', underlyingCode: 'c3105', volumeVersion: '7' }
 const request = { basePrice: '2300', codeList: ['R1'], contractNumber: 'N1', ...row }
 
-/** The replies of each endpoint, by the end of its path. The last one is repeated. */
+/** The replies that each endpoint sends one after the other. It repeats the last one. The key is the end of the endpoint's path. */
 let replies: Record<string, unknown[]>
-let sent: { call: string; body: unknown }[]
-const getSentBodies = (name: string) => sent.filter(({ call }) => call === name).map(({ body }) => body)
+let sentRequests: { endpoint: string; body: unknown }[]
+const getSentBodies = (name: string) => sentRequests.filter(({ endpoint }) => endpoint === name).map(({ body }) => body)
 const ok = (data: unknown = null) => ({ code: '10000', data })
 
 const createQuote = (options: Partial<Options> = {}) => {
@@ -26,12 +26,12 @@ const createQuote = (options: Partial<Options> = {}) => {
 beforeEach(() => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
-  sent = []
+  sentRequests = []
   replies = { sendFixPriceRequest: [ok('D1')], queryFixPrice: [ok(), ok(), ok(offer)], cancel: [ok()] }
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    const call = url.split('/').at(-1)!
-    sent.push({ call, body: JSON.parse(init.body as string) })
-    const nextReplies = replies[call]
+    const endpoint = url.split('/').at(-1)!
+    sentRequests.push({ endpoint, body: JSON.parse(init.body as string) })
+    const nextReplies = replies[endpoint]
     const reply = nextReplies.length > 1 ? nextReplies.shift() : nextReplies[0]
     if (reply instanceof Error) throw reply
     return new Response(JSON.stringify(reply))
@@ -114,9 +114,9 @@ it('removes the quote if the response to the purchase is lost', async () => {
   expect(getSentBodies('cancel')).toEqual([])
 })
 
-it('with staysAtZero, keeps the quote for a second after the countdown has reached 0', async () => {
+it('with staysVisibleAtZero, keeps the quote for a second after the countdown has reached 0', async () => {
   replies.queryFixPrice = [ok(offer)]
-  const { requestQuote, quote, secondsLeft } = createQuote({ staysAtZero: true })
+  const { requestQuote, quote, secondsLeft } = createQuote({ staysVisibleAtZero: true })
   await requestQuote(request)
   expect(secondsLeft.value).toBe(15)
   await vi.advanceTimersByTimeAsync(15_500)
@@ -157,9 +157,9 @@ it.each<[string, object, Partial<Options>, string, number]>([
   await expect(requestQuote(request)).resolves.toMatchObject(offer)
 })
 
-it('with retriesLostResponses, goes on polling after a lost response', async () => {
+it('with ignoresLostResponses, goes on polling after a lost response', async () => {
   replies.queryFixPrice = [lostResponse, lostResponse, lostResponse, ok(offer)]
-  const received = createQuote({ retriesLostResponses: true }).requestQuote(request)
+  const received = createQuote({ ignoresLostResponses: true }).requestQuote(request)
   await vi.advanceTimersByTimeAsync(5000)
   await expect(received).resolves.toEqual(offer)
 })

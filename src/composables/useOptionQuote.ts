@@ -16,19 +16,19 @@ import { useTimeAnnouncements } from './useTimeAnnouncements'
 
 interface QuoteOptions {
   productType: ProductType
-  /** If the quote request needs another product name than `productType` has. */
+  /** The product name in the quote request, if it isn't the usual name of `productType`. */
   productName?: QuoteRequest['optionProductType']
   isTrial?: boolean
   /** Whether the quote has a countdown and disappears at its end. By default, trial quotes don't, because they can't be accepted. */
   expires?: boolean
   /** The field that has a value as soon as the quote is complete. */
   readyField?: keyof Quote
-  /** Go on polling for the price after a request without response. By default, that ends the quote. */
-  retriesLostResponses?: boolean
+  /** Continue polling for the price after a lost response. By default, a lost response ends the quote. */
+  ignoresLostResponses?: boolean
   /** Milliseconds between a response without price and the next request. */
   pollingPause?: number
   /** Show the quote for another second after the countdown has reached 0. */
-  staysAtZero?: boolean
+  staysVisibleAtZero?: boolean
   timeoutText?: string
   /** The futures code, with which a declined quote is withdrawn. Without it, the quote just expires. */
   contractCode?: MaybeRefOrGetter<string | undefined>
@@ -44,9 +44,9 @@ export function useOptionQuote({
   isTrial = false,
   expires = !isTrial,
   readyField = 'deliveryPrice',
-  retriesLostResponses = false,
+  ignoresLostResponses = false,
   pollingPause = 1000,
-  staysAtZero = false,
+  staysVisibleAtZero = false,
   timeoutText = '获取报价失败，请重新获取！',
   contractCode,
 }: QuoteOptions) {
@@ -58,9 +58,9 @@ export function useOptionQuote({
   let isAccepting = false
 
   const { poll } = usePolling()
-  const { secondsLeft: secondsUntilRemoval, countDownTo, stop } = useCountdown(expire)
-  const secondsAtZero = staysAtZero ? 1 : 0
-  const secondsLeft = computed(() => Math.max(0, secondsUntilRemoval.value - secondsAtZero))
+  const { secondsLeft: secondsUntilExpiry, countDownTo, stop: stopCountdown } = useCountdown(expire)
+  const extraSeconds = staysVisibleAtZero ? 1 : 0
+  const secondsLeft = computed(() => Math.max(0, secondsUntilExpiry.value - extraSeconds))
   useTimeAnnouncements(() => secondsLeft.value)
 
   async function fetchQuote(deliveryId: string): Promise<Quote | undefined> {
@@ -68,7 +68,7 @@ export function useOptionQuote({
       const data = okData(await queryFixPrice({ deliveryId, productType }))
       return data?.[readyField] ? data : undefined
     } catch (error) {
-      if (retriesLostResponses && error instanceof NoResponse) return undefined
+      if (ignoresLostResponses && error instanceof NoResponse) return undefined
       throw error
     }
   }
@@ -83,7 +83,7 @@ export function useOptionQuote({
       const receivedQuote = await withSpinner(() => poll(() => fetchQuote(id), { pause: pollingPause, timeLimit }), '价格获取中...')
       if (!receivedQuote) throw new UserError(timeoutText)
       quote.value = receivedQuote
-      if (expires) countDownTo(Date.now() + (receivedQuote.countdownSeconds + secondsAtZero) * 1000)
+      if (expires) countDownTo(Date.now() + (receivedQuote.countdownSeconds + extraSeconds) * 1000)
       return receivedQuote
     } catch (error) {
       if (error instanceof Cancelled) withdrawQuote(id)
@@ -98,10 +98,10 @@ export function useOptionQuote({
   async function accept<T>(buy: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
     const acceptedQuote = quote.value
     if (isAccepting) throw new Cancelled()
-    // `useCommitment` may have asked the user about an earlier purchase, and the quote has expired since.
+    // The quote may have expired while `useCommitment` was asking the user about an earlier purchase.
     if (!acceptedQuote) throw new UserError('报价已过期，请重新获取报价')
     isAccepting = true
-    stop()
+    stopCountdown()
     try {
       const reply = await buy(acceptedQuote, deliveryId)
       if (isOk(reply)) clearQuote()
@@ -117,7 +117,7 @@ export function useOptionQuote({
   /** Removes the quote from the screen without withdrawing it. */
   function clearQuote(): void {
     quote.value = undefined
-    stop()
+    stopCountdown()
   }
 
   function withdrawQuote(id = deliveryId): void {
@@ -126,7 +126,7 @@ export function useOptionQuote({
     if (code) cancelInquiry({ deliveryId: id, contractCode: code }).catch(() => {})
   }
 
-  /** Removes the quote and withdraws it, unless the user is buying at it right now. */
+  /** Removes the quote from the screen. Also withdraws it at the backend, unless the user is just buying at this price. */
   function decline(): void {
     if (!quote.value) return
     clearQuote()
@@ -144,24 +144,23 @@ export function useOptionQuote({
   return { quote, secondsLeft, requestCount, requestQuote, accept, decline, clearQuote }
 }
 
-/** The status of a purchase that has failed. */
-const FAILED_PURCHASE = 8
+const FAILED_PURCHASE_STATUS = 8
 
 /**
- * Provides `fetchExisting` and `findResult` for a `useCommitment` that buys at a quote. Call `rememberExisting` before requesting the quote: once
- * the countdown runs, there is no time to load the earlier purchases.
+ * Provides `fetchExisting` and `findResult` for a `useCommitment` that buys at a quote. Call `rememberPurchases` before requesting the
+ * quote: once the countdown runs, there is no time to load the earlier purchases.
  */
 export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]>) {
-  let existingIds: string[] | undefined
+  let earlierPurchaseIds: string[] | undefined
   return {
-    /** If this fails, the quote can still be requested. */
-    async rememberExisting(): Promise<void> {
+    /** Ignores a failure, so that the user can still request a quote. */
+    async rememberPurchases(): Promise<void> {
       const purchases = await withSpinner(fetchPurchases).catch(ignoreFailure)
-      existingIds = purchases?.map(({ id }) => id)
+      earlierPurchaseIds = purchases?.map(({ id }) => id)
     },
-    fetchExisting: async () => existingIds,
+    fetchExisting: async () => earlierPurchaseIds,
     findResult: async (_input: unknown, previousIds?: string[]) =>
-      (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED_PURCHASE),
+      (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED_PURCHASE_STATUS),
   }
 }
 

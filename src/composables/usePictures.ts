@@ -27,12 +27,12 @@ export function usePictures(purpose = '', permission: PermissionKind = 'carmer')
   const { notice, requestPermission } = usePermission(permission, purpose)
 
   /** Returns the paths of the chosen pictures. Rejects with `Cancelled` if the user denies the permission or chooses none. */
-  async function choose(count = 1): Promise<string[]> {
+  async function choosePictures(count = 1): Promise<string[]> {
     if (!(await requestPermission())) throw new Cancelled()
     return uploadFunc({ count })
   }
 
-  return { notice, choose }
+  return { notice, choosePictures }
 }
 
 /** Uploads a picture and returns its file id. `isSecret` must be true for identity cards, faces and bank cards. */
@@ -42,7 +42,7 @@ export async function uploadPicture(path: string, isSecret = false): Promise<str
   return reply.data.id
 }
 
-/** Returns the pictures for stored file ids at once. Their `path` is set as soon as each one has been downloaded. */
+/** Returns a picture for each stored file id without waiting for the downloads. Until a picture is downloaded, its `path` is empty. */
 export function getStoredPictures(ids: string[] | null = []): Picture[] {
   const pictures = reactive((ids ?? []).map((id): Picture => ({ id, path: '' })))
   pictures.forEach(fetchPicture)

@@ -12,15 +12,15 @@ import { useCommitment } from './useCommitment'
 import { useLoad } from './useLoad'
 import { usePersonOnlyRequest } from './usePersonOnlyRequest'
 
-/** The codes after which the user can request a review by the staff. */
+/** Result codes of the identity check after which the user can request a review by the staff. */
 const reviewableCodes = ['202', '203', '205', '209']
-/** The codes after which the user can't try again for now. */
+/** Result codes of the identity check after which the user can't try again for now. */
 const blockingCodes = ['418', '420']
 
 export function useRealName() {
   const user = useUserStore()
   const requestIfPerson = usePersonOnlyRequest()
-  // The user may have passed an earlier check, or the staff's review.
+  // First find out whether the user is already verified, by an earlier check or by the staff's review.
   const { result, error, load } = useLoad(() => requestIfPerson(() => user.isVerified()))
   const isOnTop = useIsOnTop()
 
@@ -44,7 +44,7 @@ export function useRealName() {
     action: '提交人工审核',
     resultPageTitle: '实名认证',
     // A request with another photo counts as the same submission.
-    detectRepeatsBy: () => 'review',
+    getInputToCompare: () => 'review',
     send: (documents: object) => manualReview(documents),
     isAccepted: isSuccess,
     findResult: async () => (await user.getUserInfo()).blockFlag,

@@ -27,11 +27,11 @@ interface Options {
 export function useRegionLevels(depth: number, { load = fetchSubregions, preselect = true }: Options = {}) {
   const createState = (levels: RegionLevel[], initialRegions: InitialRegion[], loading = true) =>
     reactive({ levels, initialRegions, loading, error: undefined as unknown })
-  const current = shallowRef(createState([], [], false))
+  const currentLists = shallowRef(createState([], [], false))
 
   async function loadLevels(levels: RegionLevel[], initialRegions: InitialRegion[]): Promise<void> {
     // Each call fills a new object, so a late response to an earlier call doesn't change the current lists.
-    const state = (current.value = createState(levels, initialRegions))
+    const state = (currentLists.value = createState(levels, initialRegions))
     try {
       while (state.levels.length < depth) {
         const level = state.levels.length
@@ -50,18 +50,18 @@ export function useRegionLevels(depth: number, { load = fetchSubregions, presele
 
   return {
     /** The levels that are loaded so far. */
-    levels: computed(() => current.value.levels),
+    levels: computed(() => currentLists.value.levels),
     /** The chosen region of every level; an empty region if none is chosen. */
-    chosen: computed(() => Array.from({ length: depth }, (_, level) => current.value.levels[level]?.chosen ?? noRegion)),
-    loading: computed(() => current.value.loading),
+    chosen: computed(() => Array.from({ length: depth }, (_, level) => currentLists.value.levels[level]?.chosen ?? noRegion)),
+    loading: computed(() => currentLists.value.loading),
     /** Why a level failed to load. */
-    error: computed(() => current.value.error),
+    error: computed(() => currentLists.value.error),
 
     open: (initialRegions: InitialRegion[] = []) => loadLevels([], initialRegions),
     /** Continues with the level that failed to load. */
-    retry: () => loadLevels([...current.value.levels], current.value.initialRegions),
+    retry: () => loadLevels([...currentLists.value.levels], currentLists.value.initialRegions),
     async choose(level: number, code: string): Promise<void> {
-      const { levels } = current.value
+      const { levels } = currentLists.value
       const chosen = levels[level]?.entries.find((region) => region.code === code)
       if (chosen) await loadLevels([...levels.slice(0, level), { ...levels[level], chosen }], [])
     },

@@ -12,7 +12,7 @@ export function useSections(root: ElementRef, menu: ElementRef) {
   let scroller: Element | null | undefined
 
   const sections = () => [...(root.value?.querySelectorAll<HTMLElement>('[data-section]') ?? [])]
-  /** The bottom edge of the menu when it sticks to the top of the screen. The current section begins there. */
+  /** The bottom edge of the menu when it sticks to the top of the screen. The section just below this edge is the current one. */
   const getMenuBottom = () => {
     if (!scroller || !menu.value) return 0
     return scroller.getBoundingClientRect().top + parseFloat(getComputedStyle(menu.value).top) + menu.value.offsetHeight
@@ -21,13 +21,14 @@ export function useSections(root: ElementRef, menu: ElementRef) {
   function updateCurrent(): void {
     // At the end of the page, the last section is the current one, even if it is too short to reach the menu.
     const isAtEnd = scroller && scroller.scrollTop > 0 && scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight < 2
-    const line = isAtEnd ? Infinity : getMenuBottom() + 2
-    const passed = sections().filter((section) => section.getBoundingClientRect().top <= line)
-    currentSection.value = passed.at(-1)?.dataset.section ?? ''
+    const menuLine = isAtEnd ? Infinity : getMenuBottom() + 2
+    const sectionsAboveLine = sections().filter((section) => section.getBoundingClientRect().top <= menuLine)
+    currentSection.value = sectionsAboveLine.at(-1)?.dataset.section ?? ''
   }
 
-  /** Scrolls to a section, or without a name to the top, after Vue has updated the page: the same tap may have collapsed other content. */
+  /** Scrolls to the section with this name, or to the top if there is none. */
   async function scrollToSection(name = ''): Promise<void> {
+    // Wait until Vue has updated the page, because the user's tap may also have collapsed other content.
     await nextTick()
     const section = sections().find(({ dataset }) => dataset.section === name)
     const offset = section ? section.getBoundingClientRect().top - getMenuBottom() : -Infinity

@@ -29,11 +29,11 @@ it.each<[string, Reply[], number, string]>([
   ['the URL that exists after some requests', [accepted(), refused, accepted('https://sign')], 3, 'https://sign'],
   ['the last error message after all tries', [accepted(), accepted(), refused, accepted('https://sign')], 3, '合同正在生成'],
   ['no error text if a successful reply has no URL', [accepted()], 1, ''],
-])('returns %s', async (_, replies, tries, result) => {
+])('returns %s', async (_, replies, maxUrlRequests, result) => {
   const fetchSigningUrl = vi.fn(async () => replies[fetchSigningUrl.mock.calls.length - 1])
-  const found = createSignature({ fetchSigningUrl, tries })
+  const found = createSignature({ fetchSigningUrl, maxUrlRequests })
     .awaitSigningUrl()
     .catch((error) => error.message)
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([await found, fetchSigningUrl.mock.calls.length]).toEqual([result, Math.min(tries, 3)])
+  expect([await found, fetchSigningUrl.mock.calls.length]).toEqual([result, Math.min(maxUrlRequests, 3)])
 })

@@ -13,17 +13,17 @@ export interface SigningRequests {
   /** Whether a reply means success. By default, its code decides. */
   isAccepted?: (reply: Reply) => boolean
   /** Maximum number of requests for the URL, one per second. The backend may need time to create the URL. */
-  tries?: number
+  maxUrlRequests?: number
 }
 
-export function useSignature({ startSigning, fetchSigningUrl, isAccepted = isOk, tries = 1 }: SigningRequests) {
+export function useSignature({ startSigning, fetchSigningUrl, isAccepted = isOk, maxUrlRequests = 1 }: SigningRequests) {
   const { poll } = usePolling()
   let isStarted = false
 
   /** A successful reply without URL has the message "成功", which must not be shown as an error. */
   const toError = (reply: Reply) => new UserError(isAccepted(reply) ? '' : reply.message)
 
-  /** Starts the signature. Does nothing if it has started already, as when the user returns to the page. Throws a refusal. */
+  /** Starts the signature, unless that was done before the user returned to this page. Throws if the backend refuses. */
   async function ensureStarted(): Promise<void> {
     if (!startSigning || isStarted) return
     const reply = await startSigning()
@@ -34,11 +34,11 @@ export function useSignature({ startSigning, fetchSigningUrl, isAccepted = isOk,
   /** Returns the URL of the signing page. Throws if there is none, and `Cancelled` if the user leaves the page first. */
   async function awaitSigningUrl(): Promise<string> {
     if (!fetchSigningUrl) throw new UserError('')
-    let triesLeft = tries
+    let requestsLeft = maxUrlRequests
     const reply = await poll(async () => {
       const reply = await fetchSigningUrl()
-      triesLeft -= 1
-      return typeof reply === 'string' || triesLeft <= 0 || reply.data ? reply : undefined
+      requestsLeft -= 1
+      return typeof reply === 'string' || requestsLeft <= 0 || reply.data ? reply : undefined
     })
     if (typeof reply === 'string') return reply
     if (!reply || typeof reply.data !== 'string' || !reply.data) throw reply ? toError(reply) : new UserError('')

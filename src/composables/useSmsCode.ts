@@ -12,16 +12,16 @@ const nextRequestTimes = new Map<string, number>()
 export type SendSms = (request: SmsRequest) => Promise<Reply>
 
 /**
- * Requests verification codes by text message. The next code can be requested after a countdown of `seconds`. `send` may check the phone
+ * Requests verification codes by text message. The next code can be requested after `secondsBetweenCodes`. `send` may check the phone
  * number first and throw a `UserError`. `getPhone` returns the number in the form. If a code was sent to it earlier, its countdown continues.
  */
-export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, getPhone?: () => string) {
+export function useSmsCode(send: SendSms, bizCode: number, secondsBetweenCodes = 60, getPhone?: () => string) {
   const { secondsLeft, countDownTo } = useCountdown(announceReady)
   let isSending = false
   let currentKey = ''
   const getKey = (phoneNum: string) => `${bizCode} ${phoneNum}`
 
-  /** Announces nothing if the countdown ended long ago, for example while the page was hidden. */
+  /** Tells screen reader users that they can request another code, unless the countdown ended long ago while the page was hidden. */
   function announceReady(): void {
     if (Date.now() - (nextRequestTimes.get(currentKey) ?? 0) < 2000) announce('可以再次获取验证码')
   }
@@ -33,7 +33,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, getPhon
     try {
       const reply = await withSpinner(() => send({ bizCode, phoneNum }), '正在获取验证码')
       if (isOk(reply)) {
-        nextRequestTimes.set(getKey(phoneNum), monotonicNow() + seconds * 1000)
+        nextRequestTimes.set(getKey(phoneNum), monotonicNow() + secondsBetweenCodes * 1000)
         resumeCountdown(phoneNum)
       } else toast(reply.message)
       return isOk(reply)
@@ -42,7 +42,7 @@ export function useSmsCode(send: SendSms, bizCode: number, seconds = 60, getPhon
     }
   }
 
-  /** Continues the countdown of a phone number that was sent a code earlier, for example before a sheet was closed and opened again. */
+  /** Continues the countdown until this phone number can be sent another code, for example after a sheet was closed and reopened. */
   function resumeCountdown(phoneNum: string): void {
     currentKey = getKey(phoneNum)
     countDownTo(nextRequestTimes.get(currentKey) ?? 0, monotonicNow())

@@ -2,20 +2,20 @@
 import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
-const TAPPABLE = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
-const TEXTS = '.figure, .badge, dt, dd, p, h3, h4'
+const TAPPABLE_SELECTOR = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
+const TEXT_SELECTOR = '.figure, .badge, dt, dd, p, h3, h4'
 // The following distances are in pixels.
-const STEP = 8
+const SEARCH_STEP = 8
 const MIN_EDGE_DISTANCE = 8
-/** Far enough to the side that the button no longer covers the icons at the end or the beginning of rows. */
+/** How far the button moves to the side, so that it doesn't cover the icons at the beginning or end of rows. */
 const SIDE_SHIFT = 44
 
-/** Returns the areas that must stay free: whole buttons, but only the icons of clickable rows, unless the row has the keyboard focus. */
-function getTapTargets(page: Element, self: Element): DOMRect[] {
+/** Returns the areas that the floating button must not cover. In a clickable row without keyboard focus, these are only the icons. */
+function getTapTargets(page: Element, floatingButton: Element): DOMRect[] {
   const isRow = (element: Element) =>
     !element.matches('.van-button, .card-button, :focus-visible') && element.clientWidth > page.clientWidth * 0.6
-  return [...page.querySelectorAll(TAPPABLE)]
-    .filter((element) => element !== self)
+  return [...page.querySelectorAll(TAPPABLE_SELECTOR)]
+    .filter((element) => element !== floatingButton)
     .flatMap((element) => (isRow(element) ? [...element.querySelectorAll('.van-icon')] : [element]))
     .map((element) => element.getBoundingClientRect())
     .filter(isVisible)
@@ -26,7 +26,7 @@ const isVisible = ({ width, top, bottom }: DOMRect) => width && bottom > 0 && to
 /** Returns the areas of the texts themselves, because their elements may be much wider. */
 function getTextAreas(page: Element): DOMRect[] {
   const range = document.createRange()
-  return [...page.querySelectorAll(TEXTS)]
+  return [...page.querySelectorAll(TEXT_SELECTOR)]
     .map((element) => {
       range.selectNodeContents(element)
       return range.getBoundingClientRect()
@@ -34,16 +34,16 @@ function getTextAreas(page: Element): DOMRect[] {
     .filter(isVisible)
 }
 
-/** Returns how far to move the button so that it covers no target, or undefined if there is no such position. */
+/** Returns how far to move the button so that it covers none of the areas, or undefined if there is no such position. */
 export function findFreeShift(
   { left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
-  targets: DOMRect[],
+  areas: DOMRect[],
   pageBottom: number,
 ) {
   const isFree = (x: number, y: number) =>
-    targets.every((target) => target.right < left + x || target.left > right + x || target.bottom < top + y || target.top > bottom + y)
+    areas.every((area) => area.right < left + x || area.left > right + x || area.bottom < top + y || area.top > bottom + y)
   const sideShift = left - SIDE_SHIFT < MIN_EDGE_DISTANCE ? SIDE_SHIFT : -SIDE_SHIFT
-  for (let distance = 0; distance < pageBottom; distance += STEP) {
+  for (let distance = 0; distance < pageBottom; distance += SEARCH_STEP) {
     for (const y of [0 - distance, distance]) {
       if (top + y < MIN_EDGE_DISTANCE || bottom + y > pageBottom - MIN_EDGE_DISTANCE) continue
       const x = [0, sideShift].find((x) => isFree(x, y))
@@ -99,7 +99,7 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
     { immediate: true, flush: 'post' },
   )
 
-  /** Removes the shift. Call it when a drag starts, after adding the shift to the position of the button, so that it doesn't jump. */
+  /** Sets the shift to zero when a drag starts. To keep the button from jumping, first add the shift to the button's own position. */
   function resetShift(): void {
     clearTimeout(timer)
     shift.value = { x: 0, y: 0 }

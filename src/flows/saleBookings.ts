@@ -31,7 +31,7 @@ interface BookSaleOptions<Form extends BookingInput> {
   resultPageTitle: string
   /** Returns the id of the order for which the delivery is booked. */
   subjectId: (form: Form) => unknown
-  detectRepeatsBy?: (form: Form) => unknown
+  getInputToCompare?: (form: Form) => unknown
   spinnerText: string
   onSuccess: (booking: { id: string }, form: Form) => unknown
 }

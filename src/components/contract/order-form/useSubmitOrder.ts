@@ -15,7 +15,7 @@ export const useSubmitOrder = (fallbackRoute: PageRoute, open: (orderId: string)
     resultPageTitle: '我要卖粮',
     subjectId: ({ ruleId }) => ruleId,
     // Two submissions with different price configurations are the same order: the depot's price may have changed.
-    detectRepeatsBy: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
+    getInputToCompare: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),
     send: (order: OrderForm) => summerOrderSubmit(order),
     // An order rule allows only one order at a time. So if the backend allows no further order, it has accepted this one.
     findResult: async ({ ruleId }) => {

@@ -1,6 +1,14 @@
 import { expect, it } from 'vitest'
-import { groupByDay, createConfirmation, matchesKeyword, findMissingField, getLoadState, getTotalAmount, splitUnit } from './deliveredLoads'
-import { formatDayAndTime, formatDepot, formatPaidAmount, formatStaffNames } from './loadSheet'
+import {
+  groupByDay,
+  createConfirmation,
+  matchesKeyword,
+  findMissingField,
+  getSettlementState,
+  getTotalAmount,
+  splitUnit,
+} from './deliveredLoads'
+import { formatDayAndTime, formatDepot, formatPaidAmount, formatStaffNames } from './settlementSheet'
 
 it.each([
   [1, 'settled'],
@@ -9,7 +17,7 @@ it.each([
   [2, 'pendingSettlement'],
   ['', 'pendingSettlement'],
   [undefined, 'pendingSettlement'],
-])('the state code %s means %s', (state, expected) => expect(getLoadState({ state })).toBe(expected))
+])('the state code %s means %s', (state, expected) => expect(getSettlementState({ state })).toBe(expected))
 
 it('sorts the days newest first, after the loads without a date', () => {
   const loads = [

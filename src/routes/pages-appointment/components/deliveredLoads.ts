@@ -8,15 +8,15 @@ import { toTrimmedText } from '@/utils/toTrimmedText'
 /** Storage key of the selected loads, which the settlement page reads. */
 export const SELECTED_LOADS_KEY = 'appointmentSettlementSelectedList'
 
-export const loadStates = {
+export const settlementStates = {
   pendingConfirm: { name: '待库点确认', tone: 'gold', count: 'unsettledCount', code: 0 },
   pendingSettlement: { name: '待结算', tone: 'red', count: 'pendingConfirmCount', code: 2 },
   settled: { name: '已结算', tone: 'green', count: 'settledCount', code: 1 },
 } as const
-export type LoadStateName = keyof typeof loadStates
+export type SettlementStateName = keyof typeof settlementStates
 
 /** All codes except 0 and 1 mean that the seller can settle the load. */
-export function getLoadState({ state }: AppointmentLoad): LoadStateName {
+export function getSettlementState({ state }: AppointmentLoad): SettlementStateName {
   const code = toTrimmedText(state)
   return code === '1' ? 'settled' : code === '0' ? 'pendingConfirm' : 'pendingSettlement'
 }

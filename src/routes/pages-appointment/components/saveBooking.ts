@@ -25,8 +25,10 @@ const getComparableValue = (booking: AppointmentChange | undefined, field: Field
 async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | undefined> {
   const phones = new Set([toTrimmedText(booking.mobile), sellerPhone(booking)].filter(Boolean))
   for (const phone of phones) {
-    const current = (await fetchPastBookings(phone, '预约记录加载失败')).find(({ id }) => toTrimmedText(id) === toTrimmedText(booking.id))
-    if (current) return current
+    const currentBooking = (await fetchPastBookings(phone, '预约记录加载失败')).find(
+      ({ id }) => toTrimmedText(id) === toTrimmedText(booking.id),
+    )
+    if (currentBooking) return currentBooking
   }
   return undefined
 }
@@ -36,7 +38,7 @@ async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | 
  * phones. A change sends the whole booking, so sending an outdated one would undo the other person's change.
  */
 export async function fetchBookingIfChanged(booking: Appointment): Promise<Appointment | undefined> {
-  const current = await fetchCurrentBooking(booking).catch((error) => {
+  const currentBooking = await fetchCurrentBooking(booking).catch((error) => {
     // Without a response, stop: the truck may already have departed. "unsent" tells `useCommitment` that the change wasn't sent.
     if (error instanceof NoResponse) throw new NoResponse('unsent', error)
     // After a refusal, go on: the backend checks the change itself.
@@ -45,31 +47,31 @@ export async function fetchBookingIfChanged(booking: Appointment): Promise<Appoi
   const hasChanged = (['status', 'mobile', 'cardNo'] as const).some(
     (field) =>
       booking[field] !== undefined &&
-      getComparableValue(current, field) &&
-      getComparableValue(current, field) !== getComparableValue(booking, field),
+      getComparableValue(currentBooking, field) &&
+      getComparableValue(currentBooking, field) !== getComparableValue(booking, field),
   )
-  return hasChanged ? current : undefined
+  return hasChanged ? currentBooking : undefined
 }
 
-const getChangedText = (current: Appointment): string =>
-  `预约单现在是“${getBookingState(current).name}”${current.cardNo ? `，车牌${current.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
+const getChangedText = (currentBooking: Appointment): string =>
+  `预约单现在是“${getBookingState(currentBooking).name}”${currentBooking.cardNo ? `，车牌${currentBooking.cardNo}` : ''}，和刚才看到的不同，请核对后再操作。`
 
 /** Thrown instead of sending a change if the booking has changed since the page loaded it. */
 export class BookingChangedError extends UserError {
-  current: Appointment
+  currentBooking: Appointment
 
-  constructor(current: Appointment) {
-    super(getChangedText(current))
-    this.current = current
+  constructor(currentBooking: Appointment) {
+    super(getChangedText(currentBooking))
+    this.currentBooking = currentBooking
   }
 }
 
 /** For a form whose booking has changed: says so, updates the previous page and returns to it. */
 export async function leaveOutdatedForm(
-  { current, message }: BookingChangedError,
+  { currentBooking, message }: BookingChangedError,
   dialog: InstanceType<typeof AppointmentConfirmDialog>,
 ): Promise<void> {
-  previousPage<BookingPage>()?.applyChange?.(current)
+  previousPage<BookingPage>()?.applyChange?.(currentBooking)
   await dialog.open({ content: message, confirmText: '我知道了', showCancel: false })
   await navigateBack()
 }
@@ -78,11 +80,11 @@ export async function leaveOutdatedForm(
 export const CANCELLED_STATUS = '5'
 
 /** Whether the backend has applied a change. A later status proves it too, except "cancelled": that truck may not have departed. */
-const isApplied = (current: Appointment, change: AppointmentChange, field: Field) =>
+const isApplied = (currentBooking: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
-    ? getComparableValue(current, field) === getComparableValue(change, field)
-    : toTrimmedText(current.status) === toTrimmedText(change.status) ||
-      (toTrimmedText(current.status) !== CANCELLED_STATUS && Number(current.status) > Number(change.status))
+    ? getComparableValue(currentBooking, field) === getComparableValue(change, field)
+    : toTrimmedText(currentBooking.status) === toTrimmedText(change.status) ||
+      (toTrimmedText(currentBooking.status) !== CANCELLED_STATUS && Number(currentBooking.status) > Number(change.status))
 
 interface ChangeInput {
   /** The booking as the page loaded it. */
@@ -100,15 +102,15 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   action,
   resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
-  detectRepeatsBy: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
+  getInputToCompare: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   send: async ({ booking, change }: ChangeInput) => {
-    const current = await fetchBookingIfChanged(booking)
-    if (current) throw new BookingChangedError(current)
+    const currentBooking = await fetchBookingIfChanged(booking)
+    if (currentBooking) throw new BookingChangedError(currentBooking)
     return requireSuccess(updateGrainControlDetail(change), `${action}失败`)
   },
   findResult: async ({ change }: ChangeInput) => {
     const bookings = await fetchPastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
-    const current = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
-    return !!current && fields.every((field) => isApplied(current, change, field))
+    const currentBooking = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))
+    return !!currentBooking && fields.every((field) => isApplied(currentBooking, change, field))
   },
 })

@@ -28,8 +28,12 @@ const statusChanges = {
 type StatusAction = keyof typeof statusChanges
 const isStatusAction = (action: BookingAction): action is StatusAction => action in statusChanges
 
-const notice = { confirmText: '我已知晓', showCancel: false }
-const cancelFailed = [{ text: '您的预约单' }, { text: '取消失败', className: 'is-danger' }, { text: '，\n请稍后尝试或联系业务人员！' }]
+const noticeOptions = { confirmText: '我已知晓', showCancel: false }
+const cancelFailedMessage = [
+  { text: '您的预约单' },
+  { text: '取消失败', className: 'is-danger' },
+  { text: '，\n请稍后尝试或联系业务人员！' },
+]
 
 interface Options {
   dialog: Readonly<ShallowRef<InstanceType<typeof AppointmentConfirmDialog> | null>>
@@ -48,7 +52,7 @@ export function useBookingActions({ dialog, confirmsChanges = false, onChange }:
         await onChange(change)
         const { successText } = statusChanges[action]
         if (successText) toast(successText, undefined, 'success')
-        else await dialog.value!.open({ ...notice, content: '您的预约单已成功取消！' })
+        else await dialog.value!.open({ ...noticeOptions, content: '您的预约单已成功取消！' })
       },
     })
   const commitments = {
@@ -66,16 +70,16 @@ export function useBookingActions({ dialog, confirmsChanges = false, onChange }:
       await commitments[action]({ booking, change })
     } catch (error) {
       if (error instanceof BookingChangedError) {
-        await onChange(error.current)
-        return void (await openDialog({ ...notice, content: error.message }))
+        await onChange(error.currentBooking)
+        return void (await openDialog({ ...noticeOptions, content: error.message }))
       }
       // The user has left the page, and wouldn't see its dialog. The app shows the error instead.
       if (!isOnTop()) throw error
       const isRefusal = error instanceof UserError
       // Other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoResponse)) throw error
-      if (action === '取消预约') await openDialog({ ...notice, contentParts: cancelFailed })
-      else if (confirmsChanges && isRefusal) await openDialog({ ...notice, content: error.message, confirmText: '我知道了' })
+      if (action === '取消预约') await openDialog({ ...noticeOptions, contentParts: cancelFailedMessage })
+      else if (confirmsChanges && isRefusal) await openDialog({ ...noticeOptions, content: error.message, confirmText: '我知道了' })
       else throw error
     }
   }

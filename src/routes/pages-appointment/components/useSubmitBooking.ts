@@ -61,7 +61,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     resultPageTitle: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // Don't compare the names of drivers and seller: they are looked up, and may be missing.
-    detectRepeatsBy: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
+    getInputToCompare: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,
       grainCategoryDesc,

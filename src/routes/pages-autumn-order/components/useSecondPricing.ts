@@ -41,7 +41,7 @@ export function useSecondPricing<Terms extends PricingTerms>({
     resultPageTitle: '我要卖粮',
     subjectId: ({ codeList }) => codeList,
     // The other terms change with the market, so they don't identify the purchase.
-    detectRepeatsBy: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
+    getInputToCompare: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
     send,
     findResult: isBought,
     onSuccess: async (contractInfo) => {

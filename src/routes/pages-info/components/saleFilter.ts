@@ -4,7 +4,7 @@ export type SaleFilters = Required<
   Pick<SaleFilter, 'salePersonnelCph' | 'goodstypename' | 'companypurchaseplacename' | 'saleStartDate' | 'saleEndDate'>
 >
 
-export const noFilter = (): SaleFilters => ({
+export const createEmptyFilters = (): SaleFilters => ({
   salePersonnelCph: '',
   goodstypename: '',
   companypurchaseplacename: '',

@@ -68,5 +68,5 @@ test('each load of corn that was paid during a campaign earns one coupon', () =>
     state({ statusFlag: 2 }),
     state({ settlementtypePaymentDate: '2026-09-30 23:00:00' }),
     state({ settlementtypePaymentDate: '' }),
-  ]).toEqual(['open', 'taken', 'none', 'none', 'none', 'none'])
+  ]).toEqual(['claimable', 'claimed', 'none', 'none', 'none', 'none'])
 })

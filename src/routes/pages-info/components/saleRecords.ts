@@ -67,9 +67,9 @@ export function findCampaign(sale: SaleRecord, campaigns: CouponCampaign[]): Cou
   return paidAt ? campaigns.filter(includesPayment).at(-1) : undefined
 }
 
-/** Whether the seller can claim a coupon for the load ("open") or has claimed it. Only paid corn earns coupons. */
-export function findCouponState(sale: SaleRecord, campaigns: CouponCampaign[], coupons: Coupon[]): 'none' | 'open' | 'taken' {
+/** Whether the seller can claim a coupon for the load ("claimable") or has claimed it. Only paid corn earns coupons. */
+export function findCouponState(sale: SaleRecord, campaigns: CouponCampaign[], coupons: Coupon[]): 'none' | 'claimable' | 'claimed' {
   if (sale.goodsType !== 'Y' || Number(sale.statusFlag) !== 3) return 'none'
-  if (coupons.some(({ code }) => code === sale.code)) return 'taken'
-  return findCampaign(sale, campaigns) ? 'open' : 'none'
+  if (coupons.some(({ code }) => code === sale.code)) return 'claimed'
+  return findCampaign(sale, campaigns) ? 'claimable' : 'none'
 }

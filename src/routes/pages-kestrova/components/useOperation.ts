@@ -11,12 +11,12 @@ import { findNewOperation, getOperationKeys } from './findNewOperation'
 import type { RecordsQuery } from './findNewOperation'
 
 interface Operation<Input> {
-  /** `key`, `action`, `send` and `detectRepeatsBy` are options of `useCommitment`. */
+  /** `key`, `action`, `send` and `getInputToCompare` are options of `useCommitment`. */
   key: string
   /** Name of the operation, such as "申购". */
   action: string
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
-  detectRepeatsBy?: (input: Input) => unknown
+  getInputToCompare?: (input: Input) => unknown
   /** Selects the records among which the new operation appears. `kinds` are its possible kinds. */
   recordsQuery: RecordsQuery
   kinds: OperationKind[]
@@ -38,7 +38,7 @@ export function useOperation<Input>({
   key,
   action,
   send,
-  detectRepeatsBy,
+  getInputToCompare,
   recordsQuery,
   kinds,
   spinnerText = '正在处理中...',
@@ -55,7 +55,7 @@ export function useOperation<Input>({
     action,
     resultPageTitle: '贸易合同详情',
     subjectId: () => recordsQuery,
-    detectRepeatsBy,
+    getInputToCompare,
     spinnerText,
     timeout,
     send,
@@ -96,7 +96,7 @@ export const usePriceLock = (subscribeNo: string, kind: '锁价' | '续期') =>
     action: '锁价',
     send: createPriceLock,
     // The spot price changes with each request, so compare only futures prices.
-    detectRepeatsBy: ({ pointPrice, spotId }) => !spotId && pointPrice,
+    getInputToCompare: ({ pointPrice, spotId }) => !spotId && pointPrice,
     recordsQuery: { subscribeNo },
     kinds: [kind],
   })

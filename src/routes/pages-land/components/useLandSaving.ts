@@ -47,7 +47,7 @@ type AttachmentIds = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
 interface NewLand {
   record: Omit<LandRecord, keyof AttachmentIds>
   /** True if the backend should refuse a land code that already exists. */
-  refusesKnownCode: boolean
+  refusesExistingCode: boolean
 }
 
 type StoredRecord = LandRecord & { farmerLandId: string }
@@ -155,8 +155,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     key: 'createLand',
     action: '保存土地信息',
     resultPageTitle: '土地信息',
-    async send({ record, refusesKnownCode }: NewLand) {
-      const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesKnownCode)
+    async send({ record, refusesExistingCode }: NewLand) {
+      const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesExistingCode)
       const land = dataOrThrow(reply)
       // The backend has stored the record, but the reply lacks the ids. `Cancelled(true)` makes `findResult` search the list for
       // the record, as after a lost response.
@@ -222,12 +222,12 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     const record = await withSpinner(buildRecord)
     const { farmerLandId } = form
     if (farmerLandId) return updateLand({ ...record, farmerLandId })
-    const refusesKnownCode = !isImported
+    const refusesExistingCode = !isImported
     isImported = false
     const { imageIds, proofMaterialUsageIds, ...land } = record
     attachmentIds = { imageIds, proofMaterialUsageIds }
     try {
-      await createLand({ record: land, refusesKnownCode })
+      await createLand({ record: land, refusesExistingCode })
     } catch (failure) {
       if (!(failure instanceof ExistingLandError)) throw failure
       await offerImport(failure.contractId)

@@ -13,7 +13,7 @@ export const useFuturesApplication = () =>
     action: '提交签约申请',
     resultPageTitle: '期货合同',
     subjectId: ({ codeList }) => codeList,
-    detectRepeatsBy: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
+    getInputToCompare: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
     findResult: ({ codeList, warehouseName }) => hasSettlementMethod(codeList, warehouseName),
     onSuccess: async (contract) => {

@@ -5,7 +5,7 @@ import { useCommitment } from './useCommitment'
 import { useFinanceSession } from './useFinanceSession'
 
 /** Registers the user as a customer of the finance service. For an enterprise, this registers the person who acts for it. */
-export function useOpenFinance(onSuccess: () => unknown) {
+export function useFinanceRegistration(onSuccess: () => unknown) {
   const user = useUserStore()
   const { logIn } = useFinanceSession()
   return useCommitment({
