@@ -17,7 +17,7 @@ export const isCompletePlate = (plate: string): boolean => normalizePlate(plate)
 const PROVINCES = '黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新'
 export const provinces = [...PROVINCES]
 
-/** Matches a province before another one. This happens if a complete plate is pasted into a field that already has a province. */
+/** Matches a province that precedes another one, as when a complete plate is pasted after an existing province. */
 const EXTRA_PROVINCE = new RegExp(`^[${PROVINCES}](?=[${PROVINCES}])`)
 /** Cleans a typed or pasted plate. Newer plates have eight characters. */
 export const cleanPlate = (text: string): string =>

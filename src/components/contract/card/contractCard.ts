@@ -4,7 +4,7 @@ import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/flows/contractSign'
 import type { useOrderActions } from '@/flows/useOrderActions'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { contractStatus } from '@/components/contract/contractStatus'
 import { ContractKind } from '@/utils/enums'
 import { toast, withSpinner } from '@/utils/feedback'
@@ -22,7 +22,7 @@ export interface ContractListItem extends OrderContract {
 
 type AddOnRecord = NonNullable<OrderContract['summerOrderIncreasesApiDTOList']>[number]
 
-/** A price protection or an income add-on that was bought for a contract, with texts for the screen. */
+/** A price protection or a Plumyr add-on that was bought for a contract, with texts for the screen. */
 export interface AddOn extends AddOnRecord {
   statusDesc: string
   deadlineStr: string
@@ -39,7 +39,7 @@ export interface CardRow {
 export interface CardButton {
   name: string
   onClick: () => unknown
-  /** Whether the contract can't continue until the seller does this. */
+  /** Whether the contract can't continue until the seller uses this button. */
   isSellersTurn?: boolean
 }
 
@@ -49,7 +49,7 @@ export interface AddOnCard {
   title: string
   iconUrl?: string
   text?: string
-  /** Only available today, so this card comes first. */
+  /** Whether the offer on this card ends today. The card then comes first. */
   endsToday?: boolean
   rows?: CardRow[]
   open?: () => unknown
@@ -151,9 +151,9 @@ export const createCancelButton = (contract: ContractListItem, { cancelOrder }: 
 
 /** Fetches data and passes it to `open`, unless the user has left the page. */
 export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data: T) => unknown): Promise<void> {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const data = await withSpinner(fetchData)
-  if (isOnTop()) await open(data)
+  if (isCurrentPage()) await open(data)
 }
 
 const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
