@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { SellerQuotas, SeasonQuota } from '@/api/grainControl'
-import { findSeasonQuotas, formatSeason, findOtherStartPage, getManagedSellers, getSellerSeasons } from './seasons'
+import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
+import { findSeasonEntries, formatSeason, findSpecialStartPage, getManagedSellers, getSellerSeasons } from './seasons'
 
 const createSellerData = (seasons: Partial<SeasonQuota>[], rest: SellerQuotas = {}, isConsultant?: number): SellerQuotas => ({
   plantingInfo: { isConsultant, farmerInfoList: seasons as SeasonQuota[] },
@@ -16,7 +16,7 @@ test.each([
   ['a seller with only contracts', createSellerData([entryWithoutCode], withContract, 0), '/pages-appointment/hasContract'],
   ['a seller with nothing', createSellerData([], { summerOrders: [] }, 0), '/pages-appointment/noContract'],
   ['an unknown kind of user', createSellerData([entryWithoutCode]), undefined],
-])('finds the start page for %s', (_, data, route) => expect(findOtherStartPage(data)).toBe(route))
+])('finds the start page for %s', (_, data, route) => expect(findSpecialStartPage(data)).toBe(route))
 
 test.each([
   [{ recycleLimit: 120, recycledTonnage: 40 }, 80, '33.3%'],
