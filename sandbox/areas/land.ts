@@ -288,7 +288,7 @@ export default {
       season.farmInputs.push({ ...farmInput, id: createId(), fgId: createId() })
       return ok()
     },
-    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInput>) => {
+    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInputPurchase>) => {
       const foundFarmInput = findFarmInput(request, request.body.id)
       if (!foundFarmInput) return refuseUnknownRecord()
       const { season, row } = foundFarmInput

@@ -11,7 +11,7 @@ import { sameId } from '@/utils/sameId'
 
 export interface SellerSources {
   /** The seller's season at the depot that receives the grain. Without such a season, only the seller's personal data. */
-  season: Partial<SeasonEntry>
+  season: Partial<SeasonQuota>
   /** The seller's data from the previous page. */
   seller: Seller
   /** The enterprise's data, if an enterprise is booking for itself. */
@@ -26,7 +26,7 @@ export function findSeasonAtDepot(seasons: Partial<SeasonQuota>[], card: Contrac
 }
 
 /** Keeps only the seller's personal data, for a depot at which the seller has no registered season. */
-export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
+export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonQuota>) => ({
   farmerName,
   mobile,
   partnersLicenseNum,

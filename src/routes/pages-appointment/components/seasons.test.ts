@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
-import { findSeasonEntries, formatSeason, findSpecialStartPage, getManagedSellers, getSellerSeasons } from './seasons'
+import type { SellerQuotas, SeasonQuota } from '@/api/grainControl'
+import { findSeasonQuotas, formatSeason, findSpecialStartPage, getManagedSellers, getSellerSeasons } from './seasons'
 
 const createSellerData = (seasons: Partial<SeasonQuota>[], rest: SellerQuotas = {}, isConsultant?: number): SellerQuotas => ({
   plantingInfo: { isConsultant, farmerInfoList: seasons as SeasonQuota[] },

@@ -69,7 +69,7 @@ export function formatSeason(entry: Partial<SeasonQuota>, index: number): Season
 }
 
 /** The start page for intermediaries and for sellers without a registered season; undefined for all other sellers. */
-export function findSpecialStartPage(sellerData: GrainControlInit): PageRoute | undefined {
+export function findSpecialStartPage(sellerData: SellerQuotas): PageRoute | undefined {
   const isConsultant = Number(sellerData.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
   const isRegistered = getSeasonQuotas(sellerData).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
@@ -83,7 +83,7 @@ export interface SellerSeason extends Season {
 }
 
 /** A seller's seasons. The contracts with the depot's company decide which kinds of booking each season offers. */
-export function getSellerSeasons(sellerData: GrainControlInit): SellerSeason[] {
+export function getSellerSeasons(sellerData: SellerQuotas): SellerSeason[] {
   const contracts = buildAppointmentContracts(sellerData, ({ companyName, fastTrack }, kind) => ({
     kind,
     company: companyName?.trim(),

@@ -1,5 +1,5 @@
 import { getFinLoanDetail } from '@/api/finance'
-import type { Loan, StockWarning } from '@/api/finance'
+import type { Loan, CollateralWarning } from '@/api/finance'
 import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { withSpinner } from '@/utils/feedback'

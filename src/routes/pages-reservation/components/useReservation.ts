@@ -186,7 +186,7 @@ export function useReservation() {
   let hasGreenPermission: boolean | undefined
   /** Whether the seller can choose the green channel. False if the selected depot, grain or quantity doesn't allow it. */
   const canChooseGreen = ref(false)
-  const greenTips = shallowRef<GreenChannelTips>({})
+  const greenTips = shallowRef<GreenChannelQuota>({})
   const awaitLatestGreenCheck = useLatestRequest()
   let greenChannelCheck: Promise<unknown> = Promise.resolve()
 

@@ -36,7 +36,7 @@ function createOrderOption(order: SignedOrder): SaleOption {
   return { ...order, grainCategoryName: name, grainCategoryId: 0, grainCategoryDesc: name }
 }
 
-export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<ReturnableGrain>): SaleOption[] =>
+export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<DeliverableGrain>): SaleOption[] =>
   (kind === QUOTA_SALE ? (quotaRatioDTOS ?? []).map(createQuotaOption) : (orderFarmerDTOS ?? []).map(createOrderOption)).filter(isBookable)
 
 /** Key under which the seller's input is saved. */

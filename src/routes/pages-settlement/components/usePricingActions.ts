@@ -17,7 +17,7 @@ export const isUnchangeable = ({ valueType, pricingMethod }: PricingOrder): bool
 /** Opens the settlement of a pricing order that has reached its price, if the backend allows it. */
 export function useSettlePricing() {
   const isCurrentPage = useIsCurrentPage()
-  return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: Pricing) => {
+  return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: PricingOrder) => {
     const reply = await withSpinner(() => checkFuturesPriceSettlement({ pricingNumber }))
     if (!isSuccess(reply)) return alert(failureText(reply))
     if (isCurrentPage()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber })
