@@ -40,7 +40,10 @@ export const createDriverForm = (types: DopraDictionaryEntry[] | undefined, driv
 /** Vehicles of these types, such as ships, have no number plate, so any text is accepted. */
 const acceptsAnyPlate = (carType: string) => ['4', '16'].includes(carType)
 
-export function getDriverErrors({ driver, carType, carNumber, arrivalPeriod, containerNo, containerNo2 }: DriverForm, hasContainers: boolean) {
+export function getDriverErrors(
+  { driver, carType, carNumber, arrivalPeriod, containerNo, containerNo2 }: DriverForm,
+  hasContainers: boolean,
+) {
   const plate = carNumber.trim()
   const isInvalid = (number: string) => hasContainers && !!number.trim() && !isValidContainerNo(number)
   return {

@@ -44,7 +44,15 @@ export function headItems(summary: DeliverySummary | undefined): HeadItem[] {
       grainDayWeight: tonnes = 0,
     } = loadSummary
     if (!loadsToPrice && !loadsToSettle && !loadCount && !tonnes) continue
-    items.push({ method, loadCount, tonnes, waitingLoadCount: loadsToPrice || loadsToSettle || 0, todoType: loadsToPrice ? 1 : 0, contractType, grain })
+    items.push({
+      method,
+      loadCount,
+      tonnes,
+      waitingLoadCount: loadsToPrice || loadsToSettle || 0,
+      todoType: loadsToPrice ? 1 : 0,
+      contractType,
+      grain,
+    })
   }
   // Add the remaining loads, so that the items add up to everything that was delivered.
   const loadCount = sub(add(0, summary.totalCarNum), ...items.map((item) => item.loadCount))
