@@ -50,7 +50,8 @@ const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: 
 })
 
 /** The backend has two field names for driver and plate. Uses one, so that a change, which sends the whole booking, includes them. */
-export const readBookings = (data: ListOrPage<DriverAppointment> | null | undefined): Appointment[] => getRows(data).map(normalizeFieldNames)
+export const readBookings = (data: ListOrPage<DriverAppointment> | null | undefined): Appointment[] =>
+  getRows(data).map(normalizeFieldNames)
 
 /** Fetches the bookings of a phone number, to suggest drivers and trucks, and to find out whether a booking was saved. */
 export const fetchPastBookings = async (phone: string, defaultMessage: string): Promise<Appointment[]> =>
