@@ -160,7 +160,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
       const land = dataOrThrow(reply)
       // The backend has stored the record, but the reply lacks the ids. `Cancelled(true)` makes `findResult` search the list for
       // the record, as after a lost response.
-      if (!land) throw new Cancelled({ mayBeDone: true })
+      if (!land) throw new Cancelled({ mayHaveSucceeded: true })
       if ((land.code || CREATED_CODE) !== CREATED_CODE) throw new ExistingLandError(land.contractId)
       switchToStoredRecord(land)
       return reply
