@@ -49,8 +49,10 @@ test('a farmer applies for an enterprise account, corrects the refused applicati
   await expect(topPage(page).locator('li', { hasText: '新禾' })).toHaveCount(1)
   await expect(topPage(page).locator('li', { hasText: '新禾' })).toContainText('审核中')
 
-  // The staff refuse the application because of its address.
+  // The staff refuse the application because of its address. The list still says that it is in review, but a tap opens the correction.
   await advanceSandbox(page, phone)
+  await topPage(page).getByRole('button', { name: '新禾' }).first().click()
+  await expectRoute(page, '/pages-my/enterprise/addEnterprise/index')
   await open(page, '/pages-my/enterprise/chooseEnterprise')
   const row = topPage(page).locator('li', { hasText: '新禾' })
   await expect(row).toContainText('审核未通过')

@@ -40,9 +40,9 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     dryMoisture: 13,
     listedMoisture: 13,
     priceTableMoistures: [11, 12, 13, 14, 15],
-    qualityMeasure: { name: '蛋白', value: 39.5, steps: [38.5, 39, 39.5, 40], pricePerUnit: 0.06 },
+    qualityMeasure: { name: '蛋白', value: 40, steps: [39, 39.5, 40, 40.5], pricePerUnit: 0.06 },
     futuresLetter: 'a',
-    standard: '水分13%以内，杂质1%以内，完整粒率85%以上，损伤粒8%以内，无霉变、无异味。',
+    standard: '水分按实测计价；杂质1%以内，完整粒率85%以上，损伤粒8%以内，无霉变、无异味。',
   },
   水稻: {
     categoryId: 12,
@@ -52,7 +52,7 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     listedMoisture: 15,
     priceTableMoistures: [13, 14, 15, 16, 17],
     qualityMeasure: { name: '出米率', value: 65, steps: [61, 63, 65, 67], pricePerUnit: 0.03 },
-    standard: '水分15%以内，杂质1%以内，黄粒米1%以内，谷外糙米2%以内，色泽、气味正常。',
+    standard: '水分按实测计价；杂质1%以内，黄粒米1%以内，谷外糙米2%以内，色泽、气味正常。',
   },
 }
 

@@ -59,7 +59,7 @@ export const createSettlementDocument = (salesData: SalesData, loads: DeliveredL
   createDocument(
     salesData,
     '粮食结算单',
-    () => getPayingCompany(salesData, loads[0]),
+    () => [...new Set(loads.map((load) => getPayingCompany(salesData, load)))].join('、'),
     () => writeSheetTerms(salesData, loads),
     signedOn,
   )

@@ -137,10 +137,13 @@ const [FARM_QUOTA, ENTERPRISE_QUOTA] = [120, 5000]
 
 /** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
 export function getDeliveryQuota(salesData: SalesData, grain: Grain) {
+  const isEnterprise = isEnterpriseNumber(salesData.idNumber)
+  // An enterprise's quota doesn't depend on its orders.
   const orders = salesData.contracts.filter(
-    (contract) => countsForQuota(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
+    (contract) =>
+      !isEnterprise && countsForQuota(contract) && contract.grain === grain && (isInForce(contract) || contract.status === '10'),
   )
-  const defaultQuota = isEnterpriseNumber(salesData.idNumber) ? ENTERPRISE_QUOTA : FARM_QUOTA
+  const defaultQuota = isEnterprise ? ENTERPRISE_QUOTA : FARM_QUOTA
   const sumOrders = (value: (order: SalesContract) => number) => (orders.length ? add(0, ...orders.map(value)) : defaultQuota)
   const total = sumOrders(({ quantity }) => quantity)
   const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { grain, sellerId: salesData.idNumber })

@@ -30,7 +30,7 @@ const formatLoad = (load: DeliveredLoad) =>
 
 function formatPrice({ kind, price, futures }: SalesContract): string {
   if (kind === 1) return `单价${price}元/吨`
-  if (kind === 4) return '单价以送粮后选择的结算方式为准'
+  if (kind === 4) return '单价按送粮后的结算方式确定'
   if (kind === 6) return '基础价为送粮日挂牌价，可按挂牌价再点价一次'
   if (kind === 7) return '基础价为送粮日挂牌价，可按期货价再点价一次'
   return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`

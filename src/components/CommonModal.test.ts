@@ -51,7 +51,7 @@ it('passes `data` on with `confirm`, and stays open with `confirmBack`', async (
 })
 
 it('withdraws the running confirmation when the dialog is closed, but not the next one', async () => {
-  mount({ showClose: true, action: () => new Promise(() => {}) })
+  mount({ showClose: true, confirmAction: () => new Promise(() => {}) })
   modal.value!.open()
   await nextTick()
   const isDialogClosed = trackDialogClosing()

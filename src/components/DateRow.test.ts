@@ -23,7 +23,7 @@ it.each([
   ['the stored day, and offers "长期"', '2020-06-09', '2020-06-09', '长期', '长期'],
 ])('opens at %s', async (_case, modelValue, shown, button, expected) => {
   const onChange = vi.fn()
-  const props = { modelValue, preselectedDay: '1970-01-31', lastYear: 2022, longTerm: true, 'onUpdate:modelValue': onChange }
+  const props = { modelValue, preselectedDay: '1970-01-31', lastYear: 2022, canBeUnlimited: true, 'onUpdate:modelValue': onChange }
   app = createApp(() => h(DateRow, props))
   app.mount(document.querySelector('main')!)
   await tap(shown)

@@ -19,7 +19,7 @@ it('shows the names of a stored region, and retries those that failed to load', 
     return reply(code) as never
   })
   const root = document.createElement('div')
-  const app = createApp(() => h(ProvinceCityArea, { depth: 3, modelValue: ['23', '2301', '230125'] }))
+  const app = createApp(() => h(ProvinceCityArea, { levelCount: 3, modelValue: ['23', '2301', '230125'] }))
   app.mount(root)
   await vi.advanceTimersByTimeAsync(100)
   expect(root.textContent).toBe('黑龙江省哈尔滨市')

@@ -20,7 +20,7 @@ async function show(streetAddress?: string) {
     h(RegionSheet, {
       visible: visible.value,
       'onUpdate:visible': (isVisible) => (visible.value = isVisible),
-      depth: 2,
+      levelCount: 2,
       streetAddress,
       fetchRegions,
       onSubmit,

@@ -14,7 +14,7 @@ const MAX_REQUEST_DELAY_AFTER_DISCONNECT = 30_000
 /** Why a request has no response. "unsent": the phone was offline, so the request never left it. */
 export type NoResponseReason = NoResponse['reason']
 
-/** Returns why a request has no response. Undefined if it has one, such as a refusal, or if it was cancelled before it was sent. */
+/** Returns why a request got no response. Undefined if the backend refused it, or if the app cancelled it before sending it. */
 export function getNoResponseReason(failure: unknown): NoResponseReason | undefined {
   if (failure instanceof NoResponse) return failure.reason
   // The session ended while the request was running, so the backend may have carried it out.
@@ -31,8 +31,8 @@ export function getRequestExpiry({ sentAt, expiresAt }: Submission, reason: NoRe
 export type Outcome<Result> = { state: 'succeeded'; result: Result } | { state: 'failed' | 'unknown' }
 
 /**
- * Calls `findResult` every two seconds. If there is no result when the request can't reach the backend any more, the submission has
- * failed. Its outcome stays unknown if `findResult` is missing, or if the last call of `findResult` threw an error.
+ * Calls `findResult` every two seconds. If `findResult` finds nothing until the request can't reach the backend any more, the submission
+ * has failed. If `findResult` is missing, or its last call threw an error, the outcome stays unknown.
  */
 export async function findOutcome<Result>(
   submissionKey: number,

@@ -36,7 +36,7 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   fetchExisting?: (input: Input) => Promise<ExistingRecords>
   /** Called after a success, unless the user has left the page. Without it, the app shows a message. */
   onSuccess?: (result: ReplyData | FoundResult, input: Input) => unknown
-  /** Reloads the page's data. Called after every submission, unless the user has left the page; after a failure, with the error. */
+  /** Reloads the page's data after every submission, unless the user has left the page. `failure` is missing after a success. */
   refresh?: (failure?: unknown) => unknown
   /** The text below the spinner. False if the page shows its own spinner. */
   spinnerText?: string | false
@@ -93,7 +93,8 @@ interface Success<Result> {
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *
- * If the backend refuses, the returned function throws its reply; after any other failure, an error. The app shows what nothing catches.
+ * If the backend refuses, the returned function throws the reply. After any other failure, it throws an error. The app shows
+ * the message, unless the page catches it.
  */
 export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined>({
   key,

@@ -27,7 +27,7 @@ export function useCountdown(onEnd?: () => void) {
   }
 
   /**
-   * Both times are the backend's texts or milliseconds. If `endTime` comes from the server, pass the server's current time as `now`,
+   * Both times can be texts from the backend or milliseconds. If `endTime` comes from the server, pass the server's current time as `now`,
    * because the phone's clock may differ. Without `endTime`, the countdown doesn't run.
    */
   function countDownTo(endTime: Moment | null | undefined, now: Moment = Date.now()): void {

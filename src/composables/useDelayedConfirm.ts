@@ -4,7 +4,7 @@ import { useCountdown } from './useCountdown'
 
 /**
  * For the confirmation dialog of an action that can't be undone: "确认" stays disabled for some seconds after the dialog has opened.
- *   <CommonModal v-model:show="isDialogOpen" :confirm-suffix="countdownText" :confirm-disabled="isConfirmDisabled" :action="submit">
+ *   <CommonModal v-model:show="isDialogOpen" :confirm-suffix="countdownText" :confirm-disabled="isConfirmDisabled" :confirm-action="submit">
  * `countsToZero`: the button is enabled as soon as the countdown shows 0, and the 0 stays for a second.
  */
 export function useDelayedConfirm({ countsToZero = true, seconds = 5, formatSeconds = (secondsLeft: number) => `(${secondsLeft})` } = {}) {

@@ -22,7 +22,7 @@ export function useFieldLabel(labelId: string, descriptionIds: string) {
 
 /**
  * Links a control to the label of its field: `<button v-bind="labelAttributes()">`. If the control consists of several elements, each
- * further one needs its own `idSuffix`. Outside a field, there are no attributes.
+ * further element needs its own `idSuffix`. For a control outside a field, there are no attributes.
  */
 export function useFieldControl() {
   const field = inject(fieldLabelKey, undefined)

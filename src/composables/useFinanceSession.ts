@@ -61,7 +61,7 @@ function storeCustomer(customer: FinanceCustomer | null): void {
 }
 
 async function requestLogIn(sessionToken: string, { tokenNeedsCustomer, userId }: FinanceLogInOptions): Promise<boolean> {
-  // For guests this throws, so the app asks them to sign in.
+  // If nobody is signed in, `awaitUserInfo` throws, and the app asks for a sign-in.
   if (!sessionToken) await useUserStore().awaitUserInfo()
   removeStorage('auth')
   // The request for the customer doesn't need the finance token, so both requests can run at the same time.
@@ -82,7 +82,7 @@ async function requestLogIn(sessionToken: string, { tokenNeedsCustomer, userId }
 
 let currentLogIn: { sessionToken: string; isCustomer: Promise<boolean> } | undefined
 
-/** Resolves with true if the user is a customer. Simultaneous calls share one log-in, because a second one would invalidate its token. */
+/** Resolves with true if the user is a customer. Simultaneous calls share one log-in: a second one would invalidate the first token. */
 function logInOnce(options: FinanceLogInOptions): Promise<boolean> {
   const { token: sessionToken } = useUserStore()
   if (currentLogIn?.sessionToken === sessionToken) return currentLogIn.isCustomer
@@ -116,13 +116,13 @@ export function useFinanceCustomer() {
   const isOnTop = useIsOnTop()
 
   /**
-   * Returns the customer, and logs in first if necessary, as after a reload. Undefined if the user hasn't opened the service. Throws if the
-   * log-in fails, so call it inside `useLoad`.
+   * Returns the customer, and logs in first if necessary, for example after a reload. Undefined if the user hasn't opened the
+   * service. Throws if the log-in fails, so call it inside `useLoad`.
    */
   async function findCustomer(): Promise<CustomerRecord | undefined> {
     // The record stays in the store after the session has expired. It must not be shown until the user has signed in again.
     const hasCustomer = () => !!useUserStore().token && finance.userInfo.isOpenFinance
-    // If only the finance platform's token is missing, the customer can go on: requests that need this token fetch it again.
+    // If only the finance platform's token is missing, ignore the failure: requests that need this token fetch it again.
     if (!hasCustomer()) {
       await logInOnce({}).catch((failure: unknown) => {
         if (!hasCustomer()) throw failure

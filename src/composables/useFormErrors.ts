@@ -14,7 +14,7 @@ const TYPING_PAUSE = 1000
  * announced, so that users can skip a field.
  */
 export function useAnnouncedError(error: () => string | false | undefined, input: () => string | undefined): void {
-  /** The last error that was announced, or needs no announcement. */
+  /** The last error that was announced or that needs no announcement. */
   let handledError = ''
   let timer: ReturnType<typeof setTimeout> | undefined
   watch([error, input], ([errorText, text]) => {
@@ -30,7 +30,7 @@ export function useAnnouncedError(error: () => string | false | undefined, input
 }
 
 /**
- * The error messages of a form's fields. They appear when `validate` is called for the first time, and update while the user corrects them:
+ * The error messages of a form's fields. They appear when `validate` is called for the first time, and change while the user types:
  *   <FormRow :error="errors.name" />
  *   if (!validate()) return
  * In a long form, a field can show its error as soon as the user leaves it: `@blur="showFieldError('name')"`
@@ -58,7 +58,7 @@ export function useFormErrors<Field extends string>(getErrors: () => Errors<Fiel
       const control = wrongField?.querySelector<HTMLElement>(':is(input, textarea, button):enabled')
       control?.focus({ preventScroll: true })
       wrongField?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-      // Screen readers read the error with the focused control, but not in a field with several controls. Then announce it here.
+      // In a field with several controls, screen readers don't read the error with the focused control, so announce the error here.
       if (!control?.hasAttribute('aria-describedby')) announce(wrongField?.querySelector('.form-row__error')?.textContent ?? '')
     })
     return isValid

@@ -6,7 +6,7 @@ import { delay } from '@/utils/delay'
  * Shows a success message for a moment and then leaves the page, unless the user has already left it:
  *   const leaveAfterSuccess = useLeaveAfterSuccess()
  *   await leaveAfterSuccess('提交成功', 1500, navigateBack)
- * While the page waits, only the Back button works.
+ * Until the page closes, only the Back button works.
  */
 export function useLeaveAfterSuccess() {
   const isOnTop = useIsOnTop()

@@ -8,7 +8,7 @@ import { UserError } from '@/utils/userError'
 /**
  * Loads a page's data for `LoadState`. The page calls `load`, also to reload.
  *
- * - While the data reload, the old result stays. If that fails, it stays too, and `LoadState` shows the error above it.
+ * - During a reload, the old result stays. If the reload fails, the old result stays too, and `LoadState` shows the error above it.
  * - If `load` is called again before it has finished, only the newest response counts, and both calls wait for it.
  * - If `fetchResult` returns null or undefined, the record doesn't exist (any more), and `error` has the text `notFoundText`.
  */

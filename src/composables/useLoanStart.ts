@@ -23,8 +23,8 @@ export function useLoanStart() {
   }
 
   /**
-   * `CreditFree` becomes a query value of the loan application, which ignores it and uses the product's `creditType`. `isPermitted` skips the
-   * request for the permission.
+   * `isPermitted` is true if the platform has already permitted the loan. `CreditFree` only becomes part of the page's query; the
+   * page itself uses the product's `creditType`.
    */
   const openLoan = clickOnce(async (product: FinanceProduct, CreditFree?: boolean, isPermitted?: boolean) => {
     isStarting.value = true

@@ -30,13 +30,13 @@ interface QuoteOptions {
   /** Show the quote for another second after the countdown has reached 0. */
   staysVisibleAtZero?: boolean
   timeoutText?: string
-  /** The futures code, with which a declined quote is withdrawn. Without it, the quote just expires. */
+  /** The futures code that is needed to withdraw a declined quote. Without this code, the quote just expires. */
   contractCode?: MaybeRefOrGetter<string | undefined>
 }
 
 /**
  * A binding quote for price protection or another add-on to a contract. `requestQuote` requests it and waits for the price, `accept` buys
- * at that price before the countdown ends, `decline` withdraws it. They throw refusals (as the reply) and errors; the app shows them.
+ * at that price before the countdown ends, `decline` withdraws the quote. If the backend refuses, its reply is thrown.
  */
 export function useOptionQuote({
   productType,
@@ -92,8 +92,8 @@ export function useOptionQuote({
   }
 
   /**
-   * Buys at the quoted price. Call it in `send` of `useCommitment`. After a refusal, the quote stays without its countdown. If the response is
-   * lost, the quote disappears, so that the user doesn't buy twice.
+   * Buys at the quoted price. Call it in `send` of `useCommitment`. After a refusal, the quote stays visible without its countdown. After a
+   * lost response, the quote disappears, so that the user doesn't buy twice.
    */
   async function accept<T>(buy: (quote: Quote, deliveryId: string) => Promise<Reply<T>>): Promise<Reply<T>> {
     const acceptedQuote = quote.value

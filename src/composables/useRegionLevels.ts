@@ -24,7 +24,7 @@ interface Options {
  * Linked lists of regions, such as province, city and district. Each level lists the regions within the one that is chosen above it. If a
  * region has no further levels, the last list is empty.
  */
-export function useRegionLevels(depth: number, { load = fetchSubregions, preselect = true }: Options = {}) {
+export function useRegionLevels(levelCount: number, { load = fetchSubregions, preselect = true }: Options = {}) {
   const createState = (levels: RegionLevel[], initialRegions: InitialRegion[], loading = true) =>
     reactive({ levels, initialRegions, loading, error: undefined as unknown })
   const currentLists = shallowRef(createState([], [], false))
@@ -33,7 +33,7 @@ export function useRegionLevels(depth: number, { load = fetchSubregions, presele
     // Each call fills a new object, so a late response to an earlier call doesn't change the current lists.
     const state = (currentLists.value = createState(levels, initialRegions))
     try {
-      while (state.levels.length < depth) {
+      while (state.levels.length < levelCount) {
         const level = state.levels.length
         const parentCode = state.levels.at(-1)?.chosen.code
         if (level && !parentCode) break
@@ -52,7 +52,7 @@ export function useRegionLevels(depth: number, { load = fetchSubregions, presele
     /** The levels that are loaded so far. */
     levels: computed(() => currentLists.value.levels),
     /** The chosen region of every level; an empty region if none is chosen. */
-    chosen: computed(() => Array.from({ length: depth }, (_, level) => currentLists.value.levels[level]?.chosen ?? noRegion)),
+    chosen: computed(() => Array.from({ length: levelCount }, (_, level) => currentLists.value.levels[level]?.chosen ?? noRegion)),
     loading: computed(() => currentLists.value.loading),
     /** Why a level failed to load. */
     error: computed(() => currentLists.value.error),

@@ -17,7 +17,7 @@ export function toDailyPrices(rows: PriceRow[]): DayPrice[] {
   return [...days.values()].reverse()
 }
 
-/** Returns the minimum and maximum of the price axis, with some space below and above the prices. Both are whole hundredths. */
+/** Returns the minimum and maximum of the price axis, rounded to two decimals, with some space below and above the prices. */
 export function getPriceRange(series: DayPrice[]): [min: number, max: number] {
   if (!series.length) return [0, 1]
   const prices = series.map(({ price }) => price)

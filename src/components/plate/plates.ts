@@ -11,13 +11,13 @@ export function formatPlate(text?: string | null): string {
   return plate.length > 2 ? `${plate.slice(0, 2)}·${plate.slice(2)}` : plate
 }
 
-/** Whether all cells are filled. */
+/** Whether the plate has a character for each cell of the input field. */
 export const isCompletePlate = (plate: string): boolean => normalizePlate(plate).length >= CELL_COUNT
 
 const PROVINCES = '黑吉辽蒙京津冀晋沪苏浙皖闽赣鲁豫鄂湘粤桂琼渝川贵云藏陕甘青宁新'
 export const provinces = [...PROVINCES]
 
-/** Matches a province before another one. This happens if a complete plate is pasted into a field that already has a province. */
+/** Matches a province that precedes another one, as when a complete plate is pasted after an existing province. */
 const EXTRA_PROVINCE = new RegExp(`^[${PROVINCES}](?=[${PROVINCES}])`)
 /** Cleans a typed or pasted plate. Newer plates have eight characters. */
 export const cleanPlate = (text: string): string =>
@@ -40,13 +40,13 @@ export const toPlateCells = (plate: string): PlateCells => ({
 export const toPlateText = ({ cells }: PlateCells): string => cells.join('')
 
 /** Returns the index of the cell for the next character. If all cells are filled, this is the index after the last one. */
-function getNextCellIndex({ cells, chosenIndex }: PlateCells): number {
+function getInsertionIndex({ cells, chosenIndex }: PlateCells): number {
   const empty = cells.indexOf('')
   return chosenIndex ?? (empty < 0 ? cells.length : empty)
 }
 
 /** Returns the index of the cell for the next character, or of the last cell if all are filled. */
-export const getCurrentCellIndex = (plate: PlateCells): number => Math.min(getNextCellIndex(plate), plate.cells.length - 1)
+export const getActiveCellIndex = (plate: PlateCells): number => Math.min(getInsertionIndex(plate), plate.cells.length - 1)
 
 /** Label of a cell for screen readers. */
 export const describeCell = (cells: string[], index: number): string => `第${index + 1}位 ${cells[index] || '空'}`
@@ -55,15 +55,15 @@ const replaceCharacter = ({ cells }: PlateCells, position: number, character: st
   cells.map((current, index) => (index === position ? character : current))
 
 export function typeCharacter(plate: PlateCells, character: string): PlateCells {
-  const index = getCurrentCellIndex(plate)
+  const index = getActiveCellIndex(plate)
   const longerCells = [...plate.cells, character]
-  const isLonger = getNextCellIndex(plate) === plate.cells.length && isVehicleNumber(longerCells.join(''))
+  const isLonger = getInsertionIndex(plate) === plate.cells.length && isVehicleNumber(longerCells.join(''))
   return { cells: isLonger ? longerCells : replaceCharacter(plate, index, character), chosenIndex: index + 1 }
 }
 
 /** Erases the current cell, or the previous one if it is empty. The erased cell stays chosen, so that the next character fills it. */
 export function eraseCharacter(plate: PlateCells): PlateCells {
-  const chosenIndex = getCurrentCellIndex(plate)
+  const chosenIndex = getActiveCellIndex(plate)
   const index = plate.cells[chosenIndex] ? chosenIndex : Math.max(chosenIndex - 1, 0)
   // The eighth cell exists only while it has a character.
   return { cells: index === CELL_COUNT ? plate.cells.slice(0, CELL_COUNT) : replaceCharacter(plate, index, ''), chosenIndex: index }

@@ -1,5 +1,5 @@
-// The rules for choosing delivered loads, see `LoadChoice.vue`. The chosen group is derived from the chosen loads, so it is also
-// correct after the list was reloaded in another order.
+// The rules for choosing delivered loads, see `LoadChoice.vue`. Only the chosen loads are stored, not their group, because a reloaded
+// list may have the groups in another order.
 
 /** A delivered load. Each backend response has other field names, so pages convert their loads to this type. */
 export interface SelectableLoad {
@@ -11,7 +11,7 @@ export interface SelectableLoad {
   price?: number | string
   /** Yuan. */
   penalty?: number
-  date?: string
+  deliveryDate?: string
   /** The load is visible, but can't be chosen. */
   isDisabled?: boolean
 }
@@ -25,25 +25,25 @@ export interface LoadGroup<Load extends SelectableLoad = SelectableLoad> {
 
 const hasAnyLoad = ({ loads }: LoadGroup, codes: string[]) => loads.some(({ code }) => codes.includes(code))
 
-export const findChosenGroup = <Group extends LoadGroup>(groups: Group[], chosen: string[]): Group | undefined =>
-  chosen.length ? groups.find((group) => hasAnyLoad(group, chosen)) : undefined
+export const findChosenGroup = <Group extends LoadGroup>(groups: Group[], chosenCodes: string[]): Group | undefined =>
+  chosenCodes.length ? groups.find((group) => hasAnyLoad(group, chosenCodes)) : undefined
 
 /** Removes the loads that can't be chosen any more. */
-export function keepSelectable(groups: LoadGroup[], chosen: string[]): string[] {
-  const selectableCodes = new Set(findChosenGroup(groups, chosen)?.loads.flatMap(({ code, isDisabled }) => (isDisabled ? [] : code)))
-  return chosen.filter((code) => selectableCodes.has(code))
+export function keepSelectable(groups: LoadGroup[], chosenCodes: string[]): string[] {
+  const selectableCodes = new Set(findChosenGroup(groups, chosenCodes)?.loads.flatMap(({ code, isDisabled }) => (isDisabled ? [] : code)))
+  return chosenCodes.filter((code) => selectableCodes.has(code))
 }
 
-export function toggleLoad(groups: LoadGroup[], { code, isDisabled }: SelectableLoad, chosen: string[]): string[] {
-  if (chosen.includes(code)) return chosen.filter((chosenCode) => chosenCode !== code)
-  const chosenGroup = findChosenGroup(groups, chosen)
-  return isDisabled || (chosenGroup && !hasAnyLoad(chosenGroup, [code])) ? chosen : [...chosen, code]
+export function toggleLoad(groups: LoadGroup[], { code, isDisabled }: SelectableLoad, chosenCodes: string[]): string[] {
+  if (chosenCodes.includes(code)) return chosenCodes.filter((chosenCode) => chosenCode !== code)
+  const chosenGroup = findChosenGroup(groups, chosenCodes)
+  return isDisabled || (chosenGroup && !hasAnyLoad(chosenGroup, [code])) ? chosenCodes : [...chosenCodes, code]
 }
 
-/** Chooses all loads of a group, or none if all are chosen. While another group has chosen loads, only `replaceSelection` allows this. */
-export function toggleGroup(groups: LoadGroup[], group: LoadGroup, chosen: string[], replaceSelection = false): string[] {
-  const chosenGroup = findChosenGroup(groups, chosen)
-  if (chosenGroup && chosenGroup !== group && !replaceSelection) return chosen
+/** Chooses all loads of a group, or none if all are chosen. If loads of another group are chosen, this needs `replaceSelection`. */
+export function toggleGroup(groups: LoadGroup[], group: LoadGroup, chosenCodes: string[], replaceSelection = false): string[] {
+  const chosenGroup = findChosenGroup(groups, chosenCodes)
+  if (chosenGroup && chosenGroup !== group && !replaceSelection) return chosenCodes
   const selectableCodes = group.loads.filter(({ isDisabled }) => !isDisabled).map(({ code }) => code)
-  return selectableCodes.every((code) => chosen.includes(code)) ? [] : selectableCodes
+  return selectableCodes.every((code) => chosenCodes.includes(code)) ? [] : selectableCodes
 }

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
 import { createFuturesPriceLines, createFuturesSecondPriceLines, createListedSecondPriceLines, createSummerPriceLines } from './priceLines'
 
-const toTexts = (lines: { value: unknown; price?: unknown }[]) => lines.map(({ value, price }) => `${value} ${price ?? ''}`.trim())
+const toTexts = (lines: { value: unknown; finalPrice?: unknown }[]) =>
+  lines.map(({ value, finalPrice }) => `${value} ${finalPrice ?? ''}`.trim())
 
 test.each([
   [

@@ -7,8 +7,8 @@ import { amount, number } from '@/utils/format'
 export interface PriceLine {
   name: string
   value: string | number
-  /** The final unit price, which is highlighted. */
-  price?: string | number
+  /** Shown highlighted after `value`. */
+  finalPrice?: string | number
 }
 
 type ToPriceLines = (sheet: SettlementSheet) => PriceLine[]
@@ -20,7 +20,7 @@ const toPerKilogram = (price?: number) => fixed(div(price ?? 0, 1000), 5)
 const createFinalPriceLine = ({ settlementPriceFinal: final }: SettlementSheet, displayedPrice = amount(final ?? 0)): PriceLine => ({
   name: '最终结算单价',
   value: formatPerTonne(final),
-  price: `${displayedPrice}(元/公斤)`,
+  finalPrice: `${displayedPrice}(元/公斤)`,
 })
 
 /** Returns a contract's basis, the difference to the futures price, in yuan per tonne; 0 if it is unknown or already included. */
@@ -54,10 +54,10 @@ export const createFuturesSecondPriceLines: ToPriceLines = (sheet) => [
   createFinalPriceLine(sheet, sheet.settlementPriceFinal ?? ''),
 ]
 
-/** Shows all prices per kilogram. */
+/** Creates lines in which every price is per kilogram. */
 export const createListedSecondPriceLines: ToPriceLines = ({ basePrice, settlementPriceSecond, deliveryPrice, settlementPriceFinal }) => [
   { name: '基础价(元/公斤)', value: toPerKilogram(basePrice) },
   { name: '点价价格(元/公斤)', value: settlementPriceSecond ?? '' },
   { name: '定价成本(元/公斤)', value: `-${toPerKilogram(deliveryPrice)}` },
-  { name: '最终结算单价(元/公斤)', value: '', price: settlementPriceFinal },
+  { name: '最终结算单价(元/公斤)', value: '', finalPrice: settlementPriceFinal },
 ]

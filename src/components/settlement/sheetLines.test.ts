@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SettlementSheet } from '@/api/settlement'
-import { createConfirmationLines, createListLines, createSheetPriceLines, getTotalPayable } from './sheetLines'
+import { createConfirmationLines, createLinesForSheetList, createSheetPriceLines, getTotalPayable } from './sheetLines'
 import { getTotalValue } from './loadTotals'
 
 const load = {
@@ -39,7 +39,7 @@ it.each([
   ['at the price of the delivery day', dayPriceSheet],
   ['at a later price', listedPricingSheet],
 ])('a load settled %s has the same price and total on every card, and its lines add up', (_way, sheet) => {
-  for (const lines of [createConfirmationLines(sheet), createListLines(sheet, Number(sheet.settlementMethod))]) {
+  for (const lines of [createConfirmationLines(sheet), createLinesForSheetList(sheet, Number(sheet.settlementMethod))]) {
     expect(getValue(lines, '结算单价')).toBe(2.2)
     const due = lines.find(({ role }) => role === 'due')!
     expect(due.value).toBe(sheet.remainingPayableAmount)
@@ -61,9 +61,9 @@ it.each([
 })
 
 it('lists the same lines for all loads of a settlement method, whatever their sheets contain', () => {
-  const getNames = (sheet: SettlementSheet, method: number) => createListLines(sheet, method).map(({ name }) => name)
+  const getNames = (sheet: SettlementSheet, method: number) => createLinesForSheetList(sheet, method).map(({ name }) => name)
   expect(getNames(load, 1)).toEqual(getNames(dayPriceSheet, 1))
-  expect(getValue(createListLines(dayPriceSheet, 1), '结算金额')).toBe(66_000)
+  expect(getValue(createLinesForSheetList(dayPriceSheet, 1), '结算金额')).toBe(66_000)
   expect(getNames(load, 3)).toContain('违约金(元)')
 })
 

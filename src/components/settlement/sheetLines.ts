@@ -7,7 +7,7 @@ import { basisPrice } from './priceLines'
 
 const hasListedPrice = ({ settlementMethod }: SettlementSheet) => Number(settlementMethod) === SettlementMethod.listedPriceAtDelivery
 
-/** `price` is the unit price that determines the amount. Some sheets also contain the price of the delivery day. */
+/** `price` is the unit price from which the settlement amount was calculated. Some sheets also contain the price of the delivery day. */
 const createQuantityAndPriceLines = (sheet: SettlementSheet, price = sheet.settlementPriceFinal ?? sheet.settlementPrice): CardLine[] => [
   { name: '结算数量(吨)', value: sheet.pureWeight, type: 'number' },
   { name: '结算单价(元/公斤)', value: price, type: 'amount' },
@@ -85,8 +85,8 @@ export function createConfirmationLines(sheet: SettlementSheet, explain?: () => 
   ]
 }
 
-/** Creates the lines of a sheet in a list of loads with the same settlement method. */
-export function createListLines(sheet: SettlementSheet, method: number): CardLine[] {
+/** Creates the lines of a sheet in a list of sheets. All of them have the settlement method `method`. */
+export function createLinesForSheetList(sheet: SettlementSheet, method: number): CardLine[] {
   if (method === SettlementMethod.listedPriceAtDelivery) return createListedPriceLines(sheet)
   return [
     ...createQuantityAndPriceLines(sheet),

@@ -1,9 +1,9 @@
-// The grain bank, which stores grain as security for loans: cooperation agreements, warehouse receipts, bills, and taking grain out.
+// Routes of the grain bank, where users store grain and pledge it for loans.
 import { reachBottomAt150px, redirectLinksTo, page, redBar, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** A result page reports what the user has just done. A link to it opens the list of applications instead. */
-const cooperationResultPage = redirectLinksTo('/pages-bank/cooperation-list/index')
-/** A link to a signing page opens the list of agreements instead, where the user can start the signature again. */
+/** Result pages report what the user has just done, so external links to them open the list of applications instead. */
+const resultPageOptions = redirectLinksTo('/pages-bank/cooperation-list/index')
+/** External links to signing pages open the list of agreements instead, where the user can start the signature again. */
 const signingPageOptions = redirectLinksTo('/pages-bank/serviceContract/index')
 
 export default subPackage('pages-bank', 'bank', [
@@ -16,8 +16,8 @@ export default subPackage('pages-bank', 'bank', [
   page('esign/sign-result', '准备合同', signingPageOptions),
   page('esign/esign-view', '签署合同', signingPageOptions),
   page('cooperation/index', '申请合作'),
-  page('cooperation/success', '提交成功', cooperationResultPage),
-  page('cooperation/cancel-success', '撤销成功', cooperationResultPage),
+  page('cooperation/success', '提交成功', resultPageOptions),
+  page('cooperation/cancel-success', '撤销成功', resultPageOptions),
   page('warehousing-list/index', '入库综合质量确认单'),
   page('warehouse-list/index', '仓单'),
   untitledPage('warehouse-detail/index', '仓单详情', redBarBlackText),

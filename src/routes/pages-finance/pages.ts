@@ -1,7 +1,7 @@
 // Routes of the finance portal: credit lines, loans secured by grain, and planting loans.
 import { internalOnly, redirectLinksTo, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** Links in messages contain the loan application in the query value `production`. The pages use only its id, and fetch the rest. */
+/** Links from messages contain a loan application in the query parameter `production`. The pages use it only to find the application. */
 const applicationLinkOptions = { allowedInLinks: ['production'] }
 
 export default subPackage('pages-finance', 'finance', [

@@ -22,7 +22,7 @@ export interface ContractListItem extends OrderContract {
 
 type AddOnRecord = NonNullable<OrderContract['summerOrderIncreasesApiDTOList']>[number]
 
-/** A price protection or an income add-on that was bought for a contract, with texts for the screen. */
+/** A price protection or a Plumyr add-on that was bought for a contract, with texts for the screen. */
 export interface AddOn extends AddOnRecord {
   statusDesc: string
   deadlineStr: string
@@ -39,7 +39,7 @@ export interface CardRow {
 export interface CardButton {
   name: string
   onClick: () => unknown
-  /** Whether the contract can't continue until the seller does this. */
+  /** Whether the contract can't continue until the seller uses this button. */
   isSellersTurn?: boolean
 }
 
@@ -49,7 +49,7 @@ export interface AddOnCard {
   title: string
   iconUrl?: string
   text?: string
-  /** Only available today, so this card comes first. */
+  /** Whether the offer on this card ends today. The card then comes first. */
   endsToday?: boolean
   rows?: CardRow[]
   open?: () => unknown

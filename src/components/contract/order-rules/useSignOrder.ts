@@ -24,7 +24,7 @@ const openForm: Record<AppArea, (rule: OfferedOrder) => Promise<void>> = {
     }),
 }
 
-/** Returns a function that opens the form for an order. `rule` has the terms that the company offers. */
+/** Returns a function that opens the form for an offered order, unless the seller has an order with the same company. */
 export function useSignOrder(appArea: AppArea) {
   const isOnTop = useIsOnTop()
   return clickOnce(async (rule: OfferedOrder) => {

@@ -69,14 +69,13 @@ export function getCardMode({ typeKey, isGreen }: ContractCard): AppointmentMode
   return typeKey === 'autumnOrders' ? 'autumnGreen' : 'summerGreen'
 }
 
-/** The sequence of contracts with green channel. */
 const greenSequence: DeliveryContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
 const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenSequence.indexOf(typeKey) + 1 || 6 : 5)
 
 /** Sorts contracts with green channel first, then the others. Green cooperation agreements are rare and come last. */
 export const sortCards = (cards: ContractCard[]) => [...cards].sort((card, otherCard) => getSortPosition(card) - getSortPosition(otherCard))
 
-/** A green channel permit (特殊绿通) that doesn't belong to a contract. */
+/** A special permit (特殊绿通): a green channel permit that doesn't belong to a contract. */
 export interface GreenPermitCard extends Usage {
   renderKey: string
   season: Partial<SeasonEntry>

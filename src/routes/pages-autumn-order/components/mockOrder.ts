@@ -38,5 +38,5 @@ export function estimateResult(order: Partial<MockOrder>, price: string) {
   }
 }
 
-/** Titles of the steps in which the seller buys the right to price an order. */
+/** Titles of the steps in which the seller buys a second pricing for an order. */
 export const PURCHASE_STEPS = ['确认结算方式', '确认合约及基准价']

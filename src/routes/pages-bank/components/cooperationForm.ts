@@ -64,7 +64,7 @@ export function setStoragePeriod(form: Application, [first, last]: string[]): vo
   // Grain can only be delivered during the storage period.
   if (form.enterDate && (form.enterDate < first || form.outerDate > last)) setDeliveryPeriod(form, [])
 }
-/** Sets the period in which grain can be delivered. `food` is its text for the user. */
+/** Sets the period in which grain can be delivered. Despite its name, the field `food` contains this period as text. */
 export function setDeliveryPeriod(form: Application, [first = '', last = '']: string[]): void {
   Object.assign(form, { enterDate: first, outerDate: last, food: formatPeriod(first, last) })
 }
@@ -88,7 +88,7 @@ export function getApplicationErrors(form: Application) {
   }
 }
 
-/** Besides the list `check`, the backend expects a field with 1 for each selected service. */
+/** The backend expects the selected services twice: as the list `check`, and as a field with the value 1 for each service. */
 export const toRequest = (form: Application, id?: string): CooperationForm => ({
   ...form,
   ...(id && { id: numericIdIfSafe(id) }),

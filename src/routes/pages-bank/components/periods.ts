@@ -5,7 +5,7 @@ export function getCurrentMonthRange(today = new Date()): string[] {
   return [0, 1].map((monthOffset) => formatDate(new Date(today.getFullYear(), today.getMonth() + monthOffset, 1)))
 }
 
-/** Returns a period that contains every new application, even if the backend's date differs from the phone's. */
+/** Returns the period from a week ago until tomorrow, because the backend's date may be ahead of the phone's. */
 export const getRecentDateRange = (now = Date.now()): string[] =>
   [-7, 1].map((dayOffset) => formatDate(new Date(now + dayOffset * 86_400_000)))
 

@@ -5,7 +5,7 @@ import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
 
 /** Names for the `contractStatus` of an agreement or a change. Lists of applications use other names. */
-export const protocolStatus: Record<number, string | undefined> = {
+export const protocolStatusNames: Record<number, string | undefined> = {
   0: '待查看',
   1: '待审批',
   2: '已驳回',
@@ -39,7 +39,7 @@ export function getDocumentId(record: Cooperation): string | undefined {
 }
 
 /** Opens the document of an agreement or a change, with a button to sign it. */
-export function signProtocol(record: Cooperation): void {
+export function openProtocolToSign(record: Cooperation): void {
   const { id, protocolCode } = record
   const type = isAgreementCode(protocolCode) ? 0 : 1
   showDocument(getDocumentId(record), { fileSigningPage: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })

@@ -4,8 +4,8 @@ import type { WarehouseReceipt } from '@/api/grainBank'
 import type { CardLine } from '@/components/CardItems.vue'
 import { requireFound, recordToShow } from '@/utils/replies'
 
-/** The backend's own name for code 4 ends with a space. */
-export const receiptStatus: Record<number, string | undefined> = { 1: '待处置', 2: '未质押', 3: '质押中', 4: '出库中 ', 5: '关闭' }
+/** Names by status code. The backend writes "出库中 " with a space at the end too. */
+export const receiptStatusNames: Record<number, string | undefined> = { 1: '待处置', 2: '未质押', 3: '质押中', 4: '出库中 ', 5: '关闭' }
 
 export const loadReceipt = async (id: string): Promise<WarehouseReceipt> => requireFound(recordToShow(await warehouseReceiptQueryById(id)))
 

@@ -21,7 +21,7 @@ import { findApplication } from './protocols'
 
 const RESULT_PAGE_TITLE = '服务协议'
 /** The `contractStatus` of a withdrawn application. */
-const REVOKED = 3
+const WITHDRAWN = 3
 
 /** The applicant is the enterprise if the user is signed in for one, otherwise the user. */
 async function fetchApplicant() {
@@ -40,10 +40,10 @@ async function fetchApplicant() {
 }
 
 const ALL_APPLICATIONS = 0
-/** Filters applications that were neither withdrawn nor refused. */
+/** Value of the filter `contractStatus` for applications that were neither withdrawn nor refused. */
 const IN_PROGRESS = 1
 
-/** Fetches the newest applications. An application whose response was lost is among them if the backend received it. */
+/** Fetches the newest applications, to check whether the backend has received an application whose response was lost. */
 async function fetchNewestApplications(contractStatus: number) {
   const [applyDateStart, applyDateEnd] = getRecentDateRange()
   const query = { contractStatus, sortValue: { applyDate: 1 }, applyDateStart, applyDateEnd }
@@ -81,7 +81,7 @@ export function useCooperation(id?: string) {
     onSuccess: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
     refresh: async (failure) => {
       if (!id || !failure || failure instanceof Error) return
-      // A refusal may mean that the platform is already processing the application, or that it was withdrawn on another device.
+      // The backend refuses changes to an application that is being processed or was withdrawn, so check the application's status.
       const page = { pageNo: 1, pageSize: 50 }
       const protocolList = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
       const application = protocolList && findApplication(protocolList.list, id)
@@ -91,7 +91,7 @@ export function useCooperation(id?: string) {
 
   /** Whether the application can no longer be changed. The page then becomes read-only and shows the stored data. */
   const isApplicationClosed = ref(false)
-  const revoke = useCommitment({
+  const withdraw = useCommitment({
     key: 'revokeCooperation',
     action: '撤销申请',
     resultPageTitle: RESULT_PAGE_TITLE,
@@ -101,7 +101,7 @@ export function useCooperation(id?: string) {
       const endedProtocols = okRecord(
         await queryApplicationCooperationProtocol({ page: { pageNo: 1, pageSize: 50 }, contractStatus: 4 }),
       ).list
-      return Number(findApplication(endedProtocols, application.id)?.contractStatus) === REVOKED
+      return Number(findApplication(endedProtocols, application.id)?.contractStatus) === WITHDRAWN
     },
     onSuccess: () => {
       isApplicationClosed.value = true
@@ -110,5 +110,5 @@ export function useCooperation(id?: string) {
     },
   })
 
-  return { load, submit, revoke, isApplicationClosed }
+  return { load, submit, withdraw, isApplicationClosed }
 }

@@ -17,14 +17,14 @@ export const getAllReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
   list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
 
 /** Once the platform has processed the application, the status of its receipts may change and no longer show that they were selected. */
-export const isSelectionKnown = ({ warehouseReceiptDTOList }: StoragePoint, isProcessed?: boolean): boolean =>
-  !isProcessed || warehouseReceiptDTOList.some(isSelected)
+export const isSelectionKnown = ({ warehouseReceiptDTOList }: StoragePoint, isApplicationProcessed?: boolean): boolean =>
+  !isApplicationProcessed || warehouseReceiptDTOList.some(isSelected)
 
 /** Returns a text like "总共 3000.75 KG,已选择 0.00 KG". */
-export function formatSummary(storagePoint: StoragePoint, isProcessed?: boolean): string {
-  const receipts = storagePoint.warehouseReceiptDTOList
+export function formatSummary(point: StoragePoint, isApplicationProcessed?: boolean): string {
+  const receipts = point.warehouseReceiptDTOList
   const totalText = `总共 ${totalWeight(receipts)} KG`
-  return isSelectionKnown(storagePoint, isProcessed) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
+  return isSelectionKnown(point, isApplicationProcessed) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
 }
 
 export const withReceipts = (points: StoragePoint[] = []): StoragePoint[] =>
@@ -63,7 +63,7 @@ export function getWithdrawalErrors(form: WithdrawalApplication, canSelectReceip
 
 export type WithdrawalErrors = Partial<ReturnType<typeof getWithdrawalErrors>>
 
-/** Adds the summary texts and the state of the checkboxes, which the backend stores too. */
+/** Converts the form to the request. The backend also stores the summary texts and the state of each checkbox. */
 export const toRequest = (form: WithdrawalApplication, canSelectReceipt: (id: string) => boolean = () => true): WithdrawalApplication => ({
   ...form,
   list: form.list.map((storagePoint) => ({

@@ -53,8 +53,8 @@ export async function fetchReviewOpinion({ busiType, id }: Pick<ApplicationRecor
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 
-/** Withdraws a returned loan application after a confirmation, then opens the list of applications. */
-export function useWithdrawal() {
+/** Withdraws a loan application that the lender sent back, after a confirmation. Then opens the list of applications. */
+export function useApplicationWithdrawal() {
   const leaveAfterSuccess = useLeaveAfterSuccess()
   const { awaitCustomer } = useFinanceCustomer()
 

@@ -9,15 +9,15 @@ import { getPledgeValue } from './release'
 export interface FoldedCard {
   id: string | number
   title: string
-  /** Summary that is shown while the card is closed. */
-  note?: string
+  /** Shown while the card is closed. */
+  summary?: string
   lines: CardLine[]
 }
 
 export const createReceiptCard = (receipt: CollateralReceipt): FoldedCard => ({
   id: receipt.id,
   title: `编号：${receipt.sn ?? receipt.orderNo ?? ''}`,
-  note: `${receipt.grainVarietyName || receipt.specificationName || ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，${formatYuan(receipt.actualEstimateValue)}`,
+  summary: `${receipt.grainVarietyName || receipt.specificationName || ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，${formatYuan(receipt.actualEstimateValue)}`,
   lines: [
     { name: '品名', value: receipt.grainVarietyName || receipt.specificationName },
     { name: '开单日期', value: date(receipt.billingDate) || '--' },
@@ -34,7 +34,7 @@ export const createCreditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
   return {
     id: receipt.sn,
     title: `编号：${receipt.sn}`,
-    note: `${receipt.varietyName ?? ''}${tonnes}，${value}`,
+    summary: `${receipt.varietyName ?? ''}${tonnes}，${value}`,
     lines: [
       { name: '开单日期', value: receipt.billingDate },
       { name: '品种', value: receipt.varietyPropertyName },
@@ -49,7 +49,7 @@ export const createCreditReceiptCard = (receipt: CreditReceipt): FoldedCard => {
 export const createPledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard => ({
   id: receipt.id,
   title: receipt.sn,
-  note: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(getPledgeValue([receipt]))}`,
+  summary: `${receipt.grainVarietyName ?? ''}${withUnit(receipt.amount, receipt.amountUnit ?? '')}，按${withUnit(receipt.pledgeRate, '%')}计${formatYuan(getPledgeValue([receipt]))}`,
   lines: [
     { name: '品种', value: receipt.grainVarietyName || '--' },
     { name: '品名', value: receipt.grainCommName || '--' },
@@ -63,7 +63,7 @@ export const createPledgedReceiptCard = (receipt: PledgedReceipt): FoldedCard =>
 export const createPlantingOrderCard = (order: PlantingOrder): FoldedCard => ({
   id: order.id,
   title: `订单编号：${order.orderNo}`,
-  note: `${order.grainCategoryName ?? ''}${withUnit(order.totalGroundArea, '亩')}`,
+  summary: `${order.grainCategoryName ?? ''}${withUnit(order.totalGroundArea, '亩')}`,
   lines: [
     { name: '粮食品类', value: order.grainCategoryName },
     { name: '签订日期', value: date(order.ownerSignTime) || '--' },

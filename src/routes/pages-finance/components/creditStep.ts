@@ -4,7 +4,7 @@ import type { StatusBlock } from './states'
 
 type Step = NonNullable<Awaited<ReturnType<typeof qryCreditStep>>['data']>
 
-/** `tip`, the headline, is missing if the lender only reports that the application is waiting. */
+/** The current step of the lender's review. Without the headline `tip`, the page tells the user to wait for the review. */
 export interface CreditStep extends Pick<StatusBlock, 'tip' | 'des'> {
   /**
    * What the page shows. "wait": a status text; "mini": the QR code of the lender's mini-program, where the user continues;

@@ -6,14 +6,14 @@ import { isRepaid, outstandingAmount } from '@/utils/loans'
 
 type LoanAmounts = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCapital' | 'interest' | 'replyInterest' | 'remainNeedPay'>>
 
-/** Rounds to whole cents, so that sums match the amounts on the cards. */
+/** Rounds to whole cents, so that the rounded amounts that the user sees for each receipt add up to the total. */
 const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
 
 /** Returns the repaid amount in yuan: the loan amount (approved, or requested if not yet approved) with interest, minus the debt. */
 export const getRepaidAmount = (loan: LoanAmounts) =>
   roundToCents(sub(sumIfAllKnown([loan.replyCapital || loan.capital, loan.replyInterest || loan.interest || 0]), outstandingAmount(loan)))
 
-/** Returns the total value of the receipts in yuan, each multiplied by its pledge rate in percent. */
+/** Returns the amount in yuan that the receipts secure. The pledge rate is the percentage of a receipt's value that counts. */
 export const getPledgeValue = (receipts: Pick<PledgedReceipt, 'appraisalPrice' | 'pledgeRate'>[]) =>
   sumIfAllKnown(receipts.map(({ appraisalPrice, pledgeRate }) => roundToCents(div(mul(appraisalPrice, pledgeRate), 100))))
 

@@ -13,16 +13,16 @@ export interface StatusBlock {
   size?: string
 }
 
-/** The page shows why the application was returned (驳回), and buttons to edit or withdraw it. */
+/** `StatusView.type` if the lender sent the application back (驳回). The page shows the reason, and buttons to edit or withdraw it. */
 export const RETURNED = 'bohui'
-/** The page shows the contracts that the customer has to sign (待签约). */
+/** `StatusView.type` if the customer has to sign contracts (待签约). The page lists the contracts. */
 export const TO_BE_SIGNED = 'daiqianyue'
 
 export interface StatusView {
   pageTitle: string
   statusData: StatusBlock
   stepData: { name1: string; name2: string; active: number }
-  /** What the page adds to the status. "refuse": the reason. */
+  /** Determines what the page shows below the status, for example the reason for "refuse". */
   type: '' | 'success' | 'refuse' | typeof RETURNED | typeof TO_BE_SIGNED
 }
 
@@ -86,7 +86,7 @@ const creditStatusKeys: Record<string, StatusKey | undefined> = {
 }
 export const paidOutStates = ['SUCCESS', 'PARTCLOSEOFF', 'CLOSEOFF', 'OVERDUE']
 
-/** Other statuses of loans that haven't been paid out. Lists show no text for them. */
+/** Statuses for which lists of loans show no text. These loans haven't been paid out. */
 const statesWithoutText = ['AUDITING', 'OA_EFFECTIVE']
 
 const loanStatusKeys: Record<string, StatusKey | undefined> = {
@@ -140,7 +140,7 @@ const applicationTexts: Record<string, Record<string, string> | undefined> = {
 }
 export const applyStatusDesc = ({ busiType, applyStatus }: Application): string => applicationTexts[busiType]?.[applyStatus] ?? ''
 
-/** Filters of the application list, with their statuses of credit lines and of loans. "NOTHING" matches no application. */
+/** Filters of the application list. An empty list of statuses matches all applications, and "NOTHING" matches none. */
 export const applicationFilters: [text: string, creditStatuses: string[], loanStatuses: string[]][] = [
   ['全部', [], []],
   ['待审核', auditingStates, auditingStates],
@@ -152,22 +152,22 @@ export const applicationFilters: [text: string, creditStatuses: string[], loanSt
 ]
 
 /** Groups of loan statuses by which the platform filters and counts loans. */
-export const loanGroups = {
+export const loanStatusGroups = {
   审核中: ['SECONDAUDITING', 'FIRSTAUDITING', 'OA_FIRSTAUDITING', 'OA_SECONDAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'],
   放款中: ['EFFECTIVE'],
   待还款: outstandingStates,
   已结清: ['CLOSEOFF'],
   借款失败: ['REFUSED', 'GIVEUP', 'FAILED'],
 }
-/** All statuses that are shown as 审核中 (under review). `loanGroups` contains only those by which the platform can filter. */
+/** All statuses that are shown as 审核中 (under review). `loanStatusGroups` contains only those by which the platform can filter. */
 const reviewStates = [...underReviewStates, 'REJECT']
-const loanTexts = mapStatesToText({ ...loanGroups, 审核中: reviewStates })
+const loanTexts = mapStatesToText({ ...loanStatusGroups, 审核中: reviewStates })
 export const loanStatusDesc = ({ loanStatus }: Pick<Loan, 'loanStatus'>): string => loanTexts[loanStatus] ?? ''
 
 export const isBeforePayout = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
-  [...reviewStates, ...statesWithoutText, ...loanGroups.放款中].includes(loanStatus)
+  [...reviewStates, ...statesWithoutText, ...loanStatusGroups.放款中].includes(loanStatus)
 export const hasEnded = ({ loanStatus }: Pick<Loan, 'loanStatus'>): boolean =>
-  [...loanGroups.已结清, ...loanGroups.借款失败].includes(loanStatus)
+  [...loanStatusGroups.已结清, ...loanStatusGroups.借款失败].includes(loanStatus)
 
 /** Explains how the amount to repay is calculated. */
 export function getTips({ loanStatus }: Pick<Loan, 'loanStatus'>): string {

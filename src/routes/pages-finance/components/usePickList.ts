@@ -20,7 +20,7 @@ export function usePickList<Row extends { id: Id }>(
     preselected = [],
   }: {
     firstPage?: number
-    /** The rows that the user selected in a returned application. The platform no longer lists them, so they are added here and ticked. */
+    /** Rows of the application that the user edits. The platform doesn't list them as available, so the list starts with them, ticked. */
     preselected?: Row[]
   } = {},
 ) {
@@ -89,7 +89,7 @@ export function usePickList<Row extends { id: Id }>(
     loadMore()
   }
 
-  function tick(id: Id): void {
+  function toggleRow(id: Id): void {
     const newTicks = new Set(tickedIds.value)
     if (!newTicks.delete(id)) newTicks.add(id)
     tickedIds.value = newTicks
@@ -132,7 +132,7 @@ export function usePickList<Row extends { id: Id }>(
     loadMore,
     reset,
     open,
-    tick,
+    toggleRow,
     confirm,
     cancel,
     remove,

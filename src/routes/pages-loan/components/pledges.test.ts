@@ -20,11 +20,17 @@ it('groups receipts by agreement, numeric agreements first, with exact tonnes', 
 
 it('counts all grain of a cancelled shipping contract as released', () => {
   const pledgeList = [{ pledgeTotalMount: 32.5, delFlag: true }]
-  expect(toShipment({ pledgeList })).toMatchObject({ isCancelled: true, total: 32.5, released: 32.5, remaining: 0, route: '--' })
+  expect(toShipment({ pledgeList })).toMatchObject({
+    isCancelled: true,
+    pledgedTonnes: 32.5,
+    releasedTonnes: 32.5,
+    remainingTonnes: 0,
+    route: '--',
+  })
   expect(toShipment({ pledgeList: [{ pledgeTotalMount: 32.5 }], departurePlace: '绥化', shipmentMethods: '铁路' })).toMatchObject({
     isCancelled: false,
-    released: 0,
-    remaining: 32.5,
+    releasedTonnes: 0,
+    remainingTonnes: 32.5,
     route: '绥化：铁路',
   })
   expect([

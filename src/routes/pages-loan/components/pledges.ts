@@ -1,4 +1,4 @@
-// Groups the collateral of a loan: warehouse receipts by agreement and storage place, or the pledges of a shipping contract.
+// Groups the grain that secures a loan: stored grain by agreement and storage place, and grain in transit by shipping contract.
 import type { CollateralReceipt, LoanDetail, ShippingContract } from '@/api/finance'
 import { add, sub } from '@/utils/decimal'
 
@@ -46,13 +46,11 @@ export interface Shipment {
   title: string
   route: string
   isCancelled: boolean
-  /** Tonnes that were pledged. */
-  total: number
-  /** Tonnes that were released. */
-  released: number
-  /** Tonnes that are still pledged. */
-  remaining: number
-  goods: string
+  /** Including released tonnes. */
+  pledgedTonnes: number
+  releasedTonnes: number
+  remainingTonnes: number
+  grainName: string
   pledges: { number: string; tonnes: number; value: number }[]
 }
 
@@ -61,8 +59,8 @@ export function toShipment(contract: ShippingContract): Shipment {
   const [first] = pledges
   const status = first?.contractStatus || first?.status || (first?.delFlag && 'INVALID') || contract.contractStatus
   const isCancelled = status === 'INVALID'
-  const total = toFiniteNumber(first?.pledgeTotalMount)
-  const released = isCancelled ? total : 0
+  const pledgedTonnes = toFiniteNumber(first?.pledgeTotalMount)
+  const releasedTonnes = isCancelled ? pledgedTonnes : 0
   const places = [contract.departurePlace || contract.departureAddress, contract.destinationPlace || contract.destinationAddress]
     .filter(Boolean)
     .join('-')
@@ -70,10 +68,10 @@ export function toShipment(contract: ShippingContract): Shipment {
     title: contract.contractNo || '--',
     route: [places, contract.shipmentMethods].filter(Boolean).join('：') || '--',
     isCancelled,
-    total,
-    released,
-    remaining: sub(total, released),
-    goods: contract.commodityName || contract.specification || '--',
+    pledgedTonnes,
+    releasedTonnes,
+    remainingTonnes: sub(pledgedTonnes, releasedTonnes),
+    grainName: contract.commodityName || contract.specification || '--',
     pledges: pledges.map((pledge) => ({
       number: pledge.pledgeConfirmNo || pledge.sn || '--',
       tonnes: toFiniteNumber(pledge.pledgeTotalMount),
@@ -85,6 +83,6 @@ export function toShipment(contract: ShippingContract): Shipment {
 /** Returns the download URL of a shipping contract. The platform sends it in one of several fields. */
 export function getContractUrl({ attachmentList, ocrUrl }: ShippingContract): string | undefined {
   const keys = ['url', 'fileUrl', 'fullUrl', 'filePath', 'ossUrl', 'downloadUrl'] as const
-  const addresses = (attachmentList ?? []).map((file) => keys.map((key) => file[key]).find(Boolean))
-  return addresses.find(Boolean) || ocrUrl || undefined
+  const fileUrls = (attachmentList ?? []).map((file) => keys.map((key) => file[key]).find(Boolean))
+  return fileUrls.find(Boolean) || ocrUrl || undefined
 }

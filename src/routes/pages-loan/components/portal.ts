@@ -26,30 +26,30 @@ export const PLEDGE_ENUM: Record<string, string | undefined> = {
 /** The statuses of credit lines under review, in the format of the platform's `creditStatusList`. */
 export const creditStatusesUnderReview = 'FIRSTAUDITING, TOBE_SIGNED, SECONDAUDITING, FUNDERAUDITING'
 
-export interface LoanState {
+export interface LoanBadge {
   text: string
-  badgeColor?: 'green' | 'gold' | 'blue'
+  color?: 'green' | 'gold' | 'blue'
 }
 
 export const isUnderReview = (status: string): boolean => [...underReviewStates, 'EFFECTIVE'].includes(status)
-/** Whether the lender has returned the application, so that the customer has to edit it. */
+/** Whether the lender has sent the application back, so that the customer has to correct it. */
 export const isReturned = (status: string): boolean => status === 'REJECT'
 export const isRefused = (status: string): boolean => ['FAILED', 'REFUSED'].includes(status)
 /** Whether the loan was granted. Unknown statuses count as granted. */
 export const isGranted = (status: string): boolean =>
   !isUnderReview(status) && !isReturned(status) && !isRefused(status) && status !== 'GIVEUP'
 
-const loanStates: Record<string, LoanState | undefined> = {
-  OVERDUE: { text: '已逾期', badgeColor: 'gold' },
-  SUCCESS: { text: '未还款', badgeColor: 'blue' },
-  PARTCLOSEOFF: { text: '部分结清', badgeColor: 'blue' },
-  CLOSEOFF: { text: '已结清', badgeColor: 'green' },
+const loanBadges: Record<string, LoanBadge | undefined> = {
+  OVERDUE: { text: '已逾期', color: 'gold' },
+  SUCCESS: { text: '未还款', color: 'blue' },
+  PARTCLOSEOFF: { text: '部分结清', color: 'blue' },
+  CLOSEOFF: { text: '已结清', color: 'green' },
   GIVEUP: { text: '已放弃' },
-  REJECT: { text: '驳回，待修改', badgeColor: 'blue' },
+  REJECT: { text: '驳回，待修改', color: 'blue' },
 }
-export function getLoanState(status: string): LoanState {
-  if (isUnderReview(status)) return { text: '审批中', badgeColor: 'gold' }
-  return isRefused(status) ? { text: '已拒绝' } : (loanStates[status] ?? { text: '--' })
+export function getLoanBadge(status: string): LoanBadge {
+  if (isUnderReview(status)) return { text: '审批中', color: 'gold' }
+  return isRefused(status) ? { text: '已拒绝' } : (loanBadges[status] ?? { text: '--' })
 }
 
 /** Formats the amount of an application. Without an amount, returns a text that says that the bank is still deciding. */

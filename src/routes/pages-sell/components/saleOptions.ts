@@ -36,7 +36,6 @@ function createOrderOption(order: SignedOrder): SaleOption {
   return { ...order, grainCategoryName: name, grainCategoryId: 0, grainCategoryDesc: name }
 }
 
-/** The options that the seller can choose from. */
 export const createSaleOptions = (flow: Flow, { quotaRatioDTOS, orderFarmerDTOS }: Partial<ReturnableGrain>): SaleOption[] =>
   (flow === QUOTA_SALE ? (quotaRatioDTOS ?? []).map(createQuotaOption) : (orderFarmerDTOS ?? []).map(createOrderOption)).filter(isBookable)
 

@@ -4,11 +4,11 @@ import type { Settlement } from '@/flows/contractSettlement'
 import { listOrEmpty } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-/** Don't check `settlementStatus` as well: it can have any value while a sheet waits for confirmation. */
+/** `settlementStatus` doesn't show this: it can have any value while a sheet waits for confirmation. */
 const isConfirmed = ({ settlementConfirmStatus }: SettlementSheet) => settlementConfirmStatus === 2
 
 /**
- * Settlement of the chosen loads, including loads without a sheet. Loads that are already confirmed only need a signature, and
+ * Fetches the settlement of the chosen loads, including loads without a sheet. Loads that are already confirmed only need a signature, and
  * don't block the others.
  */
 export async function getChosenSettlement(codeList: string[]): Promise<Settlement> {

@@ -25,7 +25,7 @@ export function groupByDepot(depots: DepotLoads[] | null | undefined, isSelectab
         plate: record.salePersonnelCph,
         pureWeight: record.pureWeight ?? 0,
         price: record.moneyDjje,
-        date: record.datePjrq,
+        deliveryDate: record.datePjrq,
         isDisabled: !isSelectable(record),
         record,
       })),

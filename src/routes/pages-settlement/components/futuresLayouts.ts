@@ -42,7 +42,7 @@ const layouts: LineName[][] = [
   ['grain', 'signed', 'plainPrice', 'depot', 'number'],
 ]
 
-export function futuresLines(contract: FuturesContract): CardLine[] {
+export function getFuturesLines(contract: FuturesContract): CardLine[] {
   const lines = createLines(contract)
   const group = forwardStatus.findIndex(({ value }) => value.includes(String(contract.status)))
   return (layouts[group] ?? []).map((line) => lines[line])

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, it, vi } from 'vitest'
 import { getNeedConfirmSettlementReceiptList } from '@/api/settlement'
-import { contractTodos } from '../home/components/contractTodos'
+import { groupContractTodos } from '../home/components/contractTodos'
 import { getChosenSettlement } from './chosenSettlement'
 import { summarizeDueSoon } from './dueSoon'
 import { formatTimeLimits } from './formatTimeLimits'
@@ -38,9 +38,9 @@ it('loads are due soon if the deadline is less than ten days after the backend�
 })
 
 it('contracts to sign are sorted by number, equal ones in their usual order, two on a page', () => {
-  const pages = contractTodos({ orderNum: 3, futuresContractNum: 5, trovellNum: 5, futuresContractChangeNum: 0 })
+  const pages = groupContractTodos({ orderNum: 3, futuresContractNum: 5, trovellNum: 5, futuresContractChangeNum: 0 })
   expect(pages.map((page) => page.map(({ name }) => name))).toEqual([['期货点价合同', 'Trovell合同'], ['订单签约合同']])
-  expect(contractTodos({})).toEqual([])
+  expect(groupContractTodos({})).toEqual([])
 })
 
 /** Creates a sheet with `settlementStatus` 3 (in settlement), which must not count as a confirmation. */

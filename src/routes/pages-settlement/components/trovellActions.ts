@@ -26,4 +26,4 @@ export function applyForProtection(
 export const openProtection = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
 /** Input of `ContractCardDialogs`. It offers the subsidy before the seller signs, because the signature fixes the price. */
-export const subsidyRequest = (id: string) => createSubsidyRequest(SignKind.priceProtection, { id })
+export const createProtectionSubsidyRequest = (id: string) => createSubsidyRequest(SignKind.priceProtection, { id })

@@ -7,7 +7,7 @@ import { showFailure } from '@/utils/showFailure'
 type LinkedTrovellRequest = Parameters<typeof getByContractNoList>[0]
 export type LinkedTrovell = NonNullable<Awaited<ReturnType<typeof getByContractNoList>>['data']>[number]
 
-/** What the price protections of the chosen loads yield at the typed price. `getRequest`: undefined while input is missing. */
+/** Fetches what the loads' price protections yield at the typed price. `getRequest` returns undefined while input is missing. */
 export function useLinkedTrovell(getRequest: () => LinkedTrovellRequest | undefined) {
   const linkDelivery = shallowRef<LinkedTrovell[]>([])
   const state = ref<'loaded' | 'loading' | 'failed'>('loaded')

@@ -10,7 +10,7 @@ import { alert, toast, withSpinner } from '@/utils/feedback'
 import { isSuccess } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
-/** The seller can't change the order: staff placed it, or it is executed automatically. */
+/** Whether the seller can't change the order, because staff placed it or it is executed automatically. */
 export const isUnchangeable = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
 
 /** Opens the settlement of a pricing order that has reached its price, if the backend allows it. */

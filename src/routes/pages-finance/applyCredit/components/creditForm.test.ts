@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { FinanceProduct } from '@/api/finance'
-import { createCreditApplication, getMissingInput } from './creditForm'
+import { createCreditApplication, getMissingInputError } from './creditForm'
 import type { CreditForm } from './creditForm'
 
 const product = (fields: Partial<FinanceProduct>): FinanceProduct => ({
@@ -38,7 +38,7 @@ it.each([
   ],
   ['another lender requires no agreement', { productType: 'WAREHOSEE_RECEIP', bankProductType: 'PSBC' }, {}, false, undefined],
 ])('finds missing input: %s', (_, kind, form, isEnterprise, text) => {
-  expect(getMissingInput(product(kind), { ...empty, ...form }, isEnterprise)).toBe(text)
+  expect(getMissingInputError(product(kind), { ...empty, ...form }, isEnterprise)).toBe(text)
 })
 
 it('calculates the credit on receipts to the cent, and subtracts the rate at which they are already pledged', () => {

@@ -1,4 +1,4 @@
-// Rules of the application for a credit line: the input that each product requires, and the request.
+// Checks the form in which users apply for a credit line, and converts the form to the request.
 import type { CollateralReceipt, CreditApplication, FinanceProduct, PlantingOrder, ProtocolbyPhone, UploadedFile } from '@/api/finance'
 import type { CustomerRecord } from '@/store/finance.store'
 import { add, div, mul, sub, sumIfAllKnown } from '@/utils/decimal'
@@ -23,7 +23,7 @@ export const needsAgreement = ({ productType, bankProductType }: Product): boole
 export const needsLicence = ({ productName }: Product, isEnterprise: boolean): boolean => !isEnterprise && !!productName?.includes('Pellin')
 
 /** Returns the error text for the first missing input. The form itself checks whether the customer has agreed to the terms. */
-export function getMissingInput(product: Product, form: CreditForm, isEnterprise: boolean): string | undefined {
+export function getMissingInputError(product: Product, form: CreditForm, isEnterprise: boolean): string | undefined {
   if (needsLicence(product, isEnterprise) && !form.businessLicenseType) return '请选择营业执照类型'
   if (product.productType === 'DYNAMIC_PLEDGE') return form.receipts.length ? undefined : '请选择仓单'
   if (product.productType === 'PLANTING_LOAN') return undefined

@@ -6,7 +6,7 @@ export type Collateral = CollateralReceipt & { [Key in keyof Omit<ShippingPledge
 
 type Contracts = NonNullable<Awaited<ReturnType<typeof getEffectiveShippingContractList>>['data']>
 
-/** Lists the grain of all shipping contracts. If a pledge lacks a field, the value comes from its contract. */
+/** A shipping contract lists several lots of grain ("pledges"). Fields that a lot lacks are taken from its contract. */
 export const toShippedCollateral = (contracts: Contracts): Collateral[] =>
   contracts.flatMap((contract) =>
     (contract.finShippingContractPledgeOptionList ?? []).map((pledge) => {

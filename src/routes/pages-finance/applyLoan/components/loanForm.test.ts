@@ -154,7 +154,7 @@ test('sends the fields that belong to the type of product', () => {
   )
   expect(planting).toMatchObject({ totalMu: 120, pledgeNum: 1, estimatedVal: 60_000 })
   // If the credit per mu is unknown, the value of the land is unknown too, not 0.
-  const unknown = createLoanApplication(
+  const withoutCreditPerMu = createLoanApplication(
     createInput({
       product: { ...product, productType: 'PLANTING_LOAN' },
       itemList: [{ id: '1', totalGroundArea: 120 }],
@@ -162,7 +162,7 @@ test('sends the fields that belong to the type of product', () => {
       loanableAmount: undefined,
     }),
   )
-  expect([unknown.estimatedVal, unknown.maxCreditAmount]).toEqual([undefined, undefined])
+  expect([withoutCreditPerMu.estimatedVal, withoutCreditPerMu.maxCreditAmount]).toEqual([undefined, undefined])
   expect(createLoanApplication(createInput({ itemList: [receipt, { id: '12', amount: 20 }] }))).toMatchObject({
     pledgeNum: 50.5,
     estimatedVal: undefined,

@@ -37,7 +37,7 @@ export interface LoanForm {
   mainNo?: string
 }
 
-// ---- files ----
+// ---- files that the user uploads for the application ----
 
 type StoredFile = Partial<UploadedFile & FinanceFile & { fileFullPath: string }>
 
@@ -61,7 +61,7 @@ const CONTRACT_FILE_TYPE = 'LOAN_PELLIN_CONTRACT_FILE'
 const PROOF_EXTENSIONS = ['pdf', 'jpg', 'jpeg', 'png']
 export const isAllowedFile = (name: string) => PROOF_EXTENSIONS.includes(name.split('.').at(-1)!.toLowerCase())
 
-// ---- the form ----
+// ---- form and validation ----
 
 /** Creates the form. If an application is edited, the form contains its submitted values. */
 export function createLoanForm(months: number, application?: LoanDetail): LoanForm {
@@ -86,14 +86,14 @@ export function createLoanForm(months: number, application?: LoanDetail): LoanFo
   }
 }
 
-type Thresholds = Pick<LoanProduct, 'productType' | 'isOnlineProduct' | 'entrustedPaymentAmount' | 'entrustedPaymentAmountPerson'>
+type PaymentRules = Pick<LoanProduct, 'productType' | 'isOnlineProduct' | 'entrustedPaymentAmount' | 'entrustedPaymentAmountPerson'>
 
-/** Returns the amount in yuan from which the lender pays a third party instead of the borrower. */
-const getEntrustedPaymentThreshold = (product: Thresholds, isEnterprise: boolean) =>
+/** Returns the threshold in yuan: the lender pays larger loans to a third party instead of the borrower. */
+const getEntrustedPaymentThreshold = (product: PaymentRules, isEnterprise: boolean) =>
   isEnterprise ? product.entrustedPaymentAmount : product.entrustedPaymentAmountPerson
 
 /** Whether the lender pays a third party instead of the borrower, so that the form asks for the payee. */
-export function isEntrustedPayment(product: Thresholds, capital: string | number, isEnterprise: boolean): boolean {
+export function isEntrustedPayment(product: PaymentRules, capital: string | number, isEnterprise: boolean): boolean {
   const amount = Number(capital)
   if (product.productType === 'GRAINA_TRANSPORT') {
     const threshold = getEntrustedPaymentThreshold(product, isEnterprise) ?? ''
@@ -116,7 +116,7 @@ export const getPayeeFromReceipts = ({ productType }: Pick<LoanProduct, 'product
 export const isPaidToBorrower = (
   product: LoanProduct,
   { capital }: Pick<LoanForm, 'capital'>,
-  { itemList, isEnterprise }: Pick<LoanContext, 'itemList' | 'isEnterprise'>,
+  { itemList, isEnterprise }: Pick<LoanValidationData, 'itemList' | 'isEnterprise'>,
 ) =>
   product.productType !== 'GRAINA_TRANSPORT' &&
   !isEntrustedPayment(product, capital, isEnterprise) &&
@@ -124,7 +124,7 @@ export const isPaidToBorrower = (
   (product.productType !== 'AGENCY_PROCUREMENT' || itemList.length > 0)
 
 /** The data that the validation needs in addition to the form. */
-export interface LoanContext {
+export interface LoanValidationData {
   product: LoanProduct
   isEnterprise: boolean
   itemList: Collateral[]
@@ -138,7 +138,7 @@ const MIN_AMOUNT = 1000
 const AMOUNT_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
 const missingCollateralTexts = { receipts: '请选择仓单', contracts: '请选择质押合同', orders: '请选择订单' }
 
-function getAmountError(capital: string, { product, maxCapital }: LoanContext): string | false {
+function getAmountError(capital: string, { product, maxCapital }: LoanValidationData): string | false {
   if (needsCreditLine(product) && isCreditUsedUp(product)) return CREDIT_USED_UP
   if (!capital) return '请填写借款金额'
   if (!AMOUNT_PATTERN.test(capital)) return '请填写正确的申请金额'
@@ -167,27 +167,27 @@ function getTrusteeErrors({ trustee, mainNo }: LoanForm, product: LoanProduct) {
 }
 
 /** Returns the error text of each field. */
-export function getLoanErrors(form: LoanForm, context: LoanContext): Partial<Record<string, string | false>> {
-  const { product, itemList, isEnterprise, account } = context
+export function getLoanErrors(form: LoanForm, validationData: LoanValidationData): Partial<Record<string, string | false>> {
+  const { product, itemList, isEnterprise, account } = validationData
   const collateralKind = getCollateralKind(product)
   const isCollateralMissing = collateralKind in missingCollateralTexts && !itemList.length
   return {
     itemList: isCollateralMissing && missingCollateralTexts[collateralKind as keyof typeof missingCollateralTexts],
     // The maximum depends on the collateral, so don't check it until collateral is selected.
-    capital: getAmountError(form.capital, isCollateralMissing ? { ...context, maxCapital: Infinity } : context),
+    capital: getAmountError(form.capital, isCollateralMissing ? { ...validationData, maxCapital: Infinity } : validationData),
     guaranteeModel: product.productType === 'PLANTING_LOAN' && !form.guaranteeModel && '请选择担保方式',
     remark: !form.remark.trim() && '请填借款用途',
     pledgeProofList: collateralKind === 'contracts' && !form.pledgeProofList.length && '请上传质押物证明材料',
     ...(isEntrustedPayment(product, form.capital, isEnterprise) && getTrusteeErrors(form, product)),
-    payee: isPaidToBorrower(product, form, context) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
+    payee: isPaidToBorrower(product, form, validationData) && !account.accountPayee && '请先绑定银行卡，借款会付到这张卡上',
   }
 }
 
-// ---- the request ----
+// ---- request that submits the application ----
 
-export interface ApplicationInput extends LoanContext {
+export interface ApplicationInput extends LoanValidationData {
   form: LoanForm
-  /** The form's values when it opened. If the form no longer shows the payee, the request contains the original one. */
+  /** The form's initial values. If the amount is too low for payment to a third party, the request contains the initial payee. */
   originalForm: LoanForm
   customer: CustomerRecord
   /** Interest rate in percent per year. */

@@ -3,11 +3,11 @@ import type { FinanceProduct, getRate } from '@/api/finance'
 import { add, roundDown, div, fixed, mul, sumIfAllKnown } from '@/utils/decimal'
 import type { Collateral } from './loanCollateral'
 
-/** The record with which the loan form was opened: a product, a credit line, or a returned application. */
+/** The record for which the loan form was opened: a product, a credit line, or an application that the lender sent back. */
 export type LoanProduct = FinanceProduct
 
 /** The only product with a maximum amount per loan, in yuan. */
-const LIMITED_PRODUCT = { productNo: 'ZF0710B02000', yuan: 900_000_000_000 }
+const PRODUCT_WITH_MAXIMUM = { productNo: 'ZF0710B02000', maxAmount: 900_000_000_000 }
 /** The only product whose lender accepts just one receipt per loan. */
 const SINGLE_RECEIPT_PRODUCT = { bankProductType: 'PSBC', productNo: 'P30101060006' }
 /** Number of the product for which the user selects the lender's branch. */
@@ -18,7 +18,7 @@ export const needsCreditLine = ({ creditType }: Pick<LoanProduct, 'creditType'>)
 /** Whether the lender fixes the amount: the customer can borrow only the maximum. */
 export const isAmountFixed = ({ entFlag }: Pick<LoanProduct, 'entFlag'>) => String(entFlag) === '0'
 export const getMaxAmountPerLoan = ({ productNo }: Pick<LoanProduct, 'productNo'>) =>
-  productNo === LIMITED_PRODUCT.productNo ? LIMITED_PRODUCT.yuan : undefined
+  productNo === PRODUCT_WITH_MAXIMUM.productNo ? PRODUCT_WITH_MAXIMUM.maxAmount : undefined
 export const allowsOnlyOneReceipt = ({ bankProductType, productNo }: Pick<LoanProduct, 'bankProductType' | 'productNo'>) =>
   bankProductType === SINGLE_RECEIPT_PRODUCT.bankProductType && productNo === SINGLE_RECEIPT_PRODUCT.productNo
 export const needsBranch = ({ productNo }: Pick<LoanProduct, 'productNo'>) => productNo === PRODUCT_WITH_BRANCH

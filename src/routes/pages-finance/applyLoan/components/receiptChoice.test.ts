@@ -5,7 +5,7 @@ import type { ChoiceRules } from './receiptChoice'
 /** Creates receipts from their storage place and value in yuan. The id is the index. */
 const createReceipts = (...rows: [string, number][]) =>
   rows.map(([hoardingSpaceName, actualEstimateValue], index) => ({ id: String(index), hoardingSpaceName, actualEstimateValue }))
-const withCredit = (canLoanAmount: number, otherRules: Partial<ChoiceRules> = {}): ChoiceRules => ({
+const createRules = (canLoanAmount: number, otherRules: Partial<ChoiceRules> = {}): ChoiceRules => ({
   CreditFree: false,
   canLoanAmount,
   pledgeRate: 50,
@@ -15,7 +15,7 @@ const withoutCredit: ChoiceRules = { CreditFree: true, canLoanAmount: 0, pledgeR
 
 test('allows only receipts of the same place after the first one, and lets the user deselect any', () => {
   const list = createReceipts(['北林库', 100], ['望奎库', 100], ['北林库', 100])
-  for (const rules of [withoutCredit, withCredit(1000)]) {
+  for (const rules of [withoutCredit, createRules(1000)]) {
     const firstChoice = toggleReceipt(list, createEmptyChoice(), '0', rules)
     expect([...getChoiceState(list, firstChoice, rules).lockedIds]).toEqual(['1'])
     expect(toggleReceipt(list, firstChoice, '1', rules).tickedIds).toEqual(['0'])
@@ -28,14 +28,18 @@ test('allows only receipts of the same place after the first one, and lets the u
 
 test('accepts the receipt that reaches the credit limit, then locks all others until one is deselected', () => {
   const list = createReceipts(['北林库', 100], ['北林库', 100], ['北林库', 100])
-  const fullChoice = toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', withCredit(80)), '1', withCredit(80))
-  expect(getChoiceState(list, fullChoice, withCredit(80))).toMatchObject({ value: 200, lockedIds: new Set(['2']), checkAllDisabled: true })
-  expect(getChoiceState(list, fullChoice, withCredit(80)).tips).toContain('已大于或等于可用额度')
-  expect(getChoiceState(list, toggleReceipt(list, fullChoice, '0', withCredit(80)), withCredit(80)).lockedIds.size).toBe(0)
-  expect(getChoiceState(list, createEmptyChoice(), withCredit(0)).lockedIds.size).toBe(3)
-  // If a selected receipt has no value, the total is unknown, and the credit still counts as used up.
+  const choiceAtLimit = toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', createRules(80)), '1', createRules(80))
+  expect(getChoiceState(list, choiceAtLimit, createRules(80))).toMatchObject({
+    value: 200,
+    lockedIds: new Set(['2']),
+    checkAllDisabled: true,
+  })
+  expect(getChoiceState(list, choiceAtLimit, createRules(80)).tips).toContain('已大于或等于可用额度')
+  expect(getChoiceState(list, toggleReceipt(list, choiceAtLimit, '0', createRules(80)), createRules(80)).lockedIds.size).toBe(0)
+  expect(getChoiceState(list, createEmptyChoice(), createRules(0)).lockedIds.size).toBe(3)
+  // If a selected receipt has no value, the total is unknown, but the other selected receipts still use up the credit.
   const moreReceipts = [...list, { id: '3', hoardingSpaceName: '北林库' }]
-  expect(getChoiceState(moreReceipts, { ...fullChoice, tickedIds: ['0', '1', '3'] }, withCredit(80))).toMatchObject({
+  expect(getChoiceState(moreReceipts, { ...choiceAtLimit, tickedIds: ['0', '1', '3'] }, createRules(80))).toMatchObject({
     value: undefined,
     lockedIds: new Set(['2']),
   })
@@ -46,7 +50,7 @@ test.each([
   ['only receipts of the first place', createReceipts(['甲', 100], ['乙', 100], ['甲', 100]), 500, ['0'], ''],
   ['all receipts', createReceipts(['甲', 100], ['甲', 100]), 500, ['0', '1'], ''],
 ])('selects %s with “select all”', (_case, list, available, tickedIds, tips) => {
-  const choice = selectAllReceipts(list, withCredit(available))
+  const choice = selectAllReceipts(list, createRules(available))
   expect(choice.tickedIds).toEqual(tickedIds)
   expect(choice.leavesOutReceipts).toBe(tickedIds.length < list.length)
   expect(choice.tips).toContain(tips)

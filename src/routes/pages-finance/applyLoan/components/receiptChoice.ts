@@ -29,7 +29,7 @@ export interface ReceiptChoice {
 
 export const createEmptyChoice = (): ReceiptChoice => ({ tickedIds: [], leavesOutReceipts: false, tips: '' })
 
-const CREDIT_REACHED_TEXT = '您选择的仓单对应可借款金额已大于或等于可用额度，如继续借款请点击“确定”'
+const CREDIT_LIMIT_REACHED_TEXT = '您选择的仓单对应可借款金额已大于或等于可用额度，如继续借款请点击“确定”'
 const PARTLY_SELECTED_TEXT = '您选择的仓单对应可借款金额已大于可用额度，为避免仓单浪费，已为您部分选择仓单，您可以继续手动选择仓单'
 
 export const formatMaxAmount = (maxAmount: number) => `${div(maxAmount, 10_000)}万元`
@@ -51,17 +51,18 @@ export function getChoiceState(
   { CreditFree, canLoanAmount, pledgeRate, onlyOneReceipt }: ChoiceRules,
 ) {
   const tickedReceipts = getTickedReceipts(receipts, choice)
-  const isFull = !CreditFree && getKnownLoanAmount(tickedReceipts, pledgeRate) >= canLoanAmount
+  const isLimitReached = !CreditFree && getKnownLoanAmount(tickedReceipts, pledgeRate) >= canLoanAmount
   const lockedReceipts = receipts.filter(
-    (receipt) => !choice.tickedIds.includes(receipt.id) && !onlyOneReceipt && (isFull || isInOtherPlace(tickedReceipts[0], receipt)),
+    (receipt) =>
+      !choice.tickedIds.includes(receipt.id) && !onlyOneReceipt && (isLimitReached || isInOtherPlace(tickedReceipts[0], receipt)),
   )
   return {
     tickedReceipts,
     value: getTotalValue(tickedReceipts),
     lockedIds: new Set(lockedReceipts.map(({ id }) => id)),
-    tips: !isFull ? choice.tips : canLoanAmount > 0 ? CREDIT_REACHED_TEXT : CREDIT_USED_UP,
+    tips: !isLimitReached ? choice.tips : canLoanAmount > 0 ? CREDIT_LIMIT_REACHED_TEXT : CREDIT_USED_UP,
     /** Disables "全选" (select all). */
-    checkAllDisabled: onlyOneReceipt || isFull || choice.leavesOutReceipts,
+    checkAllDisabled: onlyOneReceipt || isLimitReached || choice.leavesOutReceipts,
   }
 }
 

@@ -51,18 +51,18 @@ test.each([
   request.mockRejectedValueOnce(connectionError)
   const collateral = openForm()
   await waitForProtections(collateral)
-  const { isKestrovaMissing, loanableAmount, findKestrova, kestrovaCheckedObj } = collateral
+  const { isKestrovaNotLoaded, loanableAmount, findKestrova, kestrovaCheckedObj } = collateral
   // The loanable amount depends on the price protection, so it is unknown until the protection is loaded.
-  expect([isKestrovaMissing(), loanableAmount.value]).toEqual([true, undefined])
+  expect([isKestrovaNotLoaded(), loanableAmount.value]).toEqual([true, undefined])
   await findKestrova()
-  expect([isKestrovaMissing(), loanableAmount.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, protection])
+  expect([isKestrovaNotLoaded(), loanableAmount.value, kestrovaCheckedObj.value]).toEqual([false, 80_000, protection])
 })
 
 test('uses the product’s pledge rate if the request for protections is refused', async () => {
   protectionsRequest.mockResolvedValueOnce({ code: 500, data: null, message: '暂无数据' })
   const collateral = openForm()
   await waitForProtections(collateral)
-  expect([collateral.isKestrovaMissing(), collateral.loanableAmount.value]).toEqual([false, 70_000])
+  expect([collateral.isKestrovaNotLoaded(), collateral.loanableAmount.value]).toEqual([false, 70_000])
 })
 
 test('doesn’t link a protection to receipts that were selected before its response arrived', async () => {

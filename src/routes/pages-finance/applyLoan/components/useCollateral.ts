@@ -23,7 +23,7 @@ import type { LoanProduct } from './loanProduct'
 import { createEmptyChoice } from './receiptChoice'
 import type { ReceiptChoice } from './receiptChoice'
 
-/** The content of the sheet of receipts or contracts when the user confirmed it. The sheet opens again with this selection. */
+/** What the user confirmed in the sheet for selecting receipts or contracts. The sheet shows this selection when it opens again. */
 export interface Selection {
   /** All rows, also those that aren't ticked. */
   orders: Collateral[]
@@ -45,7 +45,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const isPlanting = collateralKind === 'orders'
   const selectsGrain = collateralKind === 'receipts' || collateralKind === 'contracts'
 
-  /** The collateral of a returned application. The platform no longer offers this collateral, so add it to the options. */
+  /** The collateral of the application that the user edits. The platform doesn't list it as available, so add it to the options. */
   const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
 
   // ---- receipts and contracts, selected in a sheet ----
@@ -69,7 +69,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     ...createEmptySelection(),
     receiptChoice: { ...createEmptyChoice(), tickedIds: submittedCollateral.map(({ id }) => id) },
     selectCompanyName,
-    // Receipts under a price protection have their own loan amounts, and an agreement with another number than `selectCompanyName`.
+    // Only receipts under a price protection have their own loan amounts and belong to another agreement than `selectCompanyName`.
     isKESTROVA:
       product.productType === 'AGENCY_PROCUREMENT' &&
       submittedCollateral.length > 0 &&
@@ -107,7 +107,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     findKestrova()
   }
 
-  /** Clears the selection. Called after a refusal, and if the loanable amount exceeds the remaining credit. */
+  /** Clears the selection. Called if the backend refuses the application, or if the loanable amount exceeds the remaining credit. */
   function refresh(): void {
     selection.value = createEmptySelection()
     setSelectedRows([])
@@ -124,7 +124,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   if (isPlanting) loadCreditPerMu()
   const itemList = computed<Collateral[]>(() => (isPlanting ? plantingOrders.itemList : selectedRows.value))
 
-  // ---- receipts under the credit line ----
+  // ---- receipts that secure the credit line ----
 
   const {
     result: creditReceipts,
@@ -164,7 +164,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     if (product.productType !== 'WAREHOSEE_RECEIP' || !Number(product.isAssociationKestrova) || !first) return {}
     const query = { idCardNum: customer.customerNumber, protocol: first.agreementSn ?? '', allAmount: getTotalTonnes(rows) }
     const protections = recordOrNull(await getKestrovaInfo(query)) ?? {}
-    // A returned application keeps its price protection until the user selects other grain.
+    // The application that the user edits keeps its price protection until the user selects other grain.
     const submittedProtection =
       selectedRows.value === submittedCollateral && protections.ableKestrova?.find(({ firstNo }) => firstNo === application?.firstNo)
     if (submittedProtection) await linkProtection(submittedProtection)
@@ -172,14 +172,14 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   })
   findKestrova()
 
-  /** Whether the price protection of a returned application isn't loaded yet. Until then, the loanable amount is unknown. */
-  const isKestrovaMissing = () => selectedRows.value === submittedCollateral && !!application?.firstNo && !connectionObj.value
+  /** Whether the edited application has a price protection that isn't loaded yet. The loanable amount depends on the protection. */
+  const isKestrovaNotLoaded = () => selectedRows.value === submittedCollateral && !!application?.firstNo && !connectionObj.value
 
   // ---- loanable amount ----
 
   /** Returns the loanable amount in yuan, or undefined while the credit per mu or the price protection isn't loaded. */
   function computerTotalOrder(): number | undefined {
-    if (isKestrovaMissing()) return undefined
+    if (isKestrovaNotLoaded()) return undefined
     const { isKESTROVA } = selection.value
     return protection.value?.amount ?? getLoanableAmount(itemList.value, product, { isKESTROVA, creditPerMu: permu.value })
   }
@@ -220,7 +220,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     connectionObj,
     kestrovaError,
     findKestrova,
-    isKestrovaMissing,
+    isKestrovaNotLoaded,
     kestrovaCheckedObj,
     linkProtection,
   }

@@ -32,7 +32,7 @@ function openReturnedApplication(product: Partial<LoanProduct> = {}) {
 }
 
 test('keeps the typed amount if a response changes the maximum', async () => {
-  const { form, setLoanable, onAmountBlur, rejectedAmount } = openReturnedApplication()
+  const { form, setLoanable, onAmountBlur, amountBeforeLowering } = openReturnedApplication()
   form.capital = '45000'
   await setLoanable(70_000)
   expect(form.capital).toBe('45000')
@@ -40,7 +40,7 @@ test('keeps the typed amount if a response changes the maximum', async () => {
   await setLoanable(80_000)
   expect(form.capital).toBe('45000.00')
   await setLoanable(30_000.009)
-  expect([form.capital, rejectedAmount.value]).toEqual(['30000.00', 45_000])
+  expect([form.capital, amountBeforeLowering.value]).toEqual(['30000.00', 45_000])
 })
 
 test('fills in no amount while the field has the focus, or after the user cleared it', async () => {

@@ -36,7 +36,7 @@ export function useLoanAmount(
   /** The amount that the user entered, even if it is above the maximum. */
   const requestedAmount = ref(Number(form.capital) || undefined)
   /** The last text that the form filled into the field. Any other text in the field was entered by the user. */
-  let filledInText = form.capital
+  let automaticText = form.capital
   let isTyping = false
   const onAmountFocus = () => void (isTyping = true)
 
@@ -48,20 +48,20 @@ export function useLoanAmount(
 
   /** Fills in the maximum, or the amount that the user entered earlier. Does nothing while the user is typing. */
   function fillInAmount(): void {
-    if (isTyping || form.capital !== filledInText || !isMaximumKnown.value || (!isSelectable && !isFixed && !requestedAmount.value)) return
+    if (isTyping || form.capital !== automaticText || !isMaximumKnown.value || (!isSelectable && !isFixed && !requestedAmount.value)) return
     const amount = isFixed || isLowered.value ? maxCapital.value : (requestedAmount.value ?? maxCapital.value)
-    form.capital = filledInText = amount ? toAmountText(amount) : ''
+    form.capital = automaticText = amount ? toAmountText(amount) : ''
   }
   watch(maxCapital, fillInAmount, { immediate: true })
 
   /** Stores the entered amount, and lowers it to the maximum if necessary. */
   function onAmountBlur(): void {
     isTyping = false
-    if (isFixed || form.capital === filledInText) return
+    if (isFixed || form.capital === automaticText) return
     requestedAmount.value = Number(form.capital) || undefined
     // The user has cleared the field, so leave it empty.
     if (!form.capital) return
-    form.capital = filledInText = toAmountText(isLowered.value ? maxCapital.value : Number(form.capital))
+    form.capital = automaticText = toAmountText(isLowered.value ? maxCapital.value : Number(form.capital))
     if (!isLowered.value) return
     toast(`最多可借${formatYuan(maxCapital.value)}，已改为这个金额`)
     amountLoweredAt = Date.now()
@@ -76,6 +76,6 @@ export function useLoanAmount(
     onAmountBlur,
     wasAmountJustLowered,
     /** The amount that the user entered, if it was lowered. */
-    rejectedAmount: computed(() => (isLowered.value ? requestedAmount.value : undefined)),
+    amountBeforeLowering: computed(() => (isLowered.value ? requestedAmount.value : undefined)),
   }
 }

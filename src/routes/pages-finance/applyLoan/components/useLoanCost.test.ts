@@ -30,7 +30,7 @@ test('ignores a late response for an earlier amount', async () => {
   await vi.advanceTimersByTimeAsync(300)
   expect(interest.value).toBe(1740)
 
-  // After a response without a number, or a refusal, the interest is unknown, not 0.
+  // If the response contains no number or reports an error, the interest is unknown, not 0.
   for (const [index, invalidReply] of [reply(null as never), reply({} as never), { ...reply(0), code: 500 }].entries()) {
     interestRequest.mockResolvedValue(invalidReply)
     form.loanLife = 12 + index

@@ -13,10 +13,10 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
   const isCalculating = ref(false)
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Without an interest rate, the backend would return 0, which is wrong. */
+  /** Without an interest rate, the backend would wrongly return an interest of 0. */
   const canCalculate = () => !!endRate && isFormValid()
 
-  /** Fetches the interest. After a refusal, the interest stays unknown. Throws if there is no response. */
+  /** Fetches the interest. If the backend reports an error, the interest stays unknown. Throws if there is no response. */
   async function fetchInterest(): Promise<void> {
     clearTimeout(timer)
     if (interest.value !== '' || !canCalculate()) return void (isCalculating.value = false)
@@ -33,7 +33,7 @@ export function useLoanCost(product: LoanProduct, endRate: number, form: LoanFor
         applyDate: formatDate(),
         interestRate: endRate,
       })
-      // If the number is missing, the interest is unknown, not 0. A number in a refusal isn't valid.
+      // If the response contains no number or reports an error, the interest is unknown, not 0.
       const newInterest = Number(String(reply.data ?? '') || NaN)
       if (isCurrent() && isOk(reply) && !Number.isNaN(newInterest)) interest.value = newInterest
     } finally {

@@ -16,8 +16,8 @@ const commonOptions = { key: 'applyToLender', action: '提交申请', resultPage
 const fetchRecentLoans = async (customerId: string) =>
   okPageRows(await getApplyRecords(customerId, 1, 20, '', '', '')).filter(({ busiType }) => busiType === 'LOAN')
 
-/** Submits a new loan application. Calls `onRefusal` if it is refused. */
-export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
+/** Submits a new loan application. Calls `onRefusal` if the backend doesn't accept the request. */
+export function useLoanSubmission(product: LoanProduct, onRefusal: () => unknown) {
   const isPsbc = product.psbcFlag === 'Y'
   const submitLoan = product.productType === 'GRAINA_TRANSPORT' ? finLoanSavePellin : finLoan
 
@@ -39,7 +39,7 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
   return useCommitment({
     ...commonOptions,
     subjectId: ({ productId }) => productId,
-    // File URLs change with every upload and grain values change over time, so compare only these fields.
+    // An application with the same values in these fields is a repeat. Other fields may differ, such as file URLs and grain values.
     getInputToCompare: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [
       capital,
       loanLife,
@@ -65,8 +65,8 @@ export function useNewLoan(product: LoanProduct, onRefusal: () => unknown) {
   })
 }
 
-/** Submits the changes to a returned application. */
-export function useLoanChange(loanId: string) {
+/** Resubmits an application that the lender sent back for corrections. */
+export function useLoanUpdate(loanId: string) {
   const leaveAfterSuccess = useLeaveAfterSuccess()
   const fetchStatus = async () => requireFound(okRecord(await getFinLoanDetail(loanId))?.loanStatus)
   return useCommitment({

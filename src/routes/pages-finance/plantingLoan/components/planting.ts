@@ -45,10 +45,10 @@ export function getStepNames(guaranteeType: string, processes: Record<string, Re
 }
 
 /** Returns the code and the page title of the step in which the user withdraws the application. */
-export function getWithdrawalStep(state?: string): { type: 1 | 2 | 3; title: string } {
-  if (state === 'GUARANTEESIGN') return { type: 2, title: '担保签约' }
-  if (state === 'GUARANTEEPAY') return { type: 3, title: '担保支付' }
-  return { type: 1, title: '借款签约' }
+export function getWithdrawalStep(state?: string): { stepCode: 1 | 2 | 3; title: string } {
+  if (state === 'GUARANTEESIGN') return { stepCode: 2, title: '担保签约' }
+  if (state === 'GUARANTEEPAY') return { stepCode: 3, title: '担保支付' }
+  return { stepCode: 1, title: '借款签约' }
 }
 
 // ---- costs ----

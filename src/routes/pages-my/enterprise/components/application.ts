@@ -22,9 +22,9 @@ export function useStep(application: Application, auditType: number) {
   const refusalReason = computed(() => application.refusalReasons.find((entry) => entry.auditType === auditType)?.auditReason)
 
   /** Returns the reply if the step was saved. Otherwise shows the refusal and returns undefined. */
-  async function save<T>(send: () => Promise<Reply<T>>, duration = 1500): Promise<SuccessfulReply<T> | undefined> {
+  async function save<T>(send: () => Promise<Reply<T>>, toastDuration = 1500): Promise<SuccessfulReply<T> | undefined> {
     const reply = await withSpinner(send)
-    if (!isOk(reply)) return void toast(reply.message, duration)
+    if (!isOk(reply)) return void toast(reply.message, toastDuration)
     clearRefusalReason()
     return reply
   }

@@ -1,4 +1,4 @@
-// Shared by the two pages that list the user's identities: the states of enterprises, their applications, and the deletion.
+// For the two pages that list the user's identities: finds the state of an enterprise, opens its application, and deletes it.
 import type { Reply } from '@/api/common/request'
 import { deleteCompany } from '@/api/user'
 import type { AccountIdentity } from '@/api/user'
@@ -16,13 +16,13 @@ export type IdentityState = 'stopped' | 'inReview' | 'inForce' | 'refused' | 'in
 const reviewStates: Record<number, IdentityState> = { 1: 'inReview', 2: 'inForce', 3: 'refused' }
 
 /** Returns undefined if no step of the application has been saved yet. */
-export function identityState({ status, auditStatus = -1, step }: AccountIdentity): IdentityState | undefined {
+export function getIdentityState({ status, auditStatus = -1, step }: AccountIdentity): IdentityState | undefined {
   if (status === 0) return 'stopped'
   if (status !== 1) return undefined
   return auditStatus === 0 && step !== 0 ? 'incomplete' : reviewStates[auditStatus]
 }
 
-export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].includes(identityState(identity) ?? '')
+export const canDelete = (identity: AccountIdentity) => !['stopped', 'inForce'].includes(getIdentityState(identity) ?? '')
 
 export function useIdentities(fetchIdentities: () => Promise<Reply<AccountIdentity[] | null>>) {
   const user = useUserStore()

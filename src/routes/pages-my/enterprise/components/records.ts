@@ -94,9 +94,9 @@ export const requiredContactFields: LabelledField[] = [
 
 /** Returns the label of the first required field that is empty, or undefined if the record is complete. */
 export const findMissingLabel = (record: object, fields: LabelledField[]): string | undefined =>
-  fields.find((field) => !fieldValues(record, [field])[0])?.label
+  fields.find((field) => !getFieldValues(record, [field])[0])?.label
 
-export const fieldValues = (record: object, fields: LabelledField[]): unknown[] =>
+export const getFieldValues = (record: object, fields: LabelledField[]): unknown[] =>
   fields.map(({ field }) => (record as Record<string, unknown>)[field])
 
 // ---- stored records ----

@@ -6,7 +6,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { toast } from '@/utils/feedback'
 import { delay } from '@/utils/delay'
 
-interface Reviewed {
+interface ReviewedRecord {
   auditStatus?: number
 }
 
@@ -15,7 +15,7 @@ const IN_REVIEW = 1
 const statusNames = ['', 'process', 'success', 'fail']
 
 /** Lets the user edit a record. Changes take effect after staff have approved them. */
-export function useReviewedChange<Form extends Reviewed>({
+export function useReviewedChange<Form extends ReviewedRecord>({
   key,
   record,
   load,
@@ -27,7 +27,7 @@ export function useReviewedChange<Form extends Reviewed>({
   successText,
   pauseAfterEdit,
 }: {
-  /** See `useCommitment`. */
+  /** The name of the action in the code, for `useCommitment`. */
   key: string
   record: Ref<Form | undefined>
   load: () => Promise<void>
@@ -36,7 +36,7 @@ export function useReviewedChange<Form extends Reviewed>({
   /** Returns the form's values, by which `useCommitment` recognises a repeated submission. */
   getFormValues: () => unknown
   send: () => Promise<Reply>
-  fetchSavedRecord: () => Promise<Reviewed | null>
+  fetchSavedRecord: () => Promise<ReviewedRecord | null>
   /** Name of the menu entry on “我的” where the user can check the result. */
   resultPageTitle: string
   successText: string

@@ -1,4 +1,4 @@
-// Loads the form in which staff recorded a task. The backend sends fields without values, so each value is written into `label`.
+// Loads the form in which staff recorded a task. The backend sends fields and values separately. The `label` of a field gets its value.
 import request from '@/api/common/request'
 import { getConfigRecord, getFormConfig, getFormRef } from '@/api/user'
 import type { FormFields, FormReference } from '@/api/user'
@@ -22,8 +22,8 @@ export async function fetchTaskForm(versionId: string, entityId: string, recordI
   return fields
 }
 
-/** Returns the gateway path of the referenced form's values, or undefined if the reference is a URL on another server. */
-export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' }: FormReference): string | undefined {
+/** Returns the path at which the gateway serves the values of a referenced form, or undefined if they are on another server. */
+export function getReferencedFormPath({ domainUrl = '', extraRefUrl = '', refBizId = '' }: FormReference): string | undefined {
   const address = domainUrl + extraRefUrl.replace(/\{.*?\}/, () => encodeURIComponent(refBizId))
   return address.includes('http') ? address.split(/gw\/(.*)/)[1] : address
 }
@@ -32,7 +32,7 @@ export function referencePath({ domainUrl = '', extraRefUrl = '', refBizId = '' 
 export async function fetchReferencedForm(taskId: string): Promise<FormFields | undefined> {
   const reference = await optionalRecord(getFormRef(taskId))
   if (reference?.extraRef !== 1) return undefined
-  const path = referencePath(reference)
+  const path = getReferencedFormPath(reference)
   if (!path) return undefined
   const [groups, record] = await Promise.all([fetchFields(reference.extraRefId ?? ''), optionalRecord(request.read<FieldValues>(path))])
   for (const { properties } of Object.values(groups)) fillInValues(properties, record)

@@ -10,7 +10,7 @@ export interface ContractTodo {
 }
 
 /** Groups the contracts that wait for the seller's signature: the most frequent kinds first, two kinds on each slide. */
-export function contractTodos(todo: SettlementTodo): ContractTodo[][] {
+export function groupContractTodos(todo: SettlementTodo): ContractTodo[][] {
   const [trovell] = (todo.trovellNum && todo.trovellContract) || []
   const { id, contractNumber = 0, contractCode = '', grainAttribute } = trovell ?? {}
   const all: ContractTodo[] = [
