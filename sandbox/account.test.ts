@@ -187,7 +187,7 @@ test('changing the phone number moves the account, and ends all sessions of the 
 test('a reviewed enterprise can be selected, and is registered for the season', async () => {
   const person = await signIn('13811110010')
   const apply = (path: string, body: object) => post(`user-base/api/companyaccount/${path}`, body, person)
-  // Its address has no village.
+  // The enterprise's address has no village, which the backend must accept.
   const company = {
     companyName: '巴彦县新禾粮食种植专业合作社',
     companyCityAddress: '220100',

@@ -30,7 +30,6 @@ export interface Enterprise {
 export interface Account {
   /** True after the first sign-in with this phone number. */
   isRegistered: boolean
-  /** The user has requested the deletion of the account. */
   isDeletionRequested: boolean
   password: string
   /** The user's WeChat id. `person` contains it only after the user has linked the WeChat account. */
@@ -87,7 +86,7 @@ function createIdentityCard(seed: number, district: string, address: string): Id
   const birth = `${1960 + (seed % 25)}-${String((seed % 12) + 1).padStart(2, '0')}-${String((seed % 27) + 1).padStart(2, '0')}`
   return {
     name: pick(surnames, seed) + pick(female ? femaleNames : maleNames, Math.floor(seed / 15)),
-    // The second-last digit is even for women and odd for men.
+    // The second-last digit of an identity number is even for women and odd for men.
     idNo: createIdentityNumber(district, birth, (seed % 400) * 2 + (female ? 0 : 1)),
     gender: female ? '女' : '男',
     ethnic: '汉',
@@ -230,7 +229,7 @@ export const decodeAccountKey = (key = '') => Buffer.from(key, 'base64url').toSt
 /** Phone numbers that start with 199 belong to verified customers with sample data. */
 export const isExistingCustomer = (phone: string) => phone.startsWith('199')
 
-/** Phone numbers with this prefix belong to drivers. Each driver works for the farmer 199… with the same last eight digits. */
+/** Phone numbers with this prefix belong to drivers. The driver 188… works for the farmer 199… with the same last eight digits. */
 export const DRIVER_PREFIX = '188'
 
 export const getAccount = createOncePerUser<Account>(({ phone }) => {
@@ -347,7 +346,7 @@ export function getUserRecord(caller: Caller): UserRecord {
     idCardNum: contact.idCardNum,
     hasVerify: true,
     hasThreeVerify: true,
-    // Not derived from the village, because an enterprise's address can have none.
+    // Pass every region code: the village's code isn't enough, because an enterprise's address can have no village.
     ...addPlaceNames({
       provinceCode: company.companyProvinceAddress,
       cityCode: company.companyCityAddress,

@@ -32,7 +32,7 @@ export function getUser(phone: string): User {
   return user
 }
 
-/** For each given-up phone number, the time of the change in milliseconds. Older tokens for the number are invalid. */
+/** For each former phone number, when the user changed it, in milliseconds. Tokens from before that time are invalid. */
 const phoneChangeTimes = new Map<string, number>()
 
 /** The user keeps all data under the new phone number. */
@@ -60,7 +60,7 @@ export function createOncePerUser<T>(create: (user: User) => T): (user: User) =>
 const initializers: ((user: User) => unknown)[] = []
 const initializedUsers = new WeakSet<User>()
 
-/** Like `createOncePerUser`, but creates the data at the first request after the sign-in, before the user can change what it is based on. */
+/** Like `createOncePerUser`, but creates the data at the user's first request, before the user can change records that it depends on. */
 export function createDataAtSignIn<T>(create: (user: User) => T): (user: User) => T {
   const getData = createOncePerUser(create)
   initializers.push(getData)
@@ -152,7 +152,7 @@ export class RawResponse {
   ) {}
 }
 
-// Each handler declares the type of its own body.
+// Each handler declares the type of its request's body, so this type must allow any.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Handler = (request: ApiRequest<any>) => unknown
 

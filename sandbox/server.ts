@@ -145,8 +145,8 @@ async function readPicture(path: string): Promise<RawResponse> {
   return new RawResponse('image/svg+xml', body, cache)
 }
 
-/** How far "advance" moves the clock by default. The sample data's own steps are scheduled later, so they don't run. */
-const DEFAULT_MINUTES = 2
+/** Minutes that the test request "advance" skips by default. Steps of the sample data don't run, because they are scheduled later. */
+const DEFAULT_ADVANCE_MINUTES = 2
 
 /** In browser tests, scheduled steps run only when the test calls `advanceSandbox`. On a slow machine, they would run too early. */
 const runsStepsManually = process.env.SANDBOX_OPERATORS === 'manual'
@@ -161,7 +161,7 @@ async function handleControlRequest(path: string, request: ApiRequest): Promise<
     case 'code':
       return getLastSmsCode(request.query.phone) ?? ''
     case 'advance':
-      runDueSteps(user, Date.now() + (body.minutes ?? DEFAULT_MINUTES) * 60_000)
+      runDueSteps(user, Date.now() + (body.minutes ?? DEFAULT_ADVANCE_MINUTES) * 60_000)
       return {}
     case 'next': {
       let release = () => {}

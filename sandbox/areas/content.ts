@@ -1,4 +1,4 @@
-// The content service: articles by column, with their likes and comments.
+// The content service: the articles in each column (栏目) of the app, with their likes and comments.
 import { schedule, getTimestamp, createId, ok, okPage, createOncePerUser, refuse, requireSignIn } from '../core'
 import { listArticlesInColumn, findArticle } from '../data/articles'
 import type { PublishedArticle } from '../data/articles'
@@ -55,7 +55,7 @@ export default {
       body,
     ),
 
-  // An article can stand for another one (`realId`). Then return the other article's text and counters with this article's id and title.
+  // An article can be a link to another article (`realId`). Then return the linked article's text, but keep this article's id and title.
   'POST cms-admin/api/app/info/getInfoById': ({ body, user }) => {
     const article = findArticle(body.id)
     const displayedArticle = body.realId ? findArticle(body.realId) : article

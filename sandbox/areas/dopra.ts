@@ -65,7 +65,7 @@ function findRegistration(user: User, code: string): IntakeRegistration | undefi
       datePjrq: load.arrivedAt,
       companypurchaseplacename: receipt.site.name,
       stockhouselocationname: receipt.bin,
-      ...receipt.findings,
+      ...receipt.laboratoryResults,
     }
   }
   const intake = getIntakes(user).find(({ trucks }) => trucks.some((truck) => truck.code === code))

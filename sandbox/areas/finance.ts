@@ -30,7 +30,7 @@ import {
   listPledgedReceipts,
   listUsedCollateralIds,
 } from '../warehouse/finance/records'
-import type { FinLoan } from '../warehouse/finance/records'
+import type { FinanceLoan } from '../warehouse/finance/records'
 import { getFinanceRecords, getOwnerId } from '../warehouse/finance'
 import { findProduct, products } from '../warehouse/finance/products'
 import { listAvailableShippingContracts } from '../warehouse/finance/shipping'
@@ -39,7 +39,7 @@ import {
   addPledge,
   applyForCredit,
   applyForLoan,
-  changeLoan,
+  resubmitLoanApplication,
   cancelLoanApplication,
   scheduleRepayment,
   releasePledge,
@@ -109,7 +109,7 @@ function createPage<Row>(rows: Row[], { query }: { query: { current?: number | s
 
 const toResponse = (objection?: string) => (objection ? financeRefuse(objection) : { ...financeOk(), message: '提交成功' })
 
-function changeLoanById(request: ApiRequest, id: unknown, applyStep: (loan: FinLoan) => string | undefined) {
+function changeLoanById(request: ApiRequest, id: unknown, applyStep: (loan: FinanceLoan) => string | undefined) {
   const loan = findLoan(getFinanceRecords(request), id)
   return toResponse(loan ? applyStep(loan) : '没有找到该借款')
 }
@@ -147,25 +147,25 @@ export default {
 
   'GET finance-platform/api/finance/hasCredit/page': (request) => {
     const records = getFinanceRecords(request)
-    const creditLines = records.credits
+    const creditLines = records.creditLines
       .filter(({ status }) => status === 'EFFECTIVE')
-      .map((credit) => view.toCreditProduct(records, credit))
+      .map((creditLine) => view.toCreditProduct(records, creditLine))
     // For an empty list, the app shows an introduction to loans.
-    if (!records.credits.length && !records.loans.length) return financeEmpty.emptyPage
+    if (!records.creditLines.length && !records.loans.length) return financeEmpty.emptyPage
     const otherProducts = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !creditLines.some((line) => line.productId === productId))
       // For these products, `hasCredit` says whether a loan requires a credit line, not whether the user has one.
       .map((product) => ({
         ...product,
         hasCredit: product.creditType,
-        creditStatus: records.credits.find((credit) => credit.product === product)?.status,
+        creditStatus: records.creditLines.find((creditLine) => creditLine.product === product)?.status,
       }))
     return createPage([...creditLines, ...otherProducts], request)
   },
   // Lists the products for which the user has neither a credit line nor a pending application.
   'GET finance-platform/api/finance/canCredit/page': (request) => {
     const currentProducts = getFinanceRecords(request)
-      .credits.filter(({ status }) => status === 'EFFECTIVE' || isApplicationPending(status))
+      .creditLines.filter(({ status }) => status === 'EFFECTIVE' || isApplicationPending(status))
       .map(({ product }) => product)
     const availableProducts = products.filter((product) => !currentProducts.includes(product))
     return createPage(
@@ -240,13 +240,13 @@ export default {
   'POST finance-platform/api/finance/credit/qryCreditStep': (request) => {
     const { creditId, productId } = request.body as { creditId?: string; productId?: string }
     const records = getFinanceRecords(request)
-    const credit = creditId
+    const creditLine = creditId
       ? findCreditLine(records, creditId)
-      : records.credits.find((candidate) => candidate.product.productId === productId && isApplicationPending(candidate.status))
-    const { funderName, funderCode } = credit?.product ?? findProduct(productId) ?? {}
-    if (!credit || !isApplicationPending(credit.status))
+      : records.creditLines.find((candidate) => candidate.product.productId === productId && isApplicationPending(candidate.status))
+    const { funderName, funderCode } = creditLine?.product ?? findProduct(productId) ?? {}
+    if (!creditLine || !isApplicationPending(creditLine.status))
       return { ...financeRefuse('没有进行中的授信申请', 201), data: { funderName, funderCode } }
-    return financeOk({ creditStatus: credit.status, funderName, funderCode })
+    return financeOk({ creditStatus: creditLine.status, funderName, funderCode })
   },
   'GET finance-platform/api/finCredit/getRecentlyAuditRecord/:creditId': (request) =>
     financeOk({ finCreditAuditInfo: { auditIdea: findCreditLine(getFinanceRecords(request), request.params.creditId)?.reviewComment } }),
@@ -276,11 +276,11 @@ export default {
     const records = getFinanceRecords(request)
     const { creditStatusList = '', createdStartTime = '', createdEndTime = '9999' } = request.query
     const states = splitList(creditStatusList)
-    const rows = records.credits.filter(
+    const rows = records.creditLines.filter(
       ({ status, appliedAt }) => (!states.length || states.includes(status)) && appliedAt >= createdStartTime && appliedAt < createdEndTime,
     )
     return createPage(
-      rows.map((credit) => view.toCreditRecord(records, credit)),
+      rows.map((creditLine) => view.toCreditRecord(records, creditLine)),
       request,
     )
   },
@@ -296,12 +296,12 @@ export default {
     ),
   'GET finance-platform/api/finCredit/:creditId': (request) => {
     const records = getFinanceRecords(request)
-    const credit = findCreditLine(records, request.params.creditId)
-    if (!credit) return financeRefuse('没有找到该授信')
+    const creditLine = findCreditLine(records, request.params.creditId)
+    if (!creditLine) return financeRefuse('没有找到该授信')
     return financeOk({
-      product: view.toCreditProduct(records, credit),
-      productType: credit.product.productType,
-      warehouseReceiptList: listPledgedReceipts(request.user, credit).map(view.toCreditReceipt),
+      product: view.toCreditProduct(records, creditLine),
+      productType: creditLine.product.productType,
+      warehouseReceiptList: listPledgedReceipts(request.user, creditLine).map(view.toCreditReceipt),
     })
   },
 
@@ -311,7 +311,7 @@ export default {
     toResponse(applyForLoan(request.user, getFinanceRecords(request), request.body as LoanApplication)),
   'PUT finance-platform/api/finLoan/:loanId': (request) =>
     changeLoanById(request, request.params.loanId, (loan) =>
-      changeLoan(request.user, getFinanceRecords(request), loan, request.body as LoanApplication),
+      resubmitLoanApplication(request.user, getFinanceRecords(request), loan, request.body as LoanApplication),
     ),
   'GET finance-platform/api/finLoan/getRecentlyAuditRecord/:loanId': (request) => {
     const auditIdea = findLoan(getFinanceRecords(request), request.params.loanId)?.reviewComment
@@ -324,13 +324,13 @@ export default {
     const { creditStatusList = '', loanStatusList = '', applyNo = '', creditId } = request.query
     const [creditStates, loanStates] = [creditStatusList, loanStatusList].map(splitList)
     const isUnfiltered = !creditStates.length && !loanStates.length
-    const credits = records.credits.filter(
+    const creditLines = records.creditLines.filter(
       ({ id, status }) => (isUnfiltered || creditStates.includes(status)) && (!creditId || creditId === id),
     )
     const loans = records.loans.filter(
       (loan) => (isUnfiltered || loanStates.includes(loan.status)) && (!creditId || creditId === loan.creditId),
     )
-    const rows = [...credits.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(records, loan))]
+    const rows = [...creditLines.map(view.toCreditApplication), ...loans.map((loan) => view.toLoanApplication(records, loan))]
     return createPage(
       rows.filter((row) => row.applyNo.includes(applyNo)).sort((first, second) => (first.createdTime < second.createdTime ? 1 : -1)),
       request,
@@ -347,16 +347,16 @@ export default {
     )
   },
   'GET finance-platform/api/finLoan/myLoan': (request) => {
-    const { loans, credits } = getFinanceRecords(request)
+    const { loans, creditLines } = getFinanceRecords(request)
     const count = (...states: string[]) => loans.filter(({ status }) => states.includes(status)).length
     return financeOk({
-      // Each count covers the same states as the filter of that name in the app's loan list.
+      // Each count covers the same statuses as the corresponding filter in the app's loan list.
       auditingNum: count('SECONDAUDITING', 'FIRSTAUDITING', 'NEEDSIGN', 'SIGNED', 'REJECT'),
       effectiveNum: count('EFFECTIVE'),
       successNum: count('SUCCESS', 'OVERDUE', 'PARTCLOSEOFF'),
       closeoffNum: count('CLOSEOFF'),
       rejectNum: count('REFUSED', 'GIVEUP', 'FAILED'),
-      contractCount: [...loans, ...credits].flatMap(({ contracts }) => contracts).length,
+      contractCount: [...loans, ...creditLines].flatMap(({ contracts }) => contracts).length,
     })
   },
   'POST finance-platform/api/finLoan/myLoanDetail': (request) => {
@@ -440,7 +440,7 @@ export default {
     )
   },
 
-  // Lists the orders in force that don't secure a loan yet. The user can borrow against their future harvest.
+  // Lists the orders that can still secure a loan: orders in force that don't secure one yet.
   'GET finance-platform/api/order': (request) =>
     createPage(
       getSalesData(request)
@@ -460,8 +460,8 @@ export default {
       request,
     ),
   'GET finance-platform/api/contract': (request) => {
-    const { loans, credits } = getFinanceRecords(request)
-    const contracts = [...loans, ...credits]
+    const { loans, creditLines } = getFinanceRecords(request)
+    const contracts = [...loans, ...creditLines]
       .filter(({ id }) => !request.query.bizId || id === request.query.bizId)
       .flatMap((loanOrCredit) => loanOrCredit.contracts)
     return financeOk(contracts.map(view.toContractRow))

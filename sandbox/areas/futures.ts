@@ -17,11 +17,11 @@ import {
   findPricing,
   getPricingStage,
   sumTonnes,
-  findLoadsWithoutMethod,
+  findLoadsWithoutSettlementMethod,
 } from '../trade/find'
 import { calculateAddOnGain, listFuturesCodesFor } from '../trade/market'
 import { getContractPricingDeadline } from '../trade/deadlines'
-import { createAddOn, createDelay, createContract } from '../trade/createRecords'
+import { createAddOn, createDelayApplication, createContract } from '../trade/createRecords'
 import { findPricedAddOns, listSettleableLoads, listCurrentSettlementLoads, calculateTonnesLeftToPrice } from '../trade/progress'
 import { calculatePricingAmount } from '../trade/amounts'
 import { createRenewal, listRenewableLoads } from '../trade/renewals'
@@ -63,7 +63,7 @@ function createSecondPricing(salesData: SalesData, kind: 6 | 7, loads: Delivered
   return contract
 }
 
-/** Creates the second pricing that the seller buys together with its contract. It covers all loads of the contract. */
+/** Creates the price add-on that is part of a contract for a second pricing (再点价). The add-on covers all loads of the contract. */
 const addInitialAddOn = (salesData: SalesData, contract: SalesContract, quoteFields: Partial<ContractAddOn>) =>
   createAddOn(salesData, contract, {
     ...quoteFields,
@@ -214,16 +214,16 @@ export default requireSignIn({
     const contract = findContract(salesData, request.body.contractNumber)
     if (!contract) return refuseUnknownRecord()
     if (contract.kind !== 5 || !isInForce(contract)) return refuse('该合同当前不可延期')
-    if (contract.openDelay) return refuse('已提交延期申请，请勿重复提交')
-    const delay = createDelay(salesData, contract, { status: 1 })
+    if (contract.openDelayApplication) return refuse('已提交延期申请，请勿重复提交')
+    const delay = createDelayApplication(salesData, contract, { status: 1 })
     schedule(request.user, 6, () => (delay.status = 4))
     return ok()
   },
   'POST order-center/api/basisDelayApply/esign/:id': (request) => startSigning(request, request.params.id),
   'POST order-center/api/basisDelayApply/getBasisDelayApply/:id': (request) => {
-    const { openDelay, completedDelays = [] } = findContract(getSalesData(request), request.params.id) ?? {}
+    const { openDelayApplication, completedDelayApplications = [] } = findContract(getSalesData(request), request.params.id) ?? {}
     return ok(
-      [openDelay, ...completedDelays].flatMap((application) =>
+      [openDelayApplication, ...completedDelayApplications].flatMap((application) =>
         application
           ? [{ applyTime: application.applyTime, changeContractNumber: application.number, contractOssId: application.fileId }]
           : [],
@@ -250,7 +250,7 @@ export default requireSignIn({
     return ok()
   },
   [`POST ${methodPath}/futuresRepricingApply`]: (request) => {
-    const loads = findLoadsWithoutMethod(getSalesData(request), request.body.codeList)
+    const loads = findLoadsWithoutSettlementMethod(getSalesData(request), request.body.codeList)
     if (!loads) return refuseChosenMethod()
     createSecondPricing(getSalesData(request), 7, loads)
     return ok()
@@ -261,7 +261,7 @@ export default requireSignIn({
     if (contract?.kind !== 7 || contract.addOns.length) return refuse('该合同已选择结算方式')
     const quoteFields = acceptQuote(request)
     if (!quoteFields) return refuseExpiredQuote()
-    contract.futures = quoteFields.contractCode
+    contract.futuresCode = quoteFields.contractCode
     const addOn = addInitialAddOn(salesData, contract, quoteFields)
     return ok({ ...toAddOnDetail(addOn, contract), id: contract.id } satisfies NewContract)
   },
@@ -269,7 +269,7 @@ export default requireSignIn({
     ok([{ id: '1', futuresTarget: listFuturesCodesFor(String(body.grainCategory) === '9' ? '黄大豆' : '玉米')[0] }]),
   [`POST ${methodPath}/stickerPrice`]: (request) => {
     const salesData = getSalesData(request)
-    const loads = findLoadsWithoutMethod(salesData, request.body.codeList)
+    const loads = findLoadsWithoutSettlementMethod(salesData, request.body.codeList)
     if (!loads) return refuseChosenMethod()
     const quoteFields = acceptQuote(request)
     if (!quoteFields) return refuseExpiredQuote()

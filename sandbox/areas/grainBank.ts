@@ -22,7 +22,7 @@ const listOwnAgreements = (request: ApiRequest) =>
 const findOwnAgreement = (request: ApiRequest, id: unknown) =>
   listOwnAgreements(request).find((agreement) => agreement.id === String(id) || agreement.code === id)
 
-/** The agreement states that each tab shows. An empty list means all states. */
+/** For each tab of the app's lists: the statuses of the agreements on that tab. An empty list means all statuses. */
 const statesByApplicationTab = [[], [0, 1, 5, 6, 7, 8, 9], [2, 3, 4, 10, 11, 12]]
 const statesByAgreementTab = [[7], [8, 9], [10]]
 const statesByServiceTab: Record<string, number[] | undefined> = { 1: [0, 1, 4, 5, 6], 2: [7, 8, 9], 3: [10], 4: [2, 3, 11, 12] }
@@ -147,9 +147,9 @@ export default requireSignIn({
         })),
     ),
   'POST order-center/api/grain_bank/protocol_modify/getPreviewOssId': ({ user, body }) =>
-    ok(cooperation.findChange(user, body.protocolCode)?.fileId ?? null),
+    ok(cooperation.findAgreementChange(user, body.protocolCode)?.fileId ?? null),
   'POST order-center/api/grain_bank/protocol_modify/signChangeContract': ({ user, body }) =>
-    toResponse(cooperation.startSigning(user, cooperation.findChange(user, body.protocolCode))),
+    toResponse(cooperation.startSigning(user, cooperation.findAgreementChange(user, body.protocolCode))),
 
   'POST order-center/api/grainBank/syntheticalEnterQuality/page': (request) => {
     const { status, protocolCode, testDatetimeStartTime, testDatetimeEndTime, sortValue } = request.body

@@ -48,13 +48,15 @@ function listExpiringAddOns(salesData: SalesData, kind: ContractKind) {
 function createTodo(request: ApiRequest): SellerTodo {
   const salesData = getSalesData(request)
   const documents = listDocumentsToSign(salesData)
-  const todoFields = documents.flatMap(({ todoCode, fields }) => (todoFieldNames[todoCode] ? [[todoFieldNames[todoCode], fields]] : []))
+  const todoFields = documents.flatMap((document) =>
+    todoFieldNames[document.todoCode] ? [[todoFieldNames[document.todoCode], document.todoFields]] : [],
+  )
   const [futures, listedPricings] = [listExpiringAddOns(salesData, 7), listExpiringAddOns(salesData, 6)]
   const countLoads = (addOns: ContractAddOn[]) => addOns.flatMap(({ loadCodes }) => loadCodes).length
   return {
     // The response has room for one document of each type. Add the most urgent one last, so that it overwrites the others.
     ...Object.fromEntries(todoFields.reverse()),
-    ...Object.assign({}, ...documents.filter(({ todoCode }) => todoCode === 9 || todoCode === 10).map(({ fields }) => fields)),
+    ...Object.assign({}, ...documents.filter(({ todoCode }) => todoCode === 9 || todoCode === 10).map((document) => document.todoFields)),
     toDoNum: documents.length,
     settlementNum: salesData.loads.filter(({ method }) => method === 0).length,
     pricingNum: countLoads(futures),

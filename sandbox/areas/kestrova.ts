@@ -144,7 +144,7 @@ const toSubscription = (protection: Protection): Subscription => ({
   sumSpreas: calculateEarnedSpread(protection) || null,
   isCommunication: protection.tradeContract.isCommunication,
   lockId: findLastPriceLock(protection)?.id,
-  // List the newest operation first, because the user can continue only from that one.
+  // The newest operation comes first, because it is the only one that the user can renew, lock or settle.
   kestrovaSubscribeInfoList: [...protection.operations].reverse().map((operation) => toOperationRecord(protection, operation)),
 })
 
@@ -231,12 +231,12 @@ const lockPrice: Handler = (request) => {
   const { lockType, subscribeNo, pointPrice, futuresPointPrice, spotId } = request.body
   const protectionOperation = findOperation(getKestrovaRecords(request), { subscribeNo })
   if (!protectionOperation) return refuseUnknownRecord()
-  const spot = findSpotPrice(protectionOperation, spotId)
-  if (spot !== undefined && Number(pointPrice) !== spot) return refuse('现货价格已更新，请重新获取')
-  const futures = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
+  const spotPrice = findSpotPrice(protectionOperation, spotId)
+  if (spotPrice !== undefined && Number(pointPrice) !== spotPrice) return refuse('现货价格已更新，请重新获取')
+  const futuresPrice = Number(Number(lockType) === 3 ? futuresPointPrice : pointPrice) || undefined
   return toResponse(
     protectionOperation.protection,
-    lockSubscription(request.user, protectionOperation, Number(lockType) as 1 | 2 | 3, { futures, spot }),
+    lockSubscription(request.user, protectionOperation, Number(lockType) as 1 | 2 | 3, { futuresPrice, spotPrice }),
   )
 }
 
@@ -412,11 +412,11 @@ export default requireSignIn({
   [`POST ${subscriptionPath}/querySubscribePowerInfo`]: (request) => {
     const protectionOperation = findOperation(getKestrovaRecords(request), request.body)
     const { pointPrice, futuresPointPrice } = request.body
-    return createEstimateResponse(request, protectionOperation, { spot: Number(pointPrice), futures: Number(futuresPointPrice) })
+    return createEstimateResponse(request, protectionOperation, { spotPrice: Number(pointPrice), futuresPrice: Number(futuresPointPrice) })
   },
   [`POST ${subscriptionPath}/querySubscribeExerciseInfo`]: (request) =>
     createEstimateResponse(request, findLockedOperation(getKestrovaRecords(request), request.body.subscribeNo), {
-      spot: Number(request.body.pointPrice),
+      spotPrice: Number(request.body.pointPrice),
     }),
   [`POST ${lockPath}/createSettle`]: (request) => {
     const protectionOperation = findOperation(getKestrovaRecords(request), { lockNo: request.body.lockNo })

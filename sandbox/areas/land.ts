@@ -8,7 +8,7 @@ import {
   calculateCoveredLandArea,
   getFarmerLand,
   getPlotOutline,
-  findUsages,
+  findProofUsages,
   getPlots,
   getProofMaterials,
   findInsufficientArea,
@@ -35,7 +35,11 @@ const createSeasonChangeHandler = <Body>(getResponse: (season: LandSeason, reque
   createSeasonHandler<Body>((season, request) => (isEditable(season.review) ? getResponse(season, request) : refuseSubmittedSeason()))
 
 /** Searches all seasons for a row, such as a land record or a transfer contract. Use it for requests without a `seasonId`. */
-function findRow<Row>({ user }: Pick<ApiRequest, 'user'>, getRows: (season: LandSeason) => Row[], matches: (row: Row) => boolean) {
+function findRowInAllSeasons<Row>(
+  { user }: Pick<ApiRequest, 'user'>,
+  getRows: (season: LandSeason) => Row[],
+  matches: (row: Row) => boolean,
+) {
   for (const season of getFarmerLand(user).seasons.values()) {
     const rows = getRows(season)
     const index = rows.findIndex(matches)
@@ -52,28 +56,28 @@ function removeRow<Row>(found: { season: LandSeason; rows: Row[]; index: number 
 }
 
 const findRecord = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
-  findRow(
+  findRowInAllSeasons(
     caller,
     ({ records }) => records,
     (record) => record.id === String(id),
   )
 const findTransfer = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
-  findRow(
+  findRowInAllSeasons(
     caller,
     ({ transfers }) => transfers,
     ({ circulationContractId }) => circulationContractId === String(id),
   )
 const findFarmInput = (caller: Pick<ApiRequest, 'user'>, id: unknown) =>
-  findRow(
+  findRowInAllSeasons(
     caller,
     ({ farmInputs }) => farmInputs,
     (farmInput) => farmInput.id === String(id),
   )
 
-/** Returns a refusal if the proofs of a land record no longer exist or don't have enough free area. */
+/** Returns a refusal if a proof of the land record no longer exists, or if other records already use too much of its area. */
 function getProofRefusal(season: LandSeason, record: LandRecord, previousRecord?: StoredLand) {
   const ids = record.proofMaterialUsageIds ?? []
-  if (findUsages(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
+  if (findProofUsages(season, record).length < ids.length) return refuse('证明材料已失效，请删除后重新添加')
   const remainingArea = findInsufficientArea(season, record, previousRecord)
   return remainingArea === undefined ? undefined : refuse(`可用证明亩数只剩${remainingArea}亩`)
 }
@@ -128,7 +132,7 @@ export default {
       const found = findRecord(request, request.query.farmerLandId)
       if (!found) return refuseUnknownRecord()
       const { season, row } = found
-      return ok({ ...row, proofMarterialUsages: findUsages(season, row) })
+      return ok({ ...row, proofMarterialUsages: findProofUsages(season, row) })
     },
     'POST product-center/api/farmerLand/landInfo/add': createSeasonChangeHandler(addLand),
     'POST product-center/api/farmerLand/landInfo/upd': createSeasonChangeHandler((season, request: ApiRequest<LandRecord>) => {
@@ -151,7 +155,7 @@ export default {
       return ok()
     }),
     'GET product-center/api/farmerLandContract/contractInfo': (request) => {
-      const record = findRow(
+      const record = findRowInAllSeasons(
         request,
         ({ records }) => records,
         ({ contractId }) => contractId === request.query.contractId,
@@ -181,7 +185,7 @@ export default {
       return getPlotOutline(land, body.plotId).canDraw ? ok(void land.outlines.set(body.plotId, body.corners)) : refuseSubmittedSeason()
     },
 
-    // ---- proofs ----
+    // ---- documents that prove the farmer's land area ----
 
     'GET product-center/api/farmerLand/proofMaterials': createSeasonHandler((season) => ok(getProofMaterials(season))),
     'POST product-center/api/proofMarterialUsage/info/add': (request: ApiRequest<ProofUsage>) => {
@@ -192,7 +196,7 @@ export default {
         if (!proof) continue
         if (!isEditable(season.review)) return refuseSubmittedSeason()
         if (!(Number(usageArea) > 0)) return refuse('当前证明亩数必须大于0')
-        // Check only the proof's total area here. Saving the land record checks the free area, because it may also free some.
+        // Check only the proof's total area here. Its unused area is checked when the land record is saved.
         const proofArea = 'area' in proof ? proof.area : proof.subsidyArea
         if (Number(usageArea) > proofArea) return refuse(`证明材料一共只有${proofArea}亩`)
         const usage = { ...request.body, id: createId() }
@@ -203,7 +207,7 @@ export default {
     },
     'POST product-center/api/proofMarterialUsage/info/del/:id': (request) =>
       removeRow(
-        findRow(
+        findRowInAllSeasons(
           request,
           ({ usages }) => usages,
           ({ id }) => id === request.params.id,

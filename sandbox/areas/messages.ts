@@ -1,4 +1,4 @@
-// Verification codes by SMS. Only the newest code of a phone number is valid, for every purpose.
+// Verification codes by SMS. Every page accepts the newest code that was sent to a phone number, and no earlier code.
 import { isSmsCodeValid, ok, refuse, sendSmsCode, requireSignIn } from '../core'
 import type { RouteTable, Handler } from '../core'
 import { isPhone, refuseWrongCode } from '../account'

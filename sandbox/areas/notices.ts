@@ -26,7 +26,7 @@ interface Sender {
 
 const createMessage = (gmtCreate: string, text: string, isRead = false): Message => ({ id: createId(), gmtCreate, message: text, isRead })
 
-/** Daily price messages of the nearest depot. The last two are unread. */
+/** Daily messages about the corn price at the nearest depot. The two newest messages are unread. */
 function createPriceMessages(): Message[] {
   const [depot] = sortDepotsByDistance()
   const getPriceOn = (daysAgo: number) => toYuanPerJin(getDryPrice(depot, '玉米', daysAgo))
@@ -65,10 +65,10 @@ function listLoadSteps(salesData: SalesData): LoadStep[] {
 const getStepTime = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.deliveredAt))
 const getStepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
 
-/** The keys of the steps for which the seller needs no new message. */
+/** For each seller, the keys of the load events that need no message any more. */
 const reportedSteps = new WeakMap<SalesData, Set<string>>()
 
-/** Marks the steps of the sample loads as reported, except the newest load to confirm and the newest paid load. */
+/** Among the sample loads, only the newest load to confirm and the newest paid load get a message. */
 salesDataCreatedListeners.push((salesData) => {
   const steps = listLoadSteps(salesData).sort((first, second) => second.load.deliveredAt.localeCompare(first.load.deliveredAt))
   const stepsToReport = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
@@ -77,7 +77,7 @@ salesDataCreatedListeners.push((salesData) => {
 
 function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
   const { load, isPaid } = step
-  // The message opens 售粮详情 on its first tab, so it names the tab. An enterprise's menu doesn't have that page, but the settlement list.
+  // Name the tab, because the message opens 售粮详情 on the first tab. An enterprise finds the load only in the settlement list.
   const settlementList = isEnterpriseNumber(getSalesData(request).idNumber) ? '或首页的结算列表' : ''
   const pageNames = `售粮详情的“${isPaid ? '已完成' : '待结算'}”${settlementList}`
   const loadName = `您在${load.depot}的一车${load.grain}（${load.plate}）`
@@ -111,7 +111,7 @@ function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
   const { sendDate = '', gmtCreate, companyName } = booking
   const morning = `${sendDate} 07:12:11`
   return [
-    // Only if the truck was booked before that morning, and delivers after it.
+    // Only a truck that was booked before the morning of its delivery day gets this message.
     ...(String(gmtCreate) < morning && morning < getTimestamp()
       ? [createMessage(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
       : []),
@@ -121,7 +121,7 @@ function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
 
 const getSignUpTime = createDataAtSignIn(() => getTimestamp())
 
-/** The senders with their messages about the user's own sales. New users only get a welcome message. */
+/** The senders in the app's message list, with their messages. New users only get a welcome message. */
 function createSenders(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
   const isExisting = isExistingCustomer(request.user.phone)

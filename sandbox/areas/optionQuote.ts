@@ -123,7 +123,7 @@ export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>):
   }
 }
 
-/** Uses up a trial quote for the game with simulated orders. Returns whether there was a valid quote with these terms. */
+/** Deletes the trial quote with these terms, so that a simulated order uses it only once. Returns false if no valid quote exists. */
 export function takeTrialQuote(
   { user }: ApiRequest,
   terms: Record<'underlyingCode' | 'endDate' | 'basePrice' | 'deliveryPrice', unknown>,

@@ -81,7 +81,7 @@ function listQuotasInJin(request: ApiRequest): DeliveryQuota[] {
 }
 
 /** Lists the different grains or depots of the seller's loads. */
-const listDeliveredValues = (request: ApiRequest, field: 'grain' | 'depot') => [
+const listGrainsOrDepots = (request: ApiRequest, field: 'grain' | 'depot') => [
   ...new Set(getSalesData(request).loads.map((load) => load[field])),
 ]
 
@@ -109,8 +109,8 @@ export default requireSignIn({
     return ok({ ...data, list: data.list.map((load) => getSaleRecord(salesData, load)), empty: !data.total })
   },
   'POST order-center/api/financeManagePurchaseMain/saleProcess': (request) => ok(createLoadHandler(listSaleSteps)(request)),
-  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(listDeliveredValues(request, 'grain')),
-  'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(listDeliveredValues(request, 'depot')),
+  'POST order-center/api/financeManagePurchaseMain/goodsTypeName': (request) => ok(listGrainsOrDepots(request, 'grain')),
+  'POST order-center/api/financeManagePurchaseMain/warehouseName': (request) => ok(listGrainsOrDepots(request, 'depot')),
   'POST order-center/api/financeManagePurchaseMain/queryTotal': (request) => ok(calculateSaleTotals(getSalesData(request), request.body)),
   'POST order-center/admin/financeManagePurchaseSeason/queryFinanceManagePurchaseSeason': () => ok(listSeasons()),
   'POST order-center/api/dopra/confirmSettlementToDopra': confirmSettlement,

@@ -17,7 +17,7 @@ import {
   findAllLoads,
   getPureWeight,
   sumTonnes,
-  findLoadsWithoutMethod,
+  findLoadsWithoutSettlementMethod,
   calculateUndeliveredTonnes,
   calculateUncommittedTonnes,
 } from '../trade/find'
@@ -134,7 +134,7 @@ function summarizeTodos(salesData: SalesData) {
   }
 }
 
-// ---- advances ----
+// ---- advance payments ----
 
 const toAdvanceRow = (salesData: SalesData, { id, advanceNo, status, createdAt, loadCodes }: AdvancePayment): Advance => {
   const loads = findLoads(salesData, loadCodes)
@@ -176,10 +176,10 @@ function toAdvanceDetail(salesData: SalesData, advance: AdvancePayment): Advance
 const advanceDrafts = new Map<string, Pick<AdvancePayment, 'loadCodes' | 'contractNumber'>>()
 
 /** Returns the reason why the loads can't get an advance payment, or an empty string if they can. */
-const getAdvancesObjection = (loads?: DeliveredLoad[]) =>
+const getAdvanceRefusalReason = (loads?: DeliveredLoad[]) =>
   loads ? (loads.map(getAdvanceError).find((reason) => reason) ?? '') : '没有找到所选粮食，请刷新后再试'
 
-// ---- futures applications ----
+// ---- applications for futures contracts ----
 
 function listBasisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): BasisContract[] {
   if (!isGrain(variety)) return []
@@ -205,7 +205,7 @@ function getQuantityLimits(salesData: SalesData, loads: DeliveredLoad[]) {
 function createFuturesContract(request: ApiRequest<FuturesApplication>) {
   const salesData = getSalesData(request)
   const { codeList, warehouseName, contractedQuantity, contractCode } = request.body
-  const loads = findLoadsWithoutMethod(salesData, codeList)
+  const loads = findLoadsWithoutSettlementMethod(salesData, codeList)
   if (!loads) return refuse('所选车辆已选择结算方式，请刷新后再试')
   const quantity = Number(contractedQuantity)
   const { limitMin, limitMax } = getQuantityLimits(salesData, loads)
@@ -220,7 +220,7 @@ function createFuturesContract(request: ApiRequest<FuturesApplication>) {
     ...(order && { company: order.company }),
     depot: warehouseName,
     grain: loads[0].grain,
-    futures: contractCode,
+    futuresCode: contractCode,
     price: offer.basisDiff,
     quantity,
     deliveryDeadline: calculateDeliveryDeadline(quantity),
@@ -336,14 +336,14 @@ export default requireSignIn({
     })
   },
   [`POST ${advancePath}/preSettleEsginCheck/:ids`]: (request) => {
-    const objection = getAdvancesObjection(findAllLoads(getSalesData(request), request.params.ids.split(',')))
-    return objection ? refuse(objection) : ok()
+    const refusalReason = getAdvanceRefusalReason(findAllLoads(getSalesData(request), request.params.ids.split(',')))
+    return refusalReason ? refuse(refusalReason) : ok()
   },
   [`POST ${advancePath}/saveSettlementReceipt`]: (request) => {
     const salesData = getSalesData(request)
     const { codes, contractNum: contractNumber } = request.body
     const loads = findAllLoads(salesData, codes)
-    if (!loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
+    if (!loads || getAdvanceRefusalReason(loads)) return refuse(getAdvanceRefusalReason(loads))
     const fileId = createDocument(
       salesData,
       '预付款协议',
@@ -361,7 +361,7 @@ export default requireSignIn({
       // Take the loads from the draft, because the user has read the agreement about these loads.
       const draft = advanceDrafts.get(fileId)
       const loads = findAllLoads(salesData, draft?.loadCodes)
-      if (!draft || !loads || getAdvancesObjection(loads)) return refuse(getAdvancesObjection(loads))
+      if (!draft || !loads || getAdvanceRefusalReason(loads)) return refuse(getAdvanceRefusalReason(loads))
       advance = { id: createId(), advanceNo: createNumber('YF'), status: 1, createdAt: getTimestamp(), ...draft, fileId }
       salesData.advances.unshift(advance)
       for (const load of loads) load.advanceNo = advance.advanceNo

@@ -43,11 +43,11 @@ function calculateUnpricedTonnes(salesData: SalesData, contract: SalesContract):
   return contract.kind === 9 && loads.length ? calculateTonnesLeftToPrice(salesData, contract) : 0
 }
 
-/** Finds the pricing with the nearest deadline: of an add-on, or of loads without an add-on. */
+/** Finds what the seller has to price next: an add-on, or grain without an add-on. */
 function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
   const todos = salesData.contracts.filter(isInForce).flatMap((contract): { contract: SalesContract; fields: Partial<OrderTodo> }[] => {
     const pricingWeight = calculateUnpricedTonnes(salesData, contract)
-    const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futures }
+    const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futuresCode }
     const addOns = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
       pricingId: id,
       pricingType: pricingTypes[contract.kind],
@@ -63,7 +63,7 @@ function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
   return { ...fields, contractNumber: contract.number, grainCategory: contract.grain, associatedContractNumber: contract.number }
 }
 
-/** Returns the most urgent signature, pricing, choice of a settlement method and delivery, or null if there is nothing to do. */
+/** Returns the most urgent task of each kind: sign, fix a price, choose a settlement method, deliver. Null if there is none. */
 function createTodo(request: ApiRequest): OrderTodo | null {
   const salesData = getSalesData(request)
   const documents = listDocumentsToSign(salesData)
@@ -76,8 +76,8 @@ function createTodo(request: ApiRequest): OrderTodo | null {
   if (!documents.length && !pricing.pricingType && !loadsWithoutMethod.length && !openOrders.length) return null
   return {
     toDoNum: documents.length,
-    ...(firstDocument && { type: firstDocument.todoCode, ...firstDocument.fields, signDeadline: `${getDateFromToday(2)}T18:00:00` }),
-    // The pricing's contract number overwrites that of the document to sign, which the app doesn't need.
+    ...(firstDocument && { type: firstDocument.todoCode, ...firstDocument.todoFields, signDeadline: `${getDateFromToday(2)}T18:00:00` }),
+    // The pricing's contract number overwrites the document's contract number, which the app doesn't read.
     ...pricing,
     ...(loadsWithoutMethod.length && {
       settlementId: loadsWithoutMethod[0].code,

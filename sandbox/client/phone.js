@@ -27,12 +27,12 @@
     @keyframes sandbox-up{from{transform:translateY(100%)}}`
   document.head.append(style)
 
-  /** Elements that a message must not cover, because the user needs them next. */
-  const tappable = 'a, button, input, textarea, [role=button], [role=checkbox], .van-cell--clickable'
+  /** Elements that a displayed SMS must not cover, because the user needs them next. */
+  const tappableSelector = 'a, button, input, textarea, [role=button], [role=checkbox], .van-cell--clickable'
 
-  /** Finds a vertical position below the page's title where the message covers nothing that can be tapped. Returns 10 if there is none. */
+  /** Finds a vertical position below the page's title where an SMS covers nothing that can be tapped. Returns 10 if there is none. */
   function findFreeTop(currentTop, height) {
-    const targets = [...document.querySelectorAll(tappable)]
+    const targets = [...document.querySelectorAll(tappableSelector)]
       .filter((element) => !element.closest('[inert], .sandbox-note') && element.checkVisibility())
       .map((element) => element.getBoundingClientRect())
     const isFree = (top) => targets.every((target) => target.bottom < top || target.top > top + height)
@@ -118,7 +118,7 @@
   // Most desktop browsers can't share, so simulate it.
   navigator.share ??= ({ text, url }) => askToShare(`${text}\n${url}`)
 
-  /** The phone number of this browser. It starts with 199, which belongs to a verified farmer. */
+  /** The simulated user's phone number. It starts with 199, because the sandbox treats such users as verified farmers. */
   function getOwnNumber() {
     const savedNumber = /sandbox-phone=(\d+)/.exec(document.cookie)?.[1]
     const number = savedNumber ?? `199${String(Math.random()).slice(2, 10).padEnd(8, '0')}`

@@ -43,7 +43,7 @@ const HOW_TO_BOOK = '1786500000000002001'
 /** Creates the title and text of an article about last week's corn prices, with the current figures. */
 function createPriceNews(): Pick<Article, 'conTitle' | 'jumpNewText'> {
   const cornDepots = depots.filter((depot) => depot.grains.includes('玉米'))
-  /** Yuan per jin (0.5 kg), rounded as in the text, so that the change is the difference of the two prices that the text names. */
+  /** Yuan per jin (0.5 kg). Rounded here, so that the two prices and their difference match in the article. */
   const getAveragePrice = (daysAgo: number) =>
     (cornDepots.reduce((sum, depot) => sum + getDryPrice(depot, '玉米', daysAgo), 0) / cornDepots.length / 2).toFixed(3)
   const change = mul(sub(getAveragePrice(0), getAveragePrice(7)), 100)
@@ -548,8 +548,8 @@ const createBackground = (): PublishedArticle[] => [
   { id: '1786500000000009001', conTitle: '首页背景', conPicture: getPictureAddress('page-bg'), linkType: NO_LINK },
 ]
 
-/** The articles by column number. Requests contain the number with the prefix "01000" or "02000". */
-const columns: Record<string, () => PublishedArticle[]> = {
+/** The articles of each column (栏目) of the app, by the column's number. Requests add the prefix "01000" or "02000". */
+const articlesByColumn: Record<string, () => PublishedArticle[]> = {
   2: createNews,
   4: createBackground,
   5: createActivities,
@@ -562,8 +562,8 @@ const columns: Record<string, () => PublishedArticle[]> = {
   14: createWarehouseIntakeGuide,
 }
 
-export const listArticlesInColumn = (colCode = ''): PublishedArticle[] => columns[colCode.replace(/^0[12]000/, '')]?.() ?? []
+export const listArticlesInColumn = (colCode = ''): PublishedArticle[] => articlesByColumn[colCode.replace(/^0[12]000/, '')]?.() ?? []
 
-export const listAllArticles = () => Object.values(columns).flatMap((column) => column())
+export const listAllArticles = () => Object.values(articlesByColumn).flatMap((column) => column())
 
 export const findArticle = (id: unknown) => listAllArticles().find((article) => article.id === id)

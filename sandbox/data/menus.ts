@@ -4,14 +4,19 @@ import type { PageRoute } from '@/navigation'
 import { currentSeason } from '../land/season'
 
 type AccessLevel = 'everyone' | 'signedIn' | 'verified'
-type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, rights: AccessLevel]
+type Entry = [name: string, icon: string, route: PageRoute | `${PageRoute}?${string}`, accessLevel: AccessLevel]
 
 /** The query with which the land pages open the current season. */
 const seasonQuery = `seasonId=${currentSeason.id}` as const
 
-const getAccessFlags = (rights: AccessLevel) => ({ needLogin: rights !== 'everyone', needRealName: rights === 'verified' })
+const getAccessFlags = (accessLevel: AccessLevel) => ({ needLogin: accessLevel !== 'everyone', needRealName: accessLevel === 'verified' })
 
-function createGroup(menuSort: number, menuName: string, entries: Entry[], link?: { route: PageRoute; rights: AccessLevel }): MenuItem {
+function createGroup(
+  menuSort: number,
+  menuName: string,
+  entries: Entry[],
+  link?: { route: PageRoute; accessLevel: AccessLevel },
+): MenuItem {
   const menuId = String(menuSort * 100)
   return {
     menuId,
@@ -20,15 +25,15 @@ function createGroup(menuSort: number, menuName: string, entries: Entry[], link?
     menuUrl: link?.route ?? '',
     menuImageOss: '',
     menuSort,
-    ...getAccessFlags(link?.rights ?? 'everyone'),
-    children: entries.map(([name, icon, route, rights], index) => ({
+    ...getAccessFlags(link?.accessLevel ?? 'everyone'),
+    children: entries.map(([name, icon, route, accessLevel], index) => ({
       menuId: String(menuSort * 100 + index + 1),
       parentId: menuId,
       menuName: name,
       menuUrl: route,
       menuImageOss: `/pictures/static/menu/${icon}.svg`,
       menuSort: index + 1,
-      ...getAccessFlags(rights),
+      ...getAccessFlags(accessLevel),
       children: [],
     })),
   }
@@ -65,7 +70,7 @@ export const menuTree: MenuItem[] = [
       ['货转单', 'transfer', '/pages-contract/dopra', 'verified'],
       ['仓储合同', 'contract', '/pages-contract/dopra-contract', 'verified'],
     ],
-    { route: '/pages-dopra/index', rights: 'verified' },
+    { route: '/pages-dopra/index', accessLevel: 'verified' },
   ),
   createGroup(3, 'Corvyn', [
     ['金融服务', 'finance', '/pages-finance/index', 'verified'],
@@ -112,7 +117,7 @@ export const enterpriseMenuTree: MenuItem[] = [
       ['我的资产', 'assets', '/pages-dopra/assets/index', 'signedIn'],
       ['服务协议', 'contract', '/pages-bank/serviceContract/index', 'signedIn'],
     ],
-    { route: '/pages-dopra/index', rights: 'signedIn' },
+    { route: '/pages-dopra/index', accessLevel: 'signedIn' },
   ),
   createGroup(3, 'Corvyn', [
     ['金融服务', 'finance', '/pages-finance/index', 'signedIn'],

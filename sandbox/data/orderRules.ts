@@ -9,7 +9,7 @@ import { grainSpecs } from './prices'
 export const getDepositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
 
 type Offer = Pick<OfferedOrderDetail, 'orderMode' | 'orderType' | 'settlementMethodCode' | 'isSummerFuturePrice'> & {
-  /** Distinguishes the ids of a company's rules. */
+  /** The last part of the order's id. It is different for each order that a company offers. */
   idSuffix: number
   grain: Grain
   deliveryDays: number
@@ -23,8 +23,8 @@ const offers: Offer[] = [
   { idSuffix: 5, grain: '黄大豆', orderMode: 2, orderType: '2', settlementMethodCode: '回粮日挂牌价/期货点价', deliveryDays: 80 },
 ]
 
-/** The rules of one region. The regional company and the companies at its depots all offer the same orders. */
-function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): OfferedOrderDetail[] {
+/** The orders on offer in one region. The regional company and the companies at its depots all offer the same orders. */
+function createOfferedOrders({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): OfferedOrderDetail[] {
   const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
   signers.push({ name: returnCompanyName, grains: depots[0].grains })
   return signers.flatMap(({ name, grains }, signerIndex) =>
@@ -47,7 +47,7 @@ function createRules({ id: returnCompanyId, name: returnCompanyName, regionId, d
   )
 }
 
-const rules = companies.map((company) => ({ regionId: company.regionId, list: createRules(company) }))
+const rules = companies.map((company) => ({ regionId: company.regionId, list: createOfferedOrders(company) }))
 
 export const listOrderRules = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
 

@@ -97,25 +97,25 @@ export const limitToNow = (time: string) => (time < getTimestamp() ? time : getT
 interface PriceChange {
   daysAgo: number
   /** The prices changed again in the afternoon. */
-  isSecond?: true
+  isAfternoonChange?: true
 }
 
-const getPostingTime = (depot: DepotRecord, { daysAgo, isSecond }: PriceChange) =>
-  limitToNow(`${getDateFromToday(-daysAgo)} ${isSecond ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
+const getPostingTime = (depot: DepotRecord, { daysAgo, isAfternoonChange }: PriceChange) =>
+  limitToNow(`${getDateFromToday(-daysAgo)} ${isAfternoonChange ? '14' : '07'}:${10 + (depot.id % 40)}:00`)
 
-const getPostedPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isSecond }: PriceChange) =>
-  getDryPrice(depot, grain, daysAgo) + (isSecond ? 0.01 : 0)
+const getPostedPrice = (depot: DepotRecord, grain: Grain, { daysAgo, isAfternoonChange }: PriceChange) =>
+  getDryPrice(depot, grain, daysAgo) + (isAfternoonChange ? 0.01 : 0)
 
 /** The price changes of the last eight days, which the chart on the home page shows. One day has two changes. */
 const priceChanges: PriceChange[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo): PriceChange[] =>
-  daysAgo === 2 ? [{ daysAgo, isSecond: true }, { daysAgo }] : [{ daysAgo }],
+  daysAgo === 2 ? [{ daysAgo, isAfternoonChange: true }, { daysAgo }] : [{ daysAgo }],
 )
 
 /** The depot's listed prices, newest first, in yuan per jin (0.5 kg). */
 export function listPostedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
   const { categoryId, listedMoisture, standard } = grainSpecs[grain]
   return priceChanges.map((priceChange) => ({
-    id: `${depot.id}${categoryId}${getDateFromToday(-priceChange.daysAgo).replaceAll('-', '')}${priceChange.isSecond ? 2 : 1}`,
+    id: `${depot.id}${categoryId}${getDateFromToday(-priceChange.daysAgo).replaceAll('-', '')}${priceChange.isAfternoonChange ? 2 : 1}`,
     warehouseId: depot.id,
     grainCategoryId: categoryId,
     thirtyPrice: toYuanPerJin(toPriceAtMoisture(getPostedPrice(depot, grain, priceChange), grain, listedMoisture)),
@@ -178,11 +178,11 @@ export function findPostedPriceDetail(priceRecordId: string): PostedPriceDetail 
 }
 
 /** The codes of the next three futures contracts, such as "c2703" for corn in March 2027. They end in odd months. */
-export function listFuturesCodes(letter: string): string[] {
+export function listFuturesCodes(futuresLetter: string): string[] {
   const [year, month] = getDateFromToday().split('-').map(Number)
   return [2, 4, 6].map((ahead) => {
     const oddMonth = month + ahead + ((month + 1) % 2)
-    return `${letter}${String(year + Math.floor((oddMonth - 1) / 12)).slice(2)}${String(((oddMonth - 1) % 12) + 1).padStart(2, '0')}`
+    return `${futuresLetter}${String(year + Math.floor((oddMonth - 1) / 12)).slice(2)}${String(((oddMonth - 1) % 12) + 1).padStart(2, '0')}`
   })
 }
 

@@ -1,5 +1,5 @@
 // @vitest-environment node
-// Tests land records and their proofs. A proof's remaining area must always be the area that no land record uses.
+// Tests land records, and the documents that prove the farmer's land area. No area of a document can be used twice.
 import { expect, test } from 'vitest'
 import { callGateway, post, signIn, useFixedClock } from '../testClient'
 import type { ApiResponse, TestUser } from '../testClient'

@@ -39,11 +39,11 @@ interface FarmerLand {
   seasons: Map<string, LandSeason>
   /** The plots of a land contract in a season; the key is "contractId seasonId". */
   plots: Map<string, Plot[]>
-  /** The corners of each plot on the map, in metres. The key is the plot's id. */
+  /** The corners of each plot, as x and y on the map in metres. The key is the plot's id. */
   outlines: Map<string, [number, number][]>
 }
 
-// ---- proofs and plots ----
+// ---- proofs of the farmer's land area, and plots ----
 
 /** Number of seeds for one mu of land, by seed type: 1 corn, 2 rice, 3 soy. */
 const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
@@ -52,7 +52,7 @@ const FERTILISER_PER_MU = 25
 
 export const calculateTotalWeight = ({ fgSpecification, fgQuantity }: FarmInput) => mul(fgSpecification, fgQuantity)
 
-/** The area in mu that the bought farm inputs prove: enough seed or enough fertiliser, whichever covers more. */
+/** The area in mu for which the farmer has bought enough seed or enough fertiliser, whichever is larger. It counts as a proof. */
 export function calculateCoveredLandArea({ farmInputs }: Pick<LandSeason, 'farmInputs'>): number {
   const calculateAreas = (type: number) =>
     farmInputs
@@ -64,13 +64,13 @@ export function calculateCoveredLandArea({ farmInputs }: Pick<LandSeason, 'farmI
 const calculateUsedArea = (usages: ProofUsage[], proofId: string) =>
   add(0, ...usages.filter(({ proofMaterialId }) => String(proofMaterialId) === proofId).map(({ usageArea }) => usageArea))
 
-/** How much area of which proofs a land record uses. */
-export const findUsages = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
+/** Lists the proofs of a land record, each with the area that the record uses of it. */
+export const findProofUsages = ({ usages }: LandSeason, { proofMaterialUsageIds = [] }: Partial<LandRecord>) =>
   usages.filter(({ id }) => proofMaterialUsageIds.map(String).includes(id))
 
 /** How much of a proof's area the land records use. Usages that no record refers to don't count. */
 export const calculateUsedProofArea = (season: LandSeason, proofId: string) =>
-  add(0, ...season.records.map((record) => calculateUsedArea(findUsages(season, record), proofId)))
+  add(0, ...season.records.map((record) => calculateUsedArea(findProofUsages(season, record), proofId)))
 
 export function getProofMaterials(season: LandSeason): ProofMaterials {
   const calculateRemainingArea = (id: string, area: number) => sub(area, calculateUsedProofArea(season, id))
@@ -109,10 +109,10 @@ export function findInsufficientArea(
   return [...circulationContracts, subsidyDetail, assetBuyProof]
     .flatMap((proof) =>
       proof
-        ? [{ id: proof.id, remainingArea: add(proof.remainArea, calculateUsedArea(findUsages(season, previousRecord), proof.id)) }]
+        ? [{ id: proof.id, remainingArea: add(proof.remainArea, calculateUsedArea(findProofUsages(season, previousRecord), proof.id)) }]
         : [],
     )
-    .find(({ id, remainingArea }) => calculateUsedArea(findUsages(season, record), id) > remainingArea)?.remainingArea
+    .find(({ id, remainingArea }) => calculateUsedArea(findProofUsages(season, record), id) > remainingArea)?.remainingArea
 }
 
 const createPlot = (fields: Partial<Plot> = {}): Plot => ({

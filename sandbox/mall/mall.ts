@@ -206,7 +206,7 @@ export const listGoodsWithoutPickup = (order: MallOrder): string[] =>
     return bags > 0 ? [formatGoods(line, bags)] : []
   })
 
-/** Updates the order after a change of its pickups: an order with pickups has a pickup notice to be signed. */
+/** Updates the order's status after a change of its pickups. If any are left, the farmer must sign a new pickup notice. */
 export const updatePickupStatus = (order: MallOrder): void => {
   if (!canChangePickups(order)) return
   order.status = order.pickups.length ? 12 : 3
@@ -234,7 +234,7 @@ function deliverRest(order: MallOrder): void {
   }
 }
 
-/** After the notice is signed, it is reviewed, and then the goods are delivered in two parts. */
+/** Schedules what follows the signature of the pickup notice: a review, then the delivery of the goods in two parts. */
 function scheduleDelivery(user: User, order: MallOrder): void {
   order.status = 14
   schedule(user, DELIVERY_SECONDS, () => {

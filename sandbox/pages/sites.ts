@@ -19,7 +19,7 @@ export const farmingStationPage = createHtmlPage(
   { style: white },
 )
 
-/** The button asks the app to open the insurer's mini-program. */
+/** An insurer's website. Its button asks the app to open the insurer's mini-program. */
 export const insurancePage = createHtmlPage(
   '农业保险',
   `<main class="paper" style="box-shadow:none">

@@ -78,7 +78,7 @@ function deliverSale(salesData: SalesData, user: User, booking: BookedSale): voi
   }
 }
 
-/** Schedules the depot's confirmation, the truck's arrival and the purchase. */
+/** Schedules the simulated steps of a booked sale: the depot confirms it, the truck arrives, and the depot buys the grain. */
 function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale, startSeconds = 0): void {
   const isOpen = () => booking.completeFlag === 1
   schedule(user, startSeconds + 8, () => isOpen() && booking.bookStatus === WAITING && (booking.bookStatus = EXPECTED))
@@ -91,7 +91,7 @@ function scheduleDelivery(salesData: SalesData, user: User, booking: BookedSale,
   schedule(user, startSeconds + 75, () => deliverSale(salesData, user, booking))
 }
 
-// ---- lists ----
+// ---- lists of booked sales ----
 
 /** Sample bookings in each state, and completed ones for loads that were delivered. */
 function createSampleBookings({ sellerName: farmerName, phone: mobile, loads }: SalesData): BookedSale[] {
@@ -244,7 +244,7 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
   return ok()
 }
 
-// ---- quotas ----
+// ---- tonnes that the seller can still book ----
 
 /**
  * The total and remaining tonnes that the seller can book: under a loan agreement (kind 3) or an order, or of the grain's quota if there

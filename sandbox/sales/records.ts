@@ -22,7 +22,7 @@ import { getPayingCompany } from '../trade/createRecords'
 import { getCropSeason, getSettlementSheet } from '../trade/loadViews'
 
 const toKilograms = (weight: number) => mul(weight, 1000)
-/** The weight that is paid, in kilograms: without the deduction for impurities. */
+/** The weight that the seller is paid for, in kilograms. The deduction for impurities is already subtracted. */
 const calculateNetWeight = (load: DeliveredLoad) => toKilograms(getPureWeight(load))
 
 const createSeasonId = (year: number) => `SEASON${year}`
@@ -177,7 +177,7 @@ export function getAssay(salesData: SalesData, load: DeliveredLoad): Assay {
   return Object.assign({ goods: assayGoods[load.grain].goods, gradecode: `G${load.grade}` }, ...fields)
 }
 
-/** The first settlement. For a load that is priced later, it is the advance payment. */
+/** Returns a load's first settlement. If the load is priced later, its first settlement is the advance payment. */
 export function getFirstSettlement(salesData: SalesData, load: DeliveredLoad): FirstSettlement[] {
   const { amountDue, advance, finalPrice } = calculateAmounts(salesData, load)
   if (!hasLaterPrice(load)) {

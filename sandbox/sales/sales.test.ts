@@ -87,7 +87,7 @@ test('a newcomer without a bank card is paid to the card that the depot has reco
   for (let step = 0; step < 3; step += 1) await runPendingSteps(newcomer.phone)
   const { books } = (await fetchData('order-center/api/grain/saleBook/grainList', { completeFlag: 2 })).data
   expect(books).toMatchObject([{ pickupStartDate: `${getDateFromToday()} 00:00:00` }])
-  // The deliveries don't bring coupons or a subsidy from earlier seasons.
+  // A newcomer has no coupons or subsidy from earlier seasons, even after delivering grain.
   expect((await fetchData('order-center/api/mall/promotion-coupon/currentUserList')).data).toEqual([])
   expect((await fetchData('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')).data.cornSubsidyArea).toBe(0)
 

@@ -20,7 +20,7 @@ export const getAdvanceError = ({ advanceNo, state }: DeliveredLoad): string =>
 
 export const calculateAddOnCost = ({ deliveryPrice = 0, quantity }: ContractAddOn) => roundToCents(mul(deliveryPrice, quantity))
 
-/** Income from a price add-on in yuan, with the income from add-ons that it replaced. Excludes the subsidy. */
+/** Income from a price add-on in yuan, including the income from add-ons that it replaced. Excludes the subsidy for buying it. */
 export const calculateAddOnIncome = ({ settlementPrice = 0, previousAddOnIncome, quantity }: ContractAddOn) =>
   add(mul(settlementPrice, quantity), previousAddOnIncome)
 
@@ -54,10 +54,10 @@ export interface LoadAmounts {
   unitPrice: number
   /** The price that the seller fixed, in yuan per tonne. */
   fixedPrice: number
-  /** The unit price plus the income from price add-ons. */
+  /** The unit price plus the price add-ons' income per kilogram. */
   finalPrice: number
   /** Income from price add-ons, in yuan per tonne. */
-  incomePerTonne: number
+  addOnIncomePerTonne: number
   /** Total income from price add-ons. */
   addOnTotal: number
   /** Weight times final price, before fees, penalties and rewards. */
@@ -83,8 +83,8 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
   const addOnTotal = sumAddOns(calculateAddOnIncome)
   const subsidy = roundToCents(sumAddOns(({ orderScoreDeduction = 0 }) => orderScoreDeduction))
   // The shown price per tonne is rounded to cents, but the amount is calculated from the exact value.
-  const incomePerTonne = roundToCents(div(addOnTotal, weight))
-  const finalPrice = div(roundToCents(add(mul(unitPrice, 1000), incomePerTonne)), 1000)
+  const addOnIncomePerTonne = roundToCents(div(addOnTotal, weight))
+  const finalPrice = div(roundToCents(add(mul(unitPrice, 1000), addOnIncomePerTonne)), 1000)
   const grainValue = roundToCents(add(mul(weight, 1000, unitPrice), addOnTotal))
   const fee = roundToCents(mul(weight, pricingFees[load.method] ?? 0))
   const advance = isAdvancePaid(salesData, load) ? calculateAdvance(load) : 0
@@ -94,7 +94,7 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
     unitPrice,
     fixedPrice: getFixedPrice(salesData, load, unitPrice),
     finalPrice,
-    incomePerTonne,
+    addOnIncomePerTonne,
     addOnTotal,
     grainValue,
     fee,

@@ -41,7 +41,7 @@ const trips: Trip[] = []
 export const findTrips = (salesData: SalesData, phone: string): Trip[] =>
   trips.filter((trip) => trip.salesData === salesData || trip.booking.mobile === phone)
 
-// ---- the gate ----
+// ---- trucks that arrive at the depot ----
 
 /** A weighed truck with its load. */
 export interface Arrival extends Trip {
@@ -94,10 +94,10 @@ export function scheduleDepotPrice(salesData: SalesData, user: User, load: Deliv
   schedule(user, seconds, () => isAwaitingDepotPrice(load) && Object.assign(load, { price, pricedAt: getTimestamp(), state: 'ready' }))
 }
 
-/** Adds a weighed load to the sold loads. If the depot has to set its price, this happens some seconds later. */
+/** Adds a weighed load to the sold loads. If the depot has to set the load's price, it does so some seconds later. */
 export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad): void {
-  const futures = findFuturesContract(salesData, load)
-  if (futures) Object.assign(load, { method: 3, contractNumber: futures.number })
+  const futuresContract = findFuturesContract(salesData, load)
+  if (futuresContract) Object.assign(load, { method: 3, contractNumber: futuresContract.number })
   salesData.loads.unshift(load)
   recordBankCardAtDepot(user, salesData.idNumber)
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)

@@ -93,7 +93,7 @@ function calculateFigures(salesData: SalesData, contract: SalesContract) {
 
 export function getContractRow(salesData: SalesData, contract: SalesContract): OrderContract {
   const { loads, delivered, undelivered, priced, settledWeight, settledAmount, advances, listPrice } = calculateFigures(salesData, contract)
-  const { kind, addOns, openDelay, price } = contract
+  const { kind, addOns, openDelayApplication, price } = contract
   const isSecondPricing = kind === 6 || kind === 7
   const isOpen = isInForce(contract)
   const purchasableTonnes = isOpen
@@ -110,7 +110,7 @@ export function getContractRow(salesData: SalesData, contract: SalesContract): O
     status: Number(contract.status),
     showStatus: getCardStatus(contract, delivered),
     contractNumber: contract.number,
-    contractCode: contract.futures,
+    contractCode: contract.futuresCode,
     grainAttribute: contract.grain,
     storageLocation: contract.depot,
     templatecode: contract.grain === '玉米' ? '干粮' : '',
@@ -152,7 +152,11 @@ export function getContractRow(salesData: SalesData, contract: SalesContract): O
       pureWeight: addOn.quantity,
       extendId: addOn.id,
     })),
-    basisDelayApplyDTO: openDelay && { id: openDelay.id, status: openDelay.status, contractOssId: openDelay.fileId },
+    basisDelayApplyDTO: openDelayApplication && {
+      id: openDelayApplication.id,
+      status: openDelayApplication.status,
+      contractOssId: openDelayApplication.fileId,
+    },
   }
 }
 
@@ -177,7 +181,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
     id: contract.id,
     contractNumber: contract.number,
     status: Number(contract.status),
-    contractCode: contract.futures ?? '',
+    contractCode: contract.futuresCode ?? '',
     contractPrice: contract.price,
     grainAttribute: contract.grain,
     storageLocation: contract.depot,
@@ -194,10 +198,10 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
     settlementAmount: settledAmount,
     advancePaymentAmount: advances,
     grainReturnStatus: delivered ? (undelivered ? '3' : '4') : '0',
-    basisDelayApplyDTO: contract.openDelay && {
-      id: contract.openDelay.id,
-      status: contract.openDelay.status,
-      contractOssId: contract.openDelay.fileId,
+    basisDelayApplyDTO: contract.openDelayApplication && {
+      id: contract.openDelayApplication.id,
+      status: contract.openDelayApplication.status,
+      contractOssId: contract.openDelayApplication.fileId,
     },
     customerName: salesData.sellerName,
     signCompany: contract.company,

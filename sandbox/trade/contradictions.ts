@@ -47,7 +47,7 @@ const listLoadsIn = (depots: Row[] = []): Row[] =>
 
 const getDay = (time = '') => time.slice(0, 10)
 
-/** Compares the loads in the selection lists, settlement sheets, sales records and appointments. */
+/** Checks that all lists and settlement sheets show the same data for each load. */
 async function checkLoads(fetchData: FetchData, comparison: Comparison) {
   const { list: records } = await fetchData(`${purchasePath}/query`, allRows)
   const sheets: Row[] = await fetchData(`${personalSalePath}/getNeedConfirmSettlementReceiptList`, {
@@ -128,7 +128,7 @@ async function checkLoads(fetchData: FetchData, comparison: Comparison) {
   }
 }
 
-/** Compares a contract's add-ons on its card, on their own pages and in their documents. */
+/** Checks that the contract list, the add-on pages and the documents show the same figures for a contract's add-ons. */
 async function checkAddOns(fetchData: FetchData, comparison: Comparison, contract: Row): Promise<void> {
   const getFigures = (addOn: Row) => ({
     quantity: addOn.quantity,
@@ -173,7 +173,7 @@ async function checkAddOns(fetchData: FetchData, comparison: Comparison, contrac
 }
 
 /** Compares the tonnes for which the seller can buy price add-ons: on the contract's card and on the purchase page. */
-async function checkOffers(fetchData: FetchData, comparison: Comparison, contract: Row): Promise<void> {
+async function checkPurchasableTonnes(fetchData: FetchData, comparison: Comparison, contract: Row): Promise<void> {
   const { contractNumber, type, status, notBuyIncreasesQuantity: purchasable, renewalIncreasesQuantity: renewable } = contract
   if (Number(status) !== 8 || ![1, 9].includes(type)) return
   comparison.record('the card', contractNumber, { purchasable, renewable })
@@ -316,7 +316,7 @@ async function checkContracts(
     )
     const isDone = Number(status) === 10
     comparison.check(!isDone || contract.showStatus === 5, `${number} is done, and its card says ${contract.showStatus}`)
-    // A futures contract can end without loads and pricings, if the seller delivered the order's grain under other contracts.
+    // A futures contract without loads can be done without a pricing: other contracts have used up the grain of its order.
     if (isDone && loads.length && [5, 7, 9].includes(type))
       comparison.check(detail.pricingList.length > 0, `${number} is done without a pricing`)
 
@@ -356,7 +356,7 @@ async function checkContracts(
       const codes: Row[] = await fetchData(`${orderPath}/futures/getCarDetailByPriceNumber`, { pricingNumber: pricing.pricingNumber })
       const pricingSheets = codes.map((load) => sheets.get(load.entryRegistrationNumber)!)
       for (const sheet of pricingSheets) pricedSheets.add(sheet)
-      // Under a summer futures contract a pricing can cover a part of a load, so its amount can differ from the settlement sheet's.
+      // Skip summer futures contracts: their pricings can cover a part of a load, but settlement sheets show the whole load's amount.
       if (type !== 9)
         comparison.record('the settlement sheets', pricing.pricingNumber, {
           amount: sumBy(pricingSheets, (sheet) => sheet.settlementAmount),
@@ -385,7 +385,7 @@ async function checkContracts(
       comparison.record('the contract page', contractNumber, { quantity, ...(stage === 6 && { gain, price }) })
     }
     await checkAddOns(fetchData, comparison, contract)
-    await checkOffers(fetchData, comparison, contract)
+    await checkPurchasableTonnes(fetchData, comparison, contract)
     if (type === 6) {
       const record = await fetchData(`${orderPath}/pricing/getPricingRecordListByContractNo/${number}`)
       comparison.record('the card', number, { 'fixed price': contract.avgPricingPrice })
@@ -404,7 +404,7 @@ async function checkContracts(
 /** Compares the season's total and paid income with the settlement sheets. */
 async function checkSeason(fetchData: FetchData, comparison: Comparison, sheets: Map<string, Row>): Promise<void> {
   const { list: contracts } = await fetchData('order-center/api/summerorder/querySummerOrderList')
-  const lists = ['', ...contracts.map(({ contractNumber }: Row) => contractNumber)].map((number) =>
+  const settlementLists = ['', ...contracts.map(({ contractNumber }: Row) => contractNumber)].map((number) =>
     fetchData('order-center/api/grain/personalPreSale/getPreSettlementList', {
       ...allRows,
       associatedFuturesContractNumber: number,
@@ -412,7 +412,7 @@ async function checkSeason(fetchData: FetchData, comparison: Comparison, sheets:
     }),
   )
   const paidBefore = sumBy(
-    (await Promise.all(lists)).flatMap(({ list }) => list),
+    (await Promise.all(settlementLists)).flatMap(({ list }) => list),
     ({ advanceAmount }) => advanceAmount,
   )
   const pricedSheets = [...sheets.values()].filter(({ settlementStatus }) => settlementStatus)

@@ -3,7 +3,7 @@ import { add, mul } from '@/utils/decimal'
 import { getDateFromToday, getTimestamp, createId } from '../core'
 import { getLastPricingDay } from '../data/prices'
 import { createContractText, storeDocument } from '../pages/documents'
-import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad, LoadPricing } from './records'
+import type { ContractKind, SalesData, SalesContract, ContractAddOn, DelayApplication, DeliveredLoad, LoadPricing } from './records'
 import { calculateAddOnGain, findDepot, listFuturesCodesFor, getListedPrice, getFuturesPrice } from './market'
 import { findContract, findLoads } from './find'
 import { writeContractTerms, contractTitles, writeAddOnTerms, addOnTitles, writeDelayTerms, writeSheetTerms } from './wording'
@@ -72,7 +72,7 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   const { plate, driver } = drivers[loadNumber % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(loadNumber % 4, 0.4))
   const tare = add(14.2, mul(loadNumber % 5, 0.12))
-  // Loads of today were delivered at least 25 minutes ago, because a delivery can't be in the future.
+  // The first time can be in the future for a load of today. Such a load was delivered 25 minutes ago.
   const deliveredAt = [
     `${getDateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
     getTimestamp(-25),
@@ -103,12 +103,12 @@ const MAX_TRUCK_TONNES = 45
 export function createLoads(tonnes: number, fields: Partial<DeliveredLoad>): DeliveredLoad[] {
   const tare = 14.2
   const truckCount = fields.plate ? 1 : Math.max(1, Math.ceil(tonnes / MAX_TRUCK_TONNES))
-  // The scale weighs in steps of 20 kg. This is the total weight of the first trucks, in such steps.
-  const getTotalSteps = (count: number) => Math.max(count, Math.round((tonnes * 50 * count) / truckCount))
+  // The total weight of the first `count` trucks. The unit is 20 kg, because the scale weighs in steps of 20 kg.
+  const getTotalWeight = (count: number) => Math.max(count, Math.round((tonnes * 50 * count) / truckCount))
   return Array.from({ length: truckCount }, (_, truck) => {
-    const weight = (getTotalSteps(truck + 1) - getTotalSteps(truck)) / 50
+    const weight = (getTotalWeight(truck + 1) - getTotalWeight(truck)) / 50
     return createLoad(0, {
-      // One second apart. The first truck must not be weighed before it was booked.
+      // The trucks are weighed only one second apart, so that the first one isn't weighed before it was booked.
       deliveredAt: getTimestamp((truck + 1 - truckCount) / 60),
       gross: add(tare, weight),
       tare,
@@ -127,7 +127,7 @@ export function addLoad(salesData: SalesData, daysAgo: number, fields?: Partial<
 
 export function createContract(salesData: SalesData, kind: ContractKind, fields: Partial<SalesContract> = {}): SalesContract {
   const { grain = '玉米', depot = '双城库', status = '8', confirmedAt = getTimestamp(-60 * 24 * 20) } = fields
-  const [futures] = listFuturesCodesFor(grain)
+  const [futuresCode] = listFuturesCodesFor(grain)
   const followsFutures = kind === 5 || kind === 7 || kind === 9
   const isSigned = Number(status) > 1 && Number(status) < 15
   const contract: SalesContract = {
@@ -139,15 +139,15 @@ export function createContract(salesData: SalesData, kind: ContractKind, fields:
     grain,
     depot,
     company: findDepot(depot).companyName,
-    ...(followsFutures && { futures }),
+    ...(followsFutures && { futuresCode }),
     price: { 1: 2260, 4: 0, 5: -60, 6: 0, 7: 0, 9: -80 }[kind],
     quantity: 120,
     deliveryDeadline: `${getDateFromToday(39)} 23:59:59`,
-    ...((kind === 5 || kind === 9) && { pricingDeadline: `${getLastPricingDay(fields.futures ?? futures)} 15:00:00` }),
+    ...((kind === 5 || kind === 9) && { pricingDeadline: `${getLastPricingDay(fields.futuresCode ?? futuresCode)} 15:00:00` }),
     depositOwed: 0,
     depositPaid: 0,
     addOns: [],
-    completedDelays: [],
+    completedDelayApplications: [],
     fileId: createDocument(
       salesData,
       contractTitles[kind],
@@ -192,12 +192,12 @@ export function linkLoadsToAddOn(salesData: SalesData, { loadCodes, contractNumb
   for (const load of findLoads(salesData, loadCodes)) load.addOnNumber = contractNumber
 }
 
-/** Creates an add-on with the history that leads to its status. */
+/** Creates a price add-on, with a history that matches its status. */
 export function createAddOn(salesData: SalesData, contract: SalesContract, fields: Partial<ContractAddOn> = {}): ContractAddOn {
   const product = contract.kind === 1 ? 'Plumyr' : contract.kind === 6 || contract.kind === 7 ? 'secondPricing' : 'Trovell'
   const { applicationTime = getTimestamp(-60 * 24 * 9), firstPurchaseFlag } = fields
   const status = Number(fields.status ?? 3)
-  const code = contract.futures ?? listFuturesCodesFor(contract.grain)[0]
+  const code = contract.futuresCode ?? listFuturesCodesFor(contract.grain)[0]
   const signedOn = status > 1 ? applicationTime.slice(0, 10) : undefined
   const addOn: ContractAddOn = {
     id: createId(),
@@ -246,10 +246,10 @@ export function recordPricingOperation(pricing: LoadPricing, operationAction: nu
   ;(pricing.pricingRecordList ??= []).push({ pricingTime, pricingQuantity, pricingPrice, operationAction, currentStatus })
 }
 
-/** Creates a pricing with the history that leads to its status. */
+/** Creates a pricing (点价), with a history that matches its status. */
 export function createPricing(salesData: SalesData, contract: SalesContract, fields: Partial<LoadPricing> = {}): LoadPricing {
   const {
-    pricingPrice = getFuturesPrice(contract.futures ?? listFuturesCodesFor(contract.grain)[0]),
+    pricingPrice = getFuturesPrice(contract.futuresCode ?? listFuturesCodesFor(contract.grain)[0]),
     pricingQuantity = 30,
     pricingTime = getTimestamp(-60 * 24 * 3),
     status = 1,
@@ -282,10 +282,14 @@ export function createPricing(salesData: SalesData, contract: SalesContract, fie
 /** Days by which a delivery deadline is extended. */
 const DELAY_DAYS = 30
 
-export function createDelay(salesData: SalesData, contract: SalesContract, fields: Partial<DeliveryDelay> = {}): DeliveryDelay {
+export function createDelayApplication(
+  salesData: SalesData,
+  contract: SalesContract,
+  fields: Partial<DelayApplication> = {},
+): DelayApplication {
   const from = contract.deliveryDeadline
   const until = `${getDateFromToday((Date.parse(from.replace(' ', 'T')) - Date.now()) / 86_400_000 + DELAY_DAYS)} 23:59:59`
-  const delay: DeliveryDelay = {
+  const delay: DelayApplication = {
     id: createId(),
     number: createNumber('BG'),
     applyTime: getTimestamp(),
@@ -300,6 +304,6 @@ export function createDelay(salesData: SalesData, contract: SalesContract, field
     ),
     ...fields,
   }
-  contract.openDelay = delay
+  contract.openDelayApplication = delay
   return delay
 }

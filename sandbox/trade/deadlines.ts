@@ -43,7 +43,7 @@ export const getAddOnSalesDeadline = () => {
 const findSoonest = (loads: DeliveredLoad[], getDeadline: (load: DeliveredLoad) => string) =>
   [...loads].sort((first, second) => parseTime(getDeadline(first)) - parseTime(getDeadline(second)))[0]
 
-/** Finds the load whose settlement method must be chosen first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
+/** Finds the load whose settlement method must be chosen first. `elapsedShare` is 0 at the delivery and 1 at the deadline. */
 export function findNextMethodDeadline(loads: DeliveredLoad[]) {
   const load = findSoonest(loads, getSettlementMethodDeadline)
   return (
@@ -56,7 +56,7 @@ export function findNextMethodDeadline(loads: DeliveredLoad[]) {
   )
 }
 
-/** Finds the load whose price must be fixed first. `elapsedShare`: how much of the time has passed, from 0 to 1. */
+/** Finds the load whose price must be fixed first. `elapsedShare` is 0 at the delivery and 1 at the deadline. */
 export function findNextPricingDeadline(loads: DeliveredLoad[], getContract: (load: DeliveredLoad) => SalesContract | undefined) {
   const getDeadline = (load: DeliveredLoad) => getLoadPricingDeadline(load, getContract(load))
   const load = findSoonest(loads, getDeadline)

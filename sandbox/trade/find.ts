@@ -27,7 +27,7 @@ export const isInForce = ({ status }: SalesContract) => status === '8' || status
 /** Summer and autumn orders: grain is delivered under them. Contracts of other kinds settle loads that were delivered under an order. */
 export const isOrder = ({ kind }: SalesContract) => kind === 1 || kind === 4 || kind === 9
 
-/** Under these contracts the seller buys price add-ons or pricings for a number of tonnes, not for certain loads. */
+/** Under these contracts, price add-ons and pricings apply to a number of tonnes, not to certain loads. */
 export const isPricedByTonne = ({ kind }: SalesContract) => kind === 1 || kind === 9
 
 /** The add-on is an unsigned renewal. The add-ons that it will replace stay valid until it is signed. */
@@ -70,7 +70,7 @@ export const findPricing = (salesData: SalesData, number: unknown) =>
 export const listContractPricings = (salesData: SalesData, { number }: SalesContract) =>
   salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === number)
 
-/** For an autumn order (kind 4) the loads that were delivered under it, for other contracts the loads that they settle. */
+/** Lists a contract's loads. A load of an autumn order (kind 4) also belongs to the futures contract that settles it. */
 export const listContractLoads = (salesData: SalesData, { kind, number }: SalesContract) =>
   salesData.loads.filter(({ orderNumber, contractNumber }) => (kind === 4 ? orderNumber : (contractNumber ?? orderNumber)) === number)
 
@@ -101,7 +101,7 @@ export function findAllLoads(salesData: SalesData, codes: string[] = []): Delive
 }
 
 /** Finds loads whose settlement method isn't chosen yet. Returns undefined unless all have the same grain and depot. */
-export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): DeliveredLoad[] | undefined {
+export function findLoadsWithoutSettlementMethod(salesData: SalesData, codes: string[]): DeliveredLoad[] | undefined {
   const loads = findAllLoads(salesData, codes)
   const canChooseTogether = loads?.every(({ method, grain, depot }) => method === 0 && grain === loads[0].grain && depot === loads[0].depot)
   return canChooseTogether ? loads : undefined
@@ -110,7 +110,7 @@ export function findLoadsWithoutMethod(salesData: SalesData, codes: string[]): D
 /** A contract counts as delivered if at most this share of it is missing, because trucks never carry exactly the agreed weight. */
 const DELIVERY_TOLERANCE = 0.02
 
-/** The contract's quantity minus its own deliveries. */
+/** Tonnes of the contract that its own loads don't cover yet. Loads of other contracts for the same order don't count. */
 function calculateContractRemainder(salesData: SalesData, contract: SalesContract): number {
   const remainder = sub(contract.quantity, sumTonnes(listContractLoads(salesData, contract)))
   return remainder > contract.quantity * DELIVERY_TOLERANCE ? remainder : 0
@@ -125,12 +125,12 @@ export function calculateUndeliveredTonnes(salesData: SalesData, contract: Sales
   const order = contract.kind === 5 ? findContract(salesData, contract.orderNumber) : undefined
   if (!order) return calculateContractRemainder(salesData, contract)
   const futuresContracts = listFuturesContracts(salesData, order)
-  const earlierTonnes = futuresContracts
+  const earlierRemainders = futuresContracts
     .slice(0, Math.max(0, futuresContracts.indexOf(contract)))
     .map((earlier) => calculateContractRemainder(salesData, earlier))
   return Math.min(
     calculateContractRemainder(salesData, contract),
-    Math.max(0, sub(calculateContractRemainder(salesData, order), ...earlierTonnes)),
+    Math.max(0, sub(calculateContractRemainder(salesData, order), ...earlierRemainders)),
   )
 }
 

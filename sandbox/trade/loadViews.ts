@@ -45,10 +45,10 @@ export const getCropSeason = ({ method, deliveredAt }: DeliveredLoad) =>
   method === 4 || method === 5 ? `${deliveredAt.slice(0, 4)}年夏季` : `${getSeasonYear(deliveredAt)}年秋季`
 
 export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
-  const { unitPrice, fixedPrice, finalPrice, incomePerTonne, grainValue, fee, advance, penalty, reward, subsidy, amountDue } =
+  const { unitPrice, fixedPrice, finalPrice, addOnIncomePerTonne, grainValue, fee, advance, penalty, reward, subsidy, amountDue } =
     calculateAmounts(salesData, load)
   const isSecondPricing = load.method === 6 || load.method === 7
-  // The prices of methods 3 to 5 are agreed in advance and don't depend on moisture.
+  // With the settlement methods 3 to 5, the price is agreed in advance and doesn't depend on moisture.
   const hasAgreedPrice = load.method >= 3 && load.method <= 5
   const discount = hasAgreedPrice ? 0 : calculateMoistureDiscount(load.listPrice, load.grain, load.moisture)
   const deliveryTime = Date.parse(load.deliveredAt.replace(' ', 'T'))
@@ -109,7 +109,7 @@ export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): S
     ...(load.method === 4 && { summerSpotPrice: mul(unitPrice, 1000), basePrice: mul(unitPrice, 1000) }),
     ...(isSecondPricing && { basePrice: mul(load.listPrice, 1000) }),
     // With method 7 (second pricing at the listed price) the add-on only has a cost. With other methods it has a gain or a loss.
-    ...(load.method === 7 ? { deliveryPrice: sub(0, incomePerTonne) } : { trovellSettlementPrice: incomePerTonne }),
+    ...(load.method === 7 ? { deliveryPrice: sub(0, addOnIncomePerTonne) } : { trovellSettlementPrice: addOnIncomePerTonne }),
     advancePaymentAmount: advance,
     advancePayment: advance,
     penaltyAmount: penalty,
@@ -189,7 +189,7 @@ export function listDeliverySummaries(salesData: SalesData): Record<string, Deli
   return Object.fromEntries(summaries)
 }
 
-// ---- the settlement of appointments ----
+// ---- settlement of loads that were delivered by appointment ----
 
 const toKilograms = (weight: number) => mul(weight, 1000)
 

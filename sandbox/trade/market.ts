@@ -9,12 +9,12 @@ import type { ContractAddOn } from './records'
 export const getFuturesPrice = (code = '') => (code.includes('c') ? 2280 : 4120)
 
 /** The exchange accepts only prices that differ from the market price by at most this share. */
-const MAX_PRICE_CHANGE = 0.1
+const MAX_PRICE_DEVIATION = 0.1
 
 /** Returns why the exchange refuses a price, or an empty text if it accepts the price. */
 export function getPriceError(code: string | undefined, orderedPrice: number): string {
   const marketPrice = getFuturesPrice(code)
-  const [lowest, highest] = [Math.ceil(marketPrice * (1 - MAX_PRICE_CHANGE)), Math.floor(marketPrice * (1 + MAX_PRICE_CHANGE))]
+  const [lowest, highest] = [Math.ceil(marketPrice * (1 - MAX_PRICE_DEVIATION)), Math.floor(marketPrice * (1 + MAX_PRICE_DEVIATION))]
   return orderedPrice >= lowest && orderedPrice <= highest ? '' : `点价价格应在${lowest}元/吨至${highest}元/吨之间，请重新输入`
 }
 

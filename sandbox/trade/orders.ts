@@ -95,7 +95,7 @@ function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain
         contract.kind === 9 &&
         contract.acceptedOffer &&
         contract.depot === depot.name &&
-        contract.futures === code &&
+        contract.futuresCode === code &&
         Number(contract.status) < 11,
     )
   return listBasisPrices(depot, grain).map(({ futuresTarget, basisDiff, effectEndDate }, index) => ({
@@ -135,7 +135,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
   if (!quantity || !body.salesmanId) return refuse('订单信息不完整，请核对后再提交')
 
   const companyDepots = findCompanyDepots(orderRule.returnCompanyId)
-  // If the seller chose no depot: a county company receives grain at its own depot.
+  // The default if the seller chose no depot: the depot in the company's county, or else the company's first depot.
   const countyDepot = companyDepots.find(({ simpleName }) => orderRule.companyName.includes(simpleName)) ?? companyDepots[0]
   const offerId = String(body.summerInStockConfigId ?? body.basisDiffConfigId ?? getWarehouseId(countyDepot))
   const depot = findDepotByOffer(offerId)
@@ -151,7 +151,7 @@ export function submitOrder(request: ApiRequest<OrderForm>) {
     company: orderRule.companyName,
     price,
     quantity,
-    ...(offer && { futures: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
+    ...(offer && { futuresCode: offer.futuresTarget, pricingDeadline: offer.lastTradingDay }),
     deliveryDeadline: `${orderRule.grainDeliverEndDate} 23:59:59`,
     depositOwed: kind === 4 ? 0 : roundToCents(mul(quantity, provisional ?? price, getDepositRate(kind === 9))),
     confirmedAt: undefined,
@@ -175,9 +175,10 @@ export function getOrderDetail(request: ApiRequest<{ id: string }>) {
     grainCategoryName: grain,
     ...(acceptedOffer ?? quantityField),
     contractPrice: contract.price,
-    contractCode: contract.futures,
+    contractCode: contract.futuresCode,
     provisionalContractPrice:
-      acceptedOffer?.provisionalContractPrice ?? (contract.futures ? add(getFuturesPrice(contract.futures), contract.price) : undefined),
+      acceptedOffer?.provisionalContractPrice ??
+      (contract.futuresCode ? add(getFuturesPrice(contract.futuresCode), contract.price) : undefined),
     deliveryDeadline: contract.deliveryDeadline,
     warehouseName: contract.depot,
     companyDetail: enterprise && { companyDTO: enterprise.company, companyContactsInfoDTO: enterprise.contact },

@@ -57,7 +57,7 @@ function parsePricingOrder(salesData: SalesData, order: PricingRequest): Pricing
 
 /** The code of the futures contract that the price refers to. */
 const getFuturesCode = (contract?: SalesContract, addOn?: ContractAddOn) =>
-  addOn?.contractCode ?? contract?.futures ?? listFuturesCodesFor(contract?.grain ?? '')[0]
+  addOn?.contractCode ?? contract?.futuresCode ?? listFuturesCodesFor(contract?.grain ?? '')[0]
 
 function placePricing(salesData: SalesData, user: User, { contract, addOn, loads, quantity, targetPrice }: PricingInput): LoadPricing {
   const pricing = createPricing(salesData, contract, {

@@ -26,7 +26,7 @@ import { recordAddOnOperation, recordPricingOperation } from './createRecords'
 
 // ---- add-ons and pricings for a number of tonnes ----
 
-/** Tonnes of a pricing or a price add-on whose price is fixed. They are assigned to loads as these are delivered. */
+/** Tonnes with a fixed price, from a pricing or a price add-on. Each new load uses up some of them. */
 interface PricedQuantity {
   /** Number of the add-on or the pricing. */
   number: string
@@ -139,7 +139,7 @@ export function distributePricedTonnes(salesData: SalesData, contract: SalesCont
   if (contract.kind === 9) for (const load of unpricedLoads) if (!getUnpricedTonnes(load)) fixPrice(salesData, contract, load)
 }
 
-// ---- deadlines and ends ----
+// ---- deadlines, and the end of contracts ----
 
 /** Ends a contract if all its grain is delivered and paid, and no price is still to be fixed. */
 function closeIfComplete(salesData: SalesData, contract: SalesContract | undefined): void {
@@ -150,7 +150,7 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
     listContractPricings(salesData, contract).some(({ status }) => status === 1) ||
     calculateBookedTonnes(salesData, contract.number) > 0 ||
     calculateUndeliveredTonnes(salesData, contract) > 0
-  if (!isOpen) Object.assign(contract, { status: '10', openDelay: undefined })
+  if (!isOpen) Object.assign(contract, { status: '10', openDelayApplication: undefined })
 }
 
 // ---- prices and payments ----
@@ -158,7 +158,7 @@ function closeIfComplete(salesData: SalesData, contract: SalesContract | undefin
 /** Seconds until the market executes a pricing. The user can change or revoke it before. */
 const EXECUTION_SECONDS = 60
 
-/** Finds the price add-ons whose price a pricing fixes: the add-on in its record, and the add-ons of its loads. */
+/** Finds the price add-ons that get their price from this pricing: the add-on in its record, and the add-ons of its loads. */
 export function findPricedAddOns(
   salesData: SalesData,
   { associatedDeliveryNumber, loadCodes }: Pick<LoadPricing, 'associatedDeliveryNumber' | 'loadCodes'>,
@@ -195,7 +195,7 @@ export function schedulePricing(salesData: SalesData, user: User, pricing: LoadP
   })
 }
 
-/** Fixes the price of a second pricing at a day's listed price. A load keeps the price of its delivery day if that was higher. */
+/** Fixes the price of loads a second time (再点价), at a day's listed price. A load keeps its first price if that was higher. */
 export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], daysAgo = 0): void {
   const pricingTime = getTimestamp(-daysAgo * 1440)
   contract.status = '9'
@@ -203,9 +203,9 @@ export function fixListedPrice(contract: SalesContract, loads: DeliveredLoad[], 
     const lockedPrice = getListedPrice(load.depot, load.grain, load.moisture, daysAgo)
     Object.assign(load, { lockedPrice, price: Math.max(lockedPrice, load.listPrice), pricedAt: pricingTime, state: 'ready' })
   }
-  const pricing = roundToCents(div(add(0, ...loads.map((load) => mul(getPureWeight(load), 1000, load.lockedPrice))), sumTonnes(loads)))
+  const averagePrice = roundToCents(div(add(0, ...loads.map((load) => mul(getPureWeight(load), 1000, load.lockedPrice))), sumTonnes(loads)))
   for (const addOn of contract.addOns.filter(isPriceableAddOn)) {
-    Object.assign(addOn, { status: 6, pricing, pricingTime, settlementPrice: sub(0, addOn.deliveryPrice) })
+    Object.assign(addOn, { status: 6, pricing: averagePrice, pricingTime, settlementPrice: sub(0, addOn.deliveryPrice) })
     recordAddOnOperation(addOn, 1, pricingTime)
     recordAddOnOperation(addOn, 4, pricingTime)
   }

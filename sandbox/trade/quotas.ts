@@ -22,7 +22,7 @@ import { getContractRow } from './contractViews'
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
 /** The year of the current season. */
-export const SEASON = String(getSeasonYear(getDateFromToday()))
+export const CURRENT_SEASON_YEAR = String(getSeasonYear(getDateFromToday()))
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 
 // ---- booked and delivered tonnes ----
@@ -34,7 +34,7 @@ interface UsedTonnes {
   delivered: number
 }
 
-const sumUsed = (rows: UsedTonnes[]): UsedTonnes => ({
+const sumUsedTonnes = (rows: UsedTonnes[]): UsedTonnes => ({
   booked: add(0, ...rows.map(({ booked }) => booked)),
   delivered: add(0, ...rows.map(({ delivered }) => delivered)),
 })
@@ -61,11 +61,11 @@ function calculateUsedByAgreement(
       const greenTonnes = Number(booking.grainWeightForNf ?? 0)
       return getTonnesOfTruck(booking, greenTonnes, booking.weighed && greenTonnes)
     })
-    return sumUsed([{ booked: 0, delivered: used }, ...greenTonnesOfTrucks])
+    return sumUsedTonnes([{ booked: 0, delivered: used }, ...greenTonnesOfTrucks])
   }
   const deliveredByOthers = bookings.filter(({ idCard }) => idCard !== salesData.idNumber).map(({ weighed }) => weighed)
   const soldTonnes = sumTonnes(salesData.loads.filter(({ agreementNumber }) => agreementNumber === number))
-  return sumUsed([
+  return sumUsedTonnes([
     { booked: calculateBookedTonnes(salesData, number), delivered: add(used, soldTonnes, ...deliveredByOthers) },
     ...storedGrainSources.map((getStoredTonnes) => getStoredTonnes(salesData, number)),
   ])
@@ -107,7 +107,7 @@ export function calculateTonnesWithoutOrder(
     })),
     ...salesData.deliveries.bookings
       .filter(({ grainSaleBookDo }) => grainSaleBookDo.grainType === '1')
-      // The sales data already contains what the seller's own trucks delivered.
+      // Count 0 weighed tonnes for the seller's own trucks, because the loads above already include them.
       .map((booking) => ({
         grain: parseGrain(booking.variety),
         companyId: booking.companyId,
@@ -115,7 +115,7 @@ export function calculateTonnesWithoutOrder(
         ...getTonnesOfTruck(booking, booking.mount, booking.idCard === salesData.idNumber ? 0 : booking.weighed),
       })),
   ]
-  return sumUsed(rows.filter((row) => (Object.keys(filter) as (keyof typeof filter)[]).every((key) => row[key] === filter[key])))
+  return sumUsedTonnes(rows.filter((row) => (Object.keys(filter) as (keyof typeof filter)[]).every((key) => row[key] === filter[key])))
 }
 
 export function calculateRemainingGreenQuota(salesData: SalesData, { greenChannelQuota, idNumber, companyId }: SeasonRegistration): number {
@@ -132,7 +132,7 @@ export function calculateRemainingGreenQuota(salesData: SalesData, { greenChanne
 /** Only fixed-price summer orders and autumn orders count for delivery quotas and sale bookings. */
 export const countsForQuota = ({ kind }: SalesContract) => kind === 1 || kind === 4
 
-/** Delivery quotas in tonnes for sellers without orders: the harvest of a farm of usual size, and more than an enterprise books. */
+/** Delivery quotas in tonnes for sellers without orders. */
 const [FARM_QUOTA, ENTERPRISE_QUOTA] = [120, 5000]
 
 /** The seller's delivery quota for a grain in tonnes: the quantity of their orders. Deliveries without an order use it up too. */
@@ -167,14 +167,14 @@ export const listDeliveryQuotas = (salesData: SalesData) =>
 /** The delivery quota for a seller's season registration. Booked tonnes count as used. */
 export function calculateRegistrationQuota(
   salesData: SalesData,
-  { idNumber: sellerId, companyId, variety, limit = 0, previouslyDelivered }: SeasonRegistration,
+  { idNumber: sellerId, companyId, variety, deliveryQuota = 0, previouslyDelivered }: SeasonRegistration,
 ) {
   if (sellerId === salesData.idNumber) {
     const { total, surplus } = getDeliveryQuota(salesData, parseGrain(variety))
     return { limit: total, used: sub(total, surplus) }
   }
   const { booked, delivered } = calculateTonnesWithoutOrder(salesData, { sellerId, companyId })
-  return { limit, used: add(previouslyDelivered, booked, delivered) }
+  return { limit: deliveryQuota, used: add(previouslyDelivered, booked, delivered) }
 }
 
 export function toSeasonEntry(salesData: SalesData, registration: SeasonRegistration): SeasonEntry {
@@ -182,7 +182,7 @@ export function toSeasonEntry(salesData: SalesData, registration: SeasonRegistra
   const { limit, used } = calculateRegistrationQuota(salesData, registration)
   return {
     seasonDeliveryCode: registration.code,
-    grainCollectionTime: SEASON,
+    grainCollectionTime: CURRENT_SEASON_YEAR,
     companyName: findCompany(companyId).name,
     companyId,
     platformId: companyId,
@@ -238,7 +238,7 @@ function convertOrder(salesData: SalesData, contract: SalesContract): Deliverabl
       customerName: salesData.sellerName,
       companyId: company.id,
       companyName: company.name,
-      grainCollectionTime: SEASON,
+      grainCollectionTime: CURRENT_SEASON_YEAR,
       seasonDeliveryCode: salesData.deliveries.registrations.find(({ companyId }) => companyId === company.id)?.code ?? '',
     },
   ]
@@ -260,7 +260,7 @@ function convertAgreement(salesData: SalesData, agreement: DeliveryAgreement): D
       customerName: seller.name,
       companyId,
       companyName: findCompany(companyId).name,
-      grainCollectionTime: SEASON,
+      grainCollectionTime: CURRENT_SEASON_YEAR,
       seasonDeliveryCode:
         salesData.deliveries.registrations.find(
           (registration) => registration.companyId === companyId && registration.idNumber === seller.idNumber,

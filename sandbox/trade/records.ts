@@ -22,7 +22,7 @@ export interface PricedPart {
 
 /** The grain that one truck delivered. Weights in tonnes, prices in yuan per kilogram. */
 export interface DeliveredLoad {
-  /** The entry registration number. */
+  /** The number under which the depot registered the truck when it arrived. */
   code: string
   plate: string
   driver: string
@@ -84,14 +84,14 @@ export interface ContractAddOn extends ProtectionDetail {
   fileId: string
   /** Numbers of the add-ons that this renewal replaces. They stay valid until it is signed. */
   replaces?: string[]
-  /** A renewal's income from the add-ons that it replaced, in yuan. */
+  /** Only for a renewal: the income from the add-ons that it replaced, in yuan. */
   previousAddOnIncome?: number
   /** A signed renewal has replaced this add-on. */
   isRenewed?: boolean
 }
 
 /** The seller's application for a later delivery deadline. */
-export interface DeliveryDelay {
+export interface DelayApplication {
   id: string
   number: string
   applyTime: string
@@ -117,7 +117,7 @@ export interface SalesContract {
   /** The order whose loads this contract settles. */
   orderNumber?: string
   /** Code of the exchange's futures contract that the price follows. */
-  futures?: string
+  futuresCode?: string
   /** The fixed price, or the difference to the futures price (basis). */
   price: number
   quantity: number
@@ -142,9 +142,9 @@ export interface SalesContract {
   /** The seller gave up renewing the price add-ons, in order to settle now. */
   hasWaivedRenewal?: boolean
   /** The application for a later delivery deadline that isn't completed yet. */
-  openDelay?: DeliveryDelay
+  openDelayApplication?: DelayApplication
   /** Completed applications for a later delivery deadline. */
-  completedDelays: DeliveryDelay[]
+  completedDelayApplications: DelayApplication[]
   /** The seller's postal address. */
   address?: string
   fileId: string
@@ -183,10 +183,10 @@ export interface SeasonRegistration extends Seller {
   variety: string
   isHadrellCertified: boolean
   /** Delivery quota of a seller whose trucks an intermediary books. For other sellers it is calculated from their orders. */
-  limit?: number
+  deliveryQuota?: number
   /** Tonnes that this seller delivered without a contract before using the app. */
   previouslyDelivered?: number
-  /** How often or with how many tonnes the seller can use the green channel (fast lane) of a depot. */
+  /** Limit for using a depot's green channel (fast lane): trips if `isCountedInTrips` is true, otherwise tonnes. */
   greenChannelQuota?: { number: string; isCountedInTrips: boolean; amount: number; used: number }
 }
 

@@ -69,7 +69,7 @@ class SimulatedSeller {
   ) {}
 
   fetchData = async (path: string, body: object = {}) => (await post(path, body, this.person)).data
-  /** Sends a request that can be refused. */
+  /** Sends a request that the backend may refuse, so it returns the whole response. */
   private submit = (path: string, body: object = {}): Promise<ApiResponse> => {
     this.recentRequests = [[path, body] as [string, object], ...this.recentRequests].slice(0, 8)
     return post(path, body, this.person)
@@ -545,7 +545,7 @@ async function compareCounters({ fetchData }: SimulatedSeller) {
 
 const seeds = (process.env.SEED ?? '3,14,159').split(',').map(Number)
 const STEPS = Number(process.env.STEPS ?? 120)
-/** After this number of steps the responses are compared with each other. */
+/** The test looks for contradictions between responses each time it has done this many steps. */
 const STEPS_PER_COMPARISON = 10
 const succeededSteps = new Set<string>()
 const morning = new Date().setHours(10, 0, 0, 0)

@@ -34,7 +34,7 @@ export function getSalesData(caller: Caller): SalesData {
     salesDataByCustomer.set(customerId, salesData)
     for (const notifyListener of salesDataCreatedListeners) notifyListener(salesData, caller.user)
   }
-  // Name and identity number are only known after the identity check, and an enterprise can change its name.
+  // Update these at each call: a person's are known only after the identity check, and an enterprise can change its name.
   Object.assign(salesData, { sellerName: name, idNumber })
   updateSalesData(salesData)
   return salesData

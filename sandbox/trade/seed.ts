@@ -11,7 +11,7 @@ import {
   addLoad,
   createNumber,
   createDocument,
-  createDelay,
+  createDelayApplication,
   createPricing,
   createSettlementDocument,
   createContract,
@@ -66,47 +66,47 @@ function seedSummerContracts(salesData: SalesData): void {
   createContract(salesData, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
   createContract(salesData, 9, { status: '0', quantity: 90, depositOwed: 15_840 })
-  const futures = createContract(salesData, 9, { quantity: 420, depositPaid: 73_920, ...signedFields })
-  createAddOn(salesData, futures, { status: 1, quantity: 40, applicationTime: getTimeAgo(0.1) })
-  createAddOn(salesData, futures, { status: 3 })
-  createPricing(salesData, futures, { status: 2, pricingQuantity: 45 })
-  createPricing(salesData, futures)
-  for (const daysAgo of [5, 7]) addLoad(salesData, daysAgo, { method: 5, orderNumber: futures.number })
-  distributePricedTonnes(salesData, futures)
+  const futuresContract = createContract(salesData, 9, { quantity: 420, depositPaid: 73_920, ...signedFields })
+  createAddOn(salesData, futuresContract, { status: 1, quantity: 40, applicationTime: getTimeAgo(0.1) })
+  createAddOn(salesData, futuresContract, { status: 3 })
+  createPricing(salesData, futuresContract, { status: 2, pricingQuantity: 45 })
+  createPricing(salesData, futuresContract)
+  for (const daysAgo of [5, 7]) addLoad(salesData, daysAgo, { method: 5, orderNumber: futuresContract.number })
+  distributePricedTonnes(salesData, futuresContract)
 }
 
 function seedAutumnContracts(salesData: SalesData): void {
   const signedFields = { confirmedAt: getTimeAgo(75) }
-  const corn = { orderNumber: createContract(salesData, 4, { quantity: 2400, ...signedFields }).number }
-  const soy = { depot: '巴彦库', grain: '黄大豆' as const }
-  const beans = { ...soy, orderNumber: createContract(salesData, 4, { quantity: 400, ...soy, ...signedFields }).number }
-  createContract(salesData, 4, { status: '0', quantity: 80, ...soy })
+  const cornLoadFields = { orderNumber: createContract(salesData, 4, { quantity: 2400, ...signedFields }).number }
+  const soyFields = { depot: '巴彦库', grain: '黄大豆' as const }
+  const soyLoadFields = { ...soyFields, orderNumber: createContract(salesData, 4, { quantity: 400, ...soyFields, ...signedFields }).number }
+  createContract(salesData, 4, { status: '0', quantity: 80, ...soyFields })
 
   // Loads without a settlement method, in two depots.
-  const method = getDefaultMethod(salesData, findContract(salesData, corn.orderNumber))
-  for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(salesData, daysAgo, { ...corn, method })
+  const method = getDefaultMethod(salesData, findContract(salesData, cornLoadFields.orderNumber))
+  for (const daysAgo of [0, 0, 1, 1, 2]) addLoad(salesData, daysAgo, { ...cornLoadFields, method })
   // Full trucks, so that these loads are heavy enough for every settlement method.
   const truck = { gross: 46.3, tare: 14.2 }
-  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...beans, ...truck, method, deliveredAt: getTimestamp(-60 * hoursAgo) })
+  for (const hoursAgo of [3, 9]) addLoad(salesData, 0, { ...soyLoadFields, ...truck, method, deliveredAt: getTimestamp(-60 * hoursAgo) })
 
-  addLoad(salesData, 0, { method: 1, ...corn })
-  addLoadsInEachState(salesData, '双城库', '玉米', { method: 1, ...corn, reward: 86.5 })
-  addLoadsInEachState(salesData, '巴彦库', '黄大豆', { method: 1, ...beans, penalty: 120 })
-  addLoadsInEachState(salesData, '双城库', '玉米', { method: 2, ...corn })
-  for (const daysAgo of [4, 8, 23]) addLoad(salesData, daysAgo, { method: 2, ...corn })
-  addLoad(salesData, 10, { method: 2, ...beans })
+  addLoad(salesData, 0, { method: 1, ...cornLoadFields })
+  addLoadsInEachState(salesData, '双城库', '玉米', { method: 1, ...cornLoadFields, reward: 86.5 })
+  addLoadsInEachState(salesData, '巴彦库', '黄大豆', { method: 1, ...soyLoadFields, penalty: 120 })
+  addLoadsInEachState(salesData, '双城库', '玉米', { method: 2, ...cornLoadFields })
+  for (const daysAgo of [4, 8, 23]) addLoad(salesData, daysAgo, { method: 2, ...cornLoadFields })
+  addLoad(salesData, 10, { method: 2, ...soyLoadFields })
   // Loads without an order, and loads whose payment repays a loan.
   const addPricedLoad = (daysAgo: number, fields: Partial<DeliveredLoad> = {}) => {
     const load = addLoad(salesData, daysAgo, { method: 1, state: 'ready', ...fields })
     return Object.assign(load, { price: load.listPrice, pricedAt: load.deliveredAt })
   }
-  const repaying = { depot: '北林库', paysLoan: true }
+  const loanRepaymentFields = { depot: '北林库', paysLoan: true }
   confirmLoads(salesData, [addPricedLoad(19)], 'settled', 16)
-  confirmLoads(salesData, [addPricedLoad(22, { ...repaying, gross: 46.3, tare: 14.2, deduction: 0.1 })], 'settled', 19)
-  addPricedLoad(5, { ...repaying, gross: 44.86, tare: 14.18, deduction: 0.12 })
+  confirmLoads(salesData, [addPricedLoad(22, { ...loanRepaymentFields, gross: 46.3, tare: 14.2, deduction: 0.1 })], 'settled', 19)
+  addPricedLoad(5, { ...loanRepaymentFields, gross: 44.86, tare: 14.18, deduction: 0.12 })
 
-  seedFuturesContracts(salesData, corn.orderNumber)
-  seedSecondPricings(salesData, corn.orderNumber)
+  seedFuturesContracts(salesData, cornLoadFields.orderNumber)
+  seedSecondPricings(salesData, cornLoadFields.orderNumber)
 }
 
 /** Adds a pricing for some loads. They get their price only if the pricing is executed (status 2). */
@@ -171,7 +171,7 @@ function seedFuturesContracts(salesData: SalesData, orderNumber: string): void {
   createPricing(salesData, activeContract, { ...failedAttempt, status: 7, pricingTime: getTimeAgo(8), reson: '当日行情未触及点价价格' })
 
   const delayedContract = addContract({ quantity: 100, deliveryDeadline: `${getTimestamp(4 * 1440).slice(0, 10)} 23:59:59` })
-  createDelay(salesData, delayedContract, { status: 4, applyTime: getTimeAgo(0.6) })
+  createDelayApplication(salesData, delayedContract, { status: 4, applyTime: getTimeAgo(0.6) })
   addContract({ status: '4', quantity: 60, confirmedAt: getTimeAgo(0.1) })
   const soldLoad = addLoad(salesData, 60, { method: 3, orderNumber })
   const completedContract = addContract({

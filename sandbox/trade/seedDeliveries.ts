@@ -9,7 +9,7 @@ import type { Booking, SeasonRegistration, DeliveryRecords, Seller, SalesData, D
 import { isInForce, getPureWeight } from './find'
 import { drivers, createNumber } from './createRecords'
 import { findDepot } from './market'
-import { findCompany, isEnterpriseNumber, SEASON } from './quotas'
+import { findCompany, isEnterpriseNumber, CURRENT_SEASON_YEAR } from './quotas'
 import { createBooking } from './appointments'
 
 /** The first digits of the phone number select special kinds of sellers. */
@@ -81,7 +81,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
       idCard: idNumber,
       companyId: company.id,
       companyName: company.name,
-      grainCollectionTime: SEASON,
+      grainCollectionTime: CURRENT_SEASON_YEAR,
       seasonDeliveryCode: company.id + phone.slice(-4),
       variety,
       isGreen: '0',
@@ -130,7 +130,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
 const customers: [
   name: string,
   companyId: string,
-  limit: number,
+  deliveryQuota: number,
   previouslyDelivered: number,
   variety: string,
   greenChannelQuota?: SeasonRegistration['greenChannelQuota'],
@@ -143,7 +143,7 @@ const customers: [
 ]
 
 function seedCustomers({ registrations, agreements }: DeliveryRecords, phone: string): void {
-  customers.forEach(([name, companyId, limit, previouslyDelivered, variety, greenChannelQuota], index) => {
+  customers.forEach(([name, companyId, deliveryQuota, previouslyDelivered, variety, greenChannelQuota], index) => {
     const seller = {
       name,
       phone: `139${index + 1}${phone.slice(-7)}`,
@@ -155,7 +155,7 @@ function seedCustomers({ registrations, agreements }: DeliveryRecords, phone: st
       companyId,
       variety,
       isHadrellCertified: index === 1,
-      limit,
+      deliveryQuota,
       previouslyDelivered,
       greenChannelQuota,
     })

@@ -7,9 +7,9 @@ import { approveContract } from './createRecords'
 import { schedulePricing, payLoads } from './progress'
 import { scheduleDriverConsent, scheduleDepotPrice, scheduleArrival, findTrips } from './appointments'
 
-/** Seconds from the first sign-in to the first step. */
+/** Seconds from the user's first sign-in until the simulated staff process the first sample record. */
 export const FIRST_STEP_DELAY = 180
-/** Seconds between two steps. */
+/** Seconds between two sample records. */
 const STEP_INTERVAL = 20
 
 export function scheduleSeededSteps(salesData: SalesData, user: User): void {

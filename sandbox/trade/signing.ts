@@ -3,7 +3,7 @@ import { schedule, getTimestamp, ok, refuse } from '../core'
 import type { Caller, ApiRequest, User } from '../core'
 import { createSigningAddress } from '../esign'
 import { findStoredDocument } from '../pages/documents'
-import type { ContractKind, SalesData, AdvancePayment, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
+import type { ContractKind, SalesData, AdvancePayment, SalesContract, ContractAddOn, DelayApplication, DeliveredLoad } from './records'
 import { findContract, findAddOnContract, findAddOn, awaitsSignature, findLoads, findAllLoads, getSigningError } from './find'
 import { contractTitles, addOnTitles } from './wording'
 import { approveContract, listInitialAddOns, recordAddOnSignature, createSettlementDocument } from './createRecords'
@@ -16,7 +16,7 @@ export interface SignableDocument {
   /** Code of the document's kind in the seller's to-do list. */
   todoCode: number
   /** Further fields of the entry in the to-do list. */
-  fields: object
+  todoFields: object
   fileId: string
   isSigned: boolean
   sign: (user: User) => void
@@ -34,7 +34,7 @@ function createSignableContract(contract: SalesContract): SignableDocument {
   return {
     title: contractTitles[kind],
     todoCode: contractTodoCodes[kind],
-    fields: { id, orderId, contractNumber },
+    todoFields: { id, orderId, contractNumber },
     fileId: contract.fileId,
     isSigned: !awaitsSignature(contract),
     sign: (user) => {
@@ -51,7 +51,7 @@ function createSignableAddOn(salesData: SalesData, addOn: ContractAddOn): Signab
   return {
     title: addOnTitles[addOn.product],
     todoCode: addOnTodoCodes[contract?.kind ?? 5],
-    fields: { id: addOn.id, contractNumber: addOn.contractNumber, firstPurchaseFlag: 0 },
+    todoFields: { id: addOn.id, contractNumber: addOn.contractNumber, firstPurchaseFlag: 0 },
     fileId: addOn.fileId,
     isSigned: Number(addOn.status) !== 1,
     sign: (user) => {
@@ -68,7 +68,7 @@ function createSignableSettlement(salesData: SalesData, loads: DeliveredLoad[]):
   return {
     title: '粮食结算单',
     todoCode: 10,
-    fields: { settlementSignWorkFlowId: fileId },
+    todoFields: { settlementSignWorkFlowId: fileId },
     fileId,
     isSigned: loads[0].state !== 'toSign',
     sign: (user) => {
@@ -81,7 +81,7 @@ function createSignableSettlement(salesData: SalesData, loads: DeliveredLoad[]):
 const createSignableAdvance = (advance: AdvancePayment): SignableDocument => ({
   title: '预付款协议',
   todoCode: 9,
-  fields: { advanceNo: advance.advanceNo },
+  todoFields: { advanceNo: advance.advanceNo },
   fileId: advance.fileId,
   isSigned: advance.status > 1,
   sign: (user) => {
@@ -90,18 +90,18 @@ const createSignableAdvance = (advance: AdvancePayment): SignableDocument => ({
   },
 })
 
-const createSignableDelay = (contract: SalesContract, delay: DeliveryDelay): SignableDocument => ({
+const createSignableDelay = (contract: SalesContract, delay: DelayApplication): SignableDocument => ({
   title: '期货变更合同',
   todoCode: 8,
-  fields: { ossId: delay.fileId, contractOssId: delay.fileId, id: delay.id, contractNumber: delay.number },
+  todoFields: { ossId: delay.fileId, contractOssId: delay.fileId, id: delay.id, contractNumber: delay.number },
   fileId: delay.fileId,
   isSigned: delay.status !== 4,
   sign: (user) => {
     delay.status = 5
     schedule(user, REVIEW_SECONDS, () => {
       contract.deliveryDeadline = delay.until
-      contract.completedDelays.unshift(delay)
-      contract.openDelay = undefined
+      contract.completedDelayApplications.unshift(delay)
+      contract.openDelayApplication = undefined
     })
   },
 })
@@ -114,7 +114,7 @@ function findDocument(salesData: SalesData, documentId: string): SignableDocumen
   const loads = salesData.loads.filter(({ fileId }) => fileId === documentId)
   if (loads.length) return createSignableSettlement(salesData, loads)
   for (const contract of salesData.contracts) {
-    const delay = [contract.openDelay, ...contract.completedDelays].find(
+    const delay = [contract.openDelayApplication, ...contract.completedDelayApplications].find(
       (candidate) => candidate && [candidate.id, candidate.fileId].includes(documentId),
     )
     if (delay) return createSignableDelay(contract, delay)
@@ -136,7 +136,7 @@ export function listDocumentsToSign(salesData: SalesData): SignableDocument[] {
     ...salesData.loads.filter(({ state }) => state === 'toSign').map(({ fileId }) => fileId!),
     ...contracts.filter(isReadyToSign).map(({ id }) => id),
     ...salesData.contracts.flatMap(({ addOns }) => addOns.filter(({ firstPurchaseFlag }) => !firstPurchaseFlag).map(({ id }) => id)),
-    ...salesData.contracts.flatMap(({ openDelay }) => (openDelay ? [openDelay.id] : [])),
+    ...salesData.contracts.flatMap(({ openDelayApplication }) => (openDelayApplication ? [openDelayApplication.id] : [])),
     ...salesData.advances.map(({ id }) => id),
     ...contracts.map(({ id }) => id),
   ]

@@ -1,6 +1,6 @@
 // The terms in a seller's documents. The general clauses are the same in all documents, see pages/documents.ts.
 import { add } from '@/utils/decimal'
-import type { ContractKind, SalesData, SalesContract, ContractAddOn, DeliveryDelay, DeliveredLoad } from './records'
+import type { ContractKind, SalesData, SalesContract, ContractAddOn, DelayApplication, DeliveredLoad } from './records'
 import { getPureWeight, sumTonnes } from './find'
 import { getContractPricingDeadline } from './deadlines'
 import { ADVANCE_SHARE, calculateAdvance, calculateAddOnCost, calculateAmounts } from './amounts'
@@ -28,12 +28,12 @@ const formatYuan = (amount: number) => `${amount.toFixed(2)}元`
 const formatLoad = (load: DeliveredLoad) =>
   joinSentence(`${load.plate}（${load.code}）`, load.grain, `纯重${getPureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
 
-function formatPrice({ kind, price, futures }: SalesContract): string {
+function formatPrice({ kind, price, futuresCode }: SalesContract): string {
   if (kind === 1) return `单价${price}元/吨`
   if (kind === 4) return '单价按送粮后的结算方式确定'
   if (kind === 6) return '基础价为送粮日挂牌价，可按挂牌价再点价一次'
   if (kind === 7) return '基础价为送粮日挂牌价，可按期货价再点价一次'
-  return `单价为期货合约${futures}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
+  return `单价为期货合约${futuresCode}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
 }
 
 const formatAddOn = ({ basePrice, deliveryPrice, contractCode, deadline, orderScoreDeduction, previousAddOnIncome }: ContractAddOn) =>
@@ -123,6 +123,6 @@ export const writeAdvanceTerms = (loads: DeliveredLoad[]): string[] => [
   joinSentence(`预付款比例${ADVANCE_SHARE * 100}%`, `合计${formatYuan(add(0, ...loads.map(calculateAdvance)))}`, '结算时从粮款中扣除'),
 ]
 
-export const writeDelayTerms = ({ number, depot }: SalesContract, { from, until }: DeliveryDelay): string[] => [
+export const writeDelayTerms = ({ number, depot }: SalesContract, { from, until }: DelayApplication): string[] => [
   joinSentence(`合同编号：${number}`, `交粮库点：${depot}`, `交粮截止日由${getDate(from)}变更为${getDate(until)}`),
 ]

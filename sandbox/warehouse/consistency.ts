@@ -11,8 +11,8 @@ import type { OperationName } from './operations'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Row = any
 
-const sumField = (rows: Row[], figure: string | ((row: Row) => number)) =>
-  add(0, ...rows.map((row) => Number((typeof figure === 'string' ? row[figure] : figure(row)) ?? 0)))
+const sumField = (rows: Row[], fieldOrGetter: string | ((row: Row) => number)) =>
+  add(0, ...rows.map((row) => Number((typeof fieldOrGetter === 'string' ? row[fieldOrGetter] : fieldOrGetter(row)) ?? 0)))
 const isWholeCents = (amount: number) => Math.abs(amount * 100 - Math.round(amount * 100)) < 1e-6
 const allRows = { page: { pageNo: 1, pageSize: 999 } }
 

@@ -24,7 +24,7 @@ import type { Load, StorageAgreement } from './store'
 import { getDriverName, createPlate } from './trucks'
 
 export interface Truck {
-  /** Entry registration number. The stored load gets the same number. */
+  /** The number under which the depot registered the truck when it arrived. The stored load gets the same number. */
   code: string
   plate: string
   driver: string
@@ -274,7 +274,7 @@ export function listTruckSteps(user: User, ownerId: string, onDay = ''): IntakeP
     .sort((first, second) => second.worktime.localeCompare(first.worktime))
 }
 
-// ---- booking and contacts ----
+// ---- booking deliveries to the warehouse, and the contact persons of a booking ----
 
 /** Kilograms that the booking's trucks still have to bring. */
 const calculateExpectedKilograms = (user: User, intake: Intake) =>

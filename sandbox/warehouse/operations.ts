@@ -33,7 +33,7 @@ import type { OutboundOrderRecord } from './outbound'
 import { listConfirmations, getSigningUrl } from './qualityConfirmations'
 import { isReservedFor, findAgreement, listCurrentReceipts, toTonnes } from './store'
 
-/** Returns the response's data, or a whole response with a code. Parameters differ for each operation. */
+/** Returns the data of a successful response, or a complete response, such as a refusal. Each operation has its own parameters. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Operation = (user: User, parameters: any) => unknown
 
@@ -178,7 +178,7 @@ const storeOperations = {
 
 // ---- outbound orders ----
 
-/** Who chooses whether a load is signed for in the app or on paper, by storage site: 0 the consignee, 1 the site. */
+/** For each storage site, who decides whether loads are signed for in the app or on paper: 0 the consignee, 1 the site. */
 const signingMethodChoosers = ['101', '102', '111', '112', '121', '122', '131', '132'].map((key) => ({ key, value: Number(key === '122') }))
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any

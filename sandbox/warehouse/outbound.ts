@@ -43,7 +43,7 @@ export interface OutboundOrderRecord {
   trucks: OutboundTruck[]
 }
 
-/** Vehicle types with the platform's keys. */
+/** Vehicle types, with their keys in the warehouse platform. */
 export const vehicleTypes = [
   { key: '1', value: '板车' },
   { key: '2', value: '自卸车' },

@@ -1,12 +1,12 @@
 // Laboratory results of stored grain. Some figures appear under several field names, because responses name them differently.
 import type { Grain } from '../data/depots'
 
-export type Findings = Record<string, number>
+export type LaboratoryResults = Record<string, number>
 
 const roundToTenths = (value: number) => Math.round(value * 10) / 10
 
 /** Creates sample laboratory results. `sampleNumber` varies the figures. */
-export function createFindings(grain: Grain, sampleNumber: number): Findings {
+export function createLaboratoryResults(grain: Grain, sampleNumber: number): LaboratoryResults {
   const step = sampleNumber % 7
   const impurity = roundToTenths(0.4 + step * 0.1)
   // Different pages read these two fields.

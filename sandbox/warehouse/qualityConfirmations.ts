@@ -28,7 +28,7 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
     findStoredDocument(existingId)!.signedOn ??= signedOn
     return existingId
   }
-  const { grain, site, bin, findings } = findReceipt(getWarehouse(user), receiptId)!
+  const { grain, site, bin, laboratoryResults } = findReceipt(getWarehouse(user), receiptId)!
   const file = storeDocument({
     title: `${direction === 'in' ? '入库' : '出库'}综合质量确认单`,
     signer: getAccount(user).person.realName ?? '',
@@ -38,8 +38,8 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
       `库点：${site.name}　货位：${bin}`,
       `粮食名称：${grain}　等级：${grade}　数量：${toTonnes(kilograms)}吨`,
       getGrainType(grain)
-        .filter(({ prop }) => prop in findings)
-        .map(({ label, prop }) => `${label} ${findings[prop]}`)
+        .filter(({ prop }) => prop in laboratoryResults)
+        .map(({ label, prop }) => `${label} ${laboratoryResults[prop]}`)
         .join('　'),
       '以上结果由库点化验室检验。签字即确认粮食的数量和质量无异议。',
     ],

@@ -52,7 +52,7 @@ function addAgreement(
     grain,
     plannedTonnes,
     status,
-    // Applications of today with a later status were sent earlier in the day.
+    // The higher the status of an application from today, the earlier it was sent.
     appliedAt: daysAgo ? `${getDateFromToday(-daysAgo)} 10:20:00` : interpolateToday(0.9 - status / 10),
     // An agreement runs for a year, and must be signed within a week.
     endsOn: getDateFromToday(365 - daysAgo),

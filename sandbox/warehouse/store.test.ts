@@ -32,7 +32,7 @@ test('refuses reservations that exclude each other, for all receipts or none', (
     expect(reserveReceipts([second, first], kind, 'X')).toContain(first.number)
   }
   expect(second.reservations).toEqual([])
-  // A price protection can sell the grain that it covers, but not while the grain is also pledged.
+  // Grain can be sold through its price protection, but not while it is also pledged.
   expect(reserveReceipts([first], 'transfer', 'SG1')).toContain('已质押')
   releaseReceipts([first], 'JK1')
   expect(reserveReceipts([first], 'outbound', 'CK1')).toContain('已办理保价')

@@ -18,13 +18,13 @@ import { div } from '@/utils/decimal'
 import { getDateFromToday, getTimestamp, createId } from '../core'
 import type { Grain } from '../data/depots'
 import type { StorageSite } from './sites'
-import { createFindings } from './quality'
-import type { Findings } from './quality'
+import { createLaboratoryResults } from './quality'
+import type { LaboratoryResults } from './quality'
 
 /** A cooperation agreement (合作协议) about storing grain. While its status is below 7, it is only an application. */
 export interface StorageAgreement {
   id: string
-  /** Three parts joined by "-", such as "CC-2027-00101". */
+  /** A prefix, the year and a serial number, such as "CC-2027-00101". */
   code: string
   /** Identity number or company credit code of the grain's owner. */
   ownerId: string
@@ -46,7 +46,7 @@ export interface StorageAgreement {
 
 /** The grain that one truck brought into store. */
 export interface Load {
-  /** Entry registration number. */
+  /** The number under which the depot registered the truck when it arrived. */
   code: string
   receiptId: string
   bookingCode?: string
@@ -66,7 +66,7 @@ interface Reservation {
 /** Why stored grain got a new owner: a signed transfer letter, or a price protection that was exercised or settled. */
 export type OwnerChange = 'sold' | 'exercised' | 'settled'
 
-/** An entry in the owner's list of events. */
+/** Something that happened to a warehouse receipt. The app lists these events for the grain's owner. */
 interface ReceiptEvent {
   kind: 'in' | 'out' | 'pledge' | 'release' | 'bought' | OwnerChange
   at: string
@@ -92,7 +92,7 @@ export interface Receipt {
   state: 'storing' | 'stored' | 'gone'
   openedAt: string
   issuedAt?: string
-  findings: Findings
+  laboratoryResults: LaboratoryResults
   reservations: Reservation[]
   history: ReceiptEvent[]
 }
@@ -296,7 +296,7 @@ export function receiveTruck(
       kilograms: 0,
       state: 'storing',
       openedAt: truck.arrivedAt,
-      findings: createFindings(grain, receipts.length),
+      laboratoryResults: createLaboratoryResults(grain, receipts.length),
       reservations: [],
       history: [],
     }

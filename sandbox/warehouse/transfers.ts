@@ -28,7 +28,7 @@ export interface TransferLetter {
   id: string
   number: string
   /** Identity number of the customer who signs: the seller or the buyer. */
-  party: string
+  signerIdNumber: string
   receipt: Receipt
   /** Kilograms in the signed transfer letter. The receipt's weight can change later. */
   kilograms: number
@@ -66,7 +66,7 @@ const toGrainTransfer = (letter: TransferLetter): GrainTransfer => ({
   signUrl: letter.signUrl,
   status: letter.status === 5 && getSigningRefusal(letter) ? 10 : letter.status,
   signStatus: canSign(letter) ? 0 : 2,
-  transferType: letter.party === letter.buyer.idNumber ? 1 : 2,
+  transferType: letter.signerIdNumber === letter.buyer.idNumber ? 1 : 2,
   signDate: letter.signedOn,
   signVariety: letter.receipt.grain,
   quantity: toTonnes(letter.kilograms),
@@ -97,7 +97,7 @@ function writeLetter(receipt: Receipt, signer: Party, seller: Party, buyer: Part
   return {
     id: createId(),
     number: createDocumentNumber('HZ'),
-    party: signer.idNumber,
+    signerIdNumber: signer.idNumber,
     receipt,
     kilograms,
     seller,
@@ -182,14 +182,14 @@ export function schedulePurchaseOffer(user: User, receipt: Receipt): void {
   })
 }
 
-export const findLetter = (user: User, id: unknown, party: string) =>
-  getLetters(user).find((letter) => letter.id === String(id) && letter.party === party)
+export const findLetter = (user: User, id: unknown, signerIdNumber: string) =>
+  getLetters(user).find((letter) => letter.id === String(id) && letter.signerIdNumber === signerIdNumber)
 
-/** Lists a party's transfer letters with these statuses. An empty `signStates` matches every letter. */
-export function listLetters(user: User, party: string, states: number[], signStates: number[]): GrainTransfer[] {
+/** Lists the customer's transfer letters with these statuses. An empty `signStates` matches every letter. */
+export function listLetters(user: User, signerIdNumber: string, states: number[], signStates: number[]): GrainTransfer[] {
   return getLetters(user)
-    .filter((letter) => letter.party === party)
+    .filter((letter) => letter.signerIdNumber === signerIdNumber)
     .map(toGrainTransfer)
     .filter(({ status, signStatus }) => states.includes(status) && (!signStates.length || signStates.includes(signStatus)))
 }
-export const listLettersToSign = (user: User, party: string) => listLetters(user, party, [5, 6], [0, 1])
+export const listLettersToSign = (user: User, signerIdNumber: string) => listLetters(user, signerIdNumber, [5, 6], [0, 1])

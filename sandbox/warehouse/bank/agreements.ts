@@ -17,9 +17,7 @@ const STEP_SECONDS = 8
 
 interface AgreementChange extends ProtocolChange {
   agreement: StorageAgreement
-  /** Tonnes before the change. */
   previousTonnes: number
-  /** Tonnes after the change. */
   newTonnes: number
   fileId: string
 }
@@ -28,26 +26,26 @@ interface AgreementData {
   documentIds: Map<string, string>
   changes: AgreementChange[]
   /** Codes of agreements and changes whose signing has started. Only these have a signing address. */
-  startedCodes: Set<string>
+  codesInSigning: Set<string>
 }
 
 const getAgreementData = createDataAtSignIn<AgreementData>((user) => {
-  const data: AgreementData = { submittedForms: new Map(), documentIds: new Map(), changes: [], startedCodes: new Set() }
+  const data: AgreementData = { submittedForms: new Map(), documentIds: new Map(), changes: [], codesInSigning: new Set() }
   // Sample data: the quantity of two agreements was changed, and one of these changes isn't signed yet.
   const [first, second] = getWarehouse(user).agreements.filter(isInForce)
-  if (first) data.changes.push(createChange(user, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
-  if (second) data.changes.push(createChange(user, second, 10, second.plannedTonnes - 200, second.plannedTonnes))
+  if (first) data.changes.push(createAgreementChange(user, first, 7, first.plannedTonnes, first.plannedTonnes + 200))
+  if (second) data.changes.push(createAgreementChange(user, second, 10, second.plannedTonnes - 200, second.plannedTonnes))
   // Process the sample applications too, but only after 10 minutes, so that the user can see them first.
   for (const agreement of getWarehouse(user).agreements) scheduleNextStatus(user, agreement, 600)
   return data
 })
 
-/** Services that a customer can choose in the application. */
+/** Services that a customer can choose when applying for a storage agreement. */
 const serviceNames: Record<ServiceKey, string> = { collection: '代收', drying: '代烘干', storge: '代储', sieve: '代过筛' }
 
 const getSignerName = (user: User, { ownerId }: StorageAgreement) => findOwner(user, ownerId).name
 
-function createChange(
+function createAgreementChange(
   user: User,
   agreement: StorageAgreement,
   contractStatus: number,
@@ -249,7 +247,7 @@ export function withdrawApplication(agreement: StorageAgreement): string | undef
 
 // ---- signing ----
 
-export const findChange = (user: User, code: unknown) =>
+export const findAgreementChange = (user: User, code: unknown) =>
   getAgreementData(user).changes.find(({ modifyProtocolCode, id }) => [modifyProtocolCode, id].includes(String(code)))
 
 function getSigningRefusal(document: StorageAgreement | AgreementChange): string | undefined {
@@ -260,14 +258,14 @@ function getSigningRefusal(document: StorageAgreement | AgreementChange): string
 
 export function startSigning(user: User, document: StorageAgreement | AgreementChange | undefined): string | undefined {
   const refusal = document ? getSigningRefusal(document) : '没有找到该协议'
-  if (document && !refusal) getAgreementData(user).startedCodes.add('agreement' in document ? document.modifyProtocolCode : document.code)
+  if (document && !refusal) getAgreementData(user).codesInSigning.add('agreement' in document ? document.modifyProtocolCode : document.code)
   return refusal
 }
 
-/** Returns the address where an agreement or a change is signed. Undefined until `startSigning` was called for it. */
+/** Returns the URL for signing an agreement or an agreement change. Undefined until `startSigning` was called with the same code. */
 export function getSigningUrl(user: User, code: string): string | undefined {
-  if (!getAgreementData(user).startedCodes.has(code)) return undefined
-  const change = findChange(user, code)
+  if (!getAgreementData(user).codesInSigning.has(code)) return undefined
+  const change = findAgreementChange(user, code)
   const agreement = getWarehouse(user).agreements.find((candidate) => candidate.code === code)
   const file = change ? change.fileId : agreement && getDocumentId(user, agreement)
   if (!file) return undefined

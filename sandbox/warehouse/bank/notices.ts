@@ -36,8 +36,8 @@ const joinReceiptNumbers = (receipts: Receipt[]) => receipts.map(({ number }) =>
 /** Notices exist only for loans and credit lines with these statuses. */
 const statusesWithNotices = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE', 'CLOSEOFF', 'EFFECTIVE']
 /** Finds a loan or credit line by its number, whatever its status. */
-const findLoanOrCredit = ({ loans, credits }: FinanceRecords, number?: string) =>
-  [...loans, ...credits].find((entry) => entry.number === number)
+const findLoanOrCredit = ({ loans, creditLines }: FinanceRecords, number?: string) =>
+  [...loans, ...creditLines].find((entry) => entry.number === number)
 
 interface Pledge {
   number: string
@@ -101,7 +101,7 @@ export const listPledgeNotices = (user: User, ownerId: string, records: FinanceR
     return { ...notice, filePath }
   })
 
-/** One notice for each time that a loan released receipts. */
+/** Lists a notice for each time that a lender released pledged receipts. */
 export function listReleaseNotices(user: User, ownerId: string, records: FinanceRecords): ReleaseNotice[] {
   const releases = getWarehouse(user).receipts.flatMap((receipt) =>
     receipt.history
@@ -118,7 +118,7 @@ export function listReleaseNotices(user: User, ownerId: string, records: Finance
     const reservedKilograms =
       sumKilograms(listReservedReceipts(getWarehouse(user), documentNumber)) +
       sumKilograms(releases.filter((release) => release.documentNumber === documentNumber && release.at > at))
-    // The sample data has releases without a loan: estimate the amount of a fully repaid loan.
+    // Some receipts of the sample data were released without a loan record. Estimate the amount of their loan, which is fully repaid.
     const estimatedAmount = Math.floor(div(mul(calculateTotalValue(releasedTogether.map((release) => release.receipt)), 0.7), 1000)) * 1000
     const { name } = findOwner(user, ownerId)
     const notice = {

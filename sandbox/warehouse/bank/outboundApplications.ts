@@ -176,17 +176,17 @@ const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
   return sampleApplications.sort((first, second) => (first.appliedAt < second.appliedAt ? 1 : -1))
 })
 
-/** The orders of approved applications, with the date of the application. */
+/** Lists the outbound orders from approved applications, each with the date of its application. */
 export const listApprovedOrders = (user: User) =>
   getApplications(user).flatMap(({ orders, appliedAt }) => orders.map((order) => ({ ...order, appliedOn: appliedAt.slice(0, 10) })))
 
 /** The storage points with the receipts that the user chose. The form gives chosen receipts the status 4. */
-const getChosenPoints = ({ list = [] }: WithdrawalApplication): StoragePoint[] =>
+const getChosenStoragePoints = ({ list = [] }: WithdrawalApplication): StoragePoint[] =>
   list
     .map((point) => ({ ...point, warehouseReceiptDTOList: point.warehouseReceiptDTOList.filter(({ status }) => status === '4') }))
     .filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList.length)
 const getChosenReceiptIds = (form: WithdrawalApplication) =>
-  getChosenPoints(form)
+  getChosenStoragePoints(form)
     .flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)
     .map(({ warehouseId }) => warehouseId)
 
@@ -250,10 +250,10 @@ export const listApplications = (
       companyName: form.companyName,
     }))
 
-/** The receipts of a decided application with their current status: 2 available again, 4 leaving, 5 gone. */
-const getDecidedPoints = (application: OutboundApplication): StoragePoint[] => {
+/** The receipts of an approved or refused application, with their current status: 2 available again, 4 leaving, 5 gone. */
+const getStoragePointsAfterDecision = (application: OutboundApplication): StoragePoint[] => {
   const status = { 已完成: '5', 已驳回: '2', 已通过: '4', 待处置: '4' }[getStateName(application)]
-  return getChosenPoints(application.form).map((point) => ({
+  return getChosenStoragePoints(application.form).map((point) => ({
     ...point,
     warehouseReceiptDTOList: point.warehouseReceiptDTOList.map((receipt) => ({ ...receipt, status })),
   }))
@@ -268,7 +268,7 @@ export function getApplicationDetail(user: User, application: OutboundApplicatio
     outStorageStsType: isDecided(application) ? '1' : '0',
     // After the decision, list only the chosen receipts.
     list: isDecided(application)
-      ? getDecidedPoints(application)
+      ? getStoragePointsAfterDecision(application)
       : listAvailablePoints(user, ownerId, form.companyId, form.grainSortName, number),
   }
 }

@@ -1,4 +1,4 @@
-// Receipts and quality confirmations in the format of the bank's pages.
+// Converts warehouse receipts and quality confirmations to the format of the app's grain bank pages.
 import type { QualityConclusion, QualityRecord, WarehouseReceipt } from '@/api/grainBank'
 import { findOwner } from '../../account'
 import { getDateFromToday, schedule, createOncePerUser } from '../../core'
@@ -35,7 +35,7 @@ export function toReceiptRow(user: User, receipt: Receipt): WarehouseReceipt {
   const owner = findOwner(user, receipt.ownerId)
   const kilograms = getReceiptKilograms(user, receipt)
   return {
-    ...receipt.findings,
+    ...receipt.laboratoryResults,
     id: receipt.id,
     warehouseOrderNumber: receipt.number,
     status: getStatus(receipt),
@@ -85,7 +85,7 @@ export function toQualityRow(user: User, confirmation: Confirmation): QualityRec
   const signature = getSignedConfirmations(user).get(confirmation.id)
   const { name } = findOwner(user, receipt.ownerId)
   return {
-    ...receipt.findings,
+    ...receipt.laboratoryResults,
     id: confirmation.id,
     identityConfirmCode: confirmation.code,
     status: signature?.isReceiptPending ? 3 : confirmation.signedOn ? 7 : 6,

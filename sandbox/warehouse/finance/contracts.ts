@@ -6,11 +6,11 @@ import { findStoredDocument, storeDocument } from '../../pages/documents'
 import { toTonnes } from '../store'
 import type { Receipt } from '../store'
 import { calculateTotalInterest } from './records'
-import type { CreditLine, FinLoan, LoanContract } from './records'
+import type { CreditLine, FinanceLoan, LoanContract } from './records'
 
 export const formatYuan = (value = 0) => `人民币${formatAmount(value)}元`
 
-export const writeLoanTerms = (loan: FinLoan, purposeText: string) => {
+export const writeLoanTerms = (loan: FinanceLoan, purposeText: string) => {
   const { product, rate, months, replyCapital = loan.capital } = loan
   return [
     `一、甲方借给乙方${formatYuan(replyCapital)}，${purposeText}，不得挪作他用。`,
@@ -20,7 +20,7 @@ export const writeLoanTerms = (loan: FinLoan, purposeText: string) => {
     `五、还款账户：${product.bankOfDeposit}，${product.bankOfDepositNum}。`,
   ]
 }
-export const writePledgeTerms = ({ number, replyCapital }: FinLoan, receipts: Receipt[]) => [
+export const writePledgeTerms = ({ number, replyCapital }: FinanceLoan, receipts: Receipt[]) => [
   `一、乙方以下列仓单项下的粮食，为借款${number}（${formatYuan(replyCapital)}）提供质押担保：`,
   ...receipts.map((receipt) => `仓单${receipt.number}，${receipt.site.name}${receipt.grain}${toTonnes(receipt.kilograms)}吨。`),
   '二、借款还清前，未经甲方同意，上述粮食不得出库或转让；还清后仓单自动解押。',
@@ -31,7 +31,7 @@ export const writeCreditTerms = ({ product, limit, endsOn }: CreditLine) => [
 ]
 
 export function createContract(
-  { product, number }: Pick<FinLoan, 'product' | 'number'>,
+  { product, number }: Pick<FinanceLoan, 'product' | 'number'>,
   kind: string,
   signer: string,
   terms: string[],
@@ -53,7 +53,7 @@ export function createContract(
   }
 }
 
-export function signContracts({ contracts }: CreditLine | FinLoan): void {
+export function signContracts({ contracts }: CreditLine | FinanceLoan): void {
   for (const contract of contracts) {
     contract.bizStatus = 'SIGNATURE_COMPLETED'
     findStoredDocument(contract.id)!.signedOn ??= getDateFromToday()
@@ -61,6 +61,6 @@ export function signContracts({ contracts }: CreditLine | FinLoan): void {
 }
 
 /** Rejects the unsigned contracts of an application that has ended. */
-export function rejectUnsignedContracts({ contracts }: CreditLine | FinLoan): void {
+export function rejectUnsignedContracts({ contracts }: CreditLine | FinanceLoan): void {
   for (const contract of contracts) if (contract.bizStatus !== 'SIGNATURE_COMPLETED') contract.bizStatus = 'REFUSAL_TO_SIGN'
 }

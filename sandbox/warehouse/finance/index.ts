@@ -1,4 +1,4 @@
-// Credit lines and loans of the signed-in person or company. Existing customers have samples in every state that pages show.
+// Credit lines and loans of the signed-in person or company. Existing customers start with sample loans in every status.
 import { add, div, mul } from '@/utils/decimal'
 import { getBankAccountNumber, createCaller, getCurrentIdentity, isExistingCustomer, createOncePerIdentity } from '../../account'
 import type { ActingIdentity } from '../../account'
@@ -12,14 +12,14 @@ import { getWarehouse } from '..'
 import { createDocumentNumber, listCurrentReceipts } from '../store'
 import type { Receipt } from '../store'
 import { calculateTotalValue } from './records'
-import type { FinanceRecords, FinLoan } from './records'
+import type { FinanceRecords, FinanceLoan } from './records'
 import { findProduct } from './products'
 import { createCreditLine, createLoan, payOut, repay, repayLoans, PURPOSE_TOO_SHORT } from './steps'
 
 export const getOwnerId = (caller: Caller) => getCurrentIdentity(caller).idNumber
 
 export const getFinanceRecords = createOncePerIdentity((identity, user) => {
-  const records: FinanceRecords = { ownerId: identity.idNumber, credits: [], loans: [] }
+  const records: FinanceRecords = { ownerId: identity.idNumber, creditLines: [], loans: [] }
   if (isExistingCustomer(user.phone)) addSamples(user, records, identity)
   return records
 })
@@ -77,7 +77,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
   // One credit line is partly used, another one isn't used at all.
   for (const [number, securingReceipts] of [...receiptsByDocumentNumber].filter(isCreditLine)) {
     // The limit isn't rounded, so it can have three decimals, as from real lenders.
-    const credit = createCreditLine(stockProduct, calculateLoanLimit(securingReceipts), {
+    const creditLine = createCreditLine(stockProduct, calculateLoanLimit(securingReceipts), {
       number,
       status: 'EFFECTIVE',
       appliedAt: getTimeAgo(120),
@@ -85,15 +85,15 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       agreementSn: securingReceipts[0].protocolCode,
       endsOn: getDateFromToday(245),
     })
-    const drawnLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.4), {
-      creditId: credit.id,
+    const drawnLoan = createLoan(stockProduct, roundDownToThousands(creditLine.limit * 0.4), {
+      creditId: creditLine.id,
       months: 6,
       form,
       appliedAt: getTimeAgo(64),
     })
     payOut(drawnLoan, getDateFromToday(-60))
-    const rejectedLoan = createLoan(stockProduct, roundDownToThousands(credit.limit * 0.1), {
-      creditId: credit.id,
+    const rejectedLoan = createLoan(stockProduct, roundDownToThousands(creditLine.limit * 0.1), {
+      creditId: creditLine.id,
       months: 3,
       form,
       appliedAt: getTimeAgo(2),
@@ -102,10 +102,10 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
       purpose: '周转',
       reviewComment: PURPOSE_TOO_SHORT,
     })
-    records.credits.push(credit)
+    records.creditLines.push(creditLine)
     records.loans.push(rejectedLoan, drawnLoan)
   }
-  records.credits.push(
+  records.creditLines.push(
     createCreditLine(findProduct('7004')!, 600_000 * amountFactor, {
       status: 'EFFECTIVE',
       appliedAt: getTimeAgo(70),
@@ -147,7 +147,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     records.loans.push(createLoan(findProduct('7005')!, 200_000 * amountFactor, fields))
   }
 
-  const addEndedLoan = (fields: Partial<FinLoan>, capital: number) =>
+  const addEndedLoan = (fields: Partial<FinanceLoan>, capital: number) =>
     records.loans.push(createLoan(receiptLoanProduct, capital * amountFactor, { form, ...fields }))
   addEndedLoan(
     {
@@ -159,13 +159,13 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     },
     80_000,
   )
-  // The list of records first shows the year of the newest unpaid loan. This application has a similar date, so that it is visible there.
+  // The app's loan list opens at the year of the newest unpaid loan. This application has a similar date, so that the list shows it.
   addEndedLoan({ status: 'GIVEUP', appliedAt: getTimeAgo(37), changedAt: getTimeAgo(37) }, 120_000)
   const repaidLoan = createLoan(receiptLoanProduct, 200_000 * amountFactor, { months: 3, form, appliedAt: getTimeAgo(203) })
   payOut(repaidLoan, getDateFromToday(-200))
   repay(user, repaidLoan, add(repaidLoan.capital, 1_000_000), getTimeAgo(112))
   records.loans.push(repaidLoan)
-  records.credits.push(
+  records.creditLines.push(
     createCreditLine(findProduct('7007')!, 300_000 * amountFactor, {
       id: createId(),
       status: 'FIRST_REFUSED',
@@ -175,7 +175,7 @@ function addSamples(user: User, records: FinanceRecords, identity: ActingIdentit
     }),
   )
   // A credit line that has expired.
-  records.credits.push(
+  records.creditLines.push(
     createCreditLine(findProduct('7008')!, 500_000 * amountFactor, {
       status: 'OVERDUE',
       appliedAt: getTimeAgo(200),

@@ -3,7 +3,7 @@ import type { FinanceProduct } from '@/api/finance'
 import { mul } from '@/utils/decimal'
 
 export interface Product extends FinanceProduct {
-  /** Set for lenders that take applications themselves: "HXYH" in a mini-program, "OTHER" in a way that a picture describes. */
+  /** Only for lenders that take applications outside the app: "HXYH" in a mini-program; for "OTHER" the app shows a picture guide. */
   funderCode?: string
   /** Bank and number of the account for repayments. */
   bankOfDeposit: string

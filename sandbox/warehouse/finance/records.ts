@@ -53,7 +53,7 @@ interface Repayment {
   repaymentRemain: number
 }
 
-export interface FinLoan extends Application {
+export interface FinanceLoan extends Application {
   creditId?: string
   capital: number
   /** The granted amount. `capital` is the requested one. */
@@ -68,7 +68,7 @@ export interface FinLoan extends Application {
   dueOn?: string
   payouts: Payout[]
   repayments: Repayment[]
-  /** Copies of the receipts that the loan released after it was paid out. */
+  /** Copies of the pledged receipts that the lender has released. */
   returnedReceipts: Receipt[]
   /** The lender releases the grain only on request, not with the last repayment. */
   keepsPledge?: boolean
@@ -78,22 +78,22 @@ export interface FinLoan extends Application {
 export interface FinanceRecords {
   /** Identity number or company credit code of the customer. */
   ownerId: string
-  credits: CreditLine[]
-  loans: FinLoan[]
+  creditLines: CreditLine[]
+  loans: FinanceLoan[]
 }
 
 // ---- value of grain ----
 
 /** Yuan per tonne at today's listed price. 14 % is the moisture if none was measured. */
-export const getPricePerTonne = ({ site, grain, findings }: Receipt) =>
-  mul(getListedPrice(site.name, grain, findings.waterContent ?? 14), 1000)
+export const getPricePerTonne = ({ site, grain, laboratoryResults }: Receipt) =>
+  mul(getListedPrice(site.name, grain, laboratoryResults.waterContent ?? 14), 1000)
 export const calculateReceiptValue = (receipt: Receipt) => roundToCents(div(mul(receipt.kilograms, getPricePerTonne(receipt)), 1000))
 export const calculateTotalValue = (receipts: Receipt[]) => add(0, ...receipts.map(calculateReceiptValue))
 
-/** The largest possible loan on these warehouse receipts, in yuan. The given price protection adds 10 % of the value of its receipts. */
-export function calculateMaxLoanAmountOn(receipts: Receipt[], product?: Product, protection?: string): number {
+/** The largest possible loan on these receipts, in yuan. It is 10 % of the value higher for receipts under the given price protection. */
+export function calculateMaxLoanAmountOn(receipts: Receipt[], product?: Product, protectionNumber?: string): number {
   const getPledgeRate = ({ reservations }: Receipt) =>
-    (product?.pledgeRate ?? 0) + (reservations.some(({ documentNumber }) => documentNumber === protection) ? 10 : 0)
+    (product?.pledgeRate ?? 0) + (reservations.some(({ documentNumber }) => documentNumber === protectionNumber) ? 10 : 0)
   return div(add(0, ...receipts.map((receipt) => mul(calculateReceiptValue(receipt), getPledgeRate(receipt)))), 100)
 }
 
@@ -130,10 +130,10 @@ export function calculateInterest({
   return roundToCents(mul(capital, monthlyRate, months))
 }
 
-const getGrantedCapital = ({ replyCapital, capital }: FinLoan) => replyCapital ?? capital
+const getGrantedCapital = ({ replyCapital, capital }: FinanceLoan) => replyCapital ?? capital
 
 /** Extra interest on capital that is repaid after the due date, for each day of delay. */
-function calculateOverdueInterest(loan: FinLoan, calculatedOn: string): number {
+function calculateOverdueInterest(loan: FinanceLoan, calculatedOn: string): number {
   const { dueOn, repayments, product } = loan
   if (!dueOn) return 0
   const countDaysLate = (date: string) => Math.max(0, Math.round((Date.parse(date) - Date.parse(dueOn)) / 86_400_000))
@@ -144,7 +144,7 @@ function calculateOverdueInterest(loan: FinLoan, calculatedOn: string): number {
 }
 
 /** Interest of the whole term, plus the overdue interest until `date`. */
-export const calculateTotalInterest = (loan: FinLoan, date = getDateFromToday()) =>
+export const calculateTotalInterest = (loan: FinanceLoan, date = getDateFromToday()) =>
   add(
     calculateInterest({
       capital: getGrantedCapital(loan),
@@ -155,8 +155,8 @@ export const calculateTotalInterest = (loan: FinLoan, date = getDateFromToday())
     calculateOverdueInterest(loan, date),
   )
 
-const sumRepaidCapital = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
-const sumRepayments = ({ repayments }: FinLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
+const sumRepaidCapital = ({ repayments }: FinanceLoan) => add(0, ...repayments.map(({ repaymentCapital }) => repaymentCapital))
+const sumRepayments = ({ repayments }: FinanceLoan) => add(0, ...repayments.map(({ repaymentTotal }) => repaymentTotal))
 const paidOutStatuses = ['SUCCESS', 'PARTCLOSEOFF', 'OVERDUE']
 const inProgressStatuses = [
   'FUNDERAUDITING',
@@ -169,29 +169,29 @@ const inProgressStatuses = [
   'EFFECTIVE',
 ]
 
-export const isPaidOut = ({ status }: FinLoan) => paidOutStatuses.includes(status)
-export const isInProgress = ({ status }: FinLoan) => inProgressStatuses.includes(status)
+export const isPaidOut = ({ status }: FinanceLoan) => paidOutStatuses.includes(status)
+export const isInProgress = ({ status }: FinanceLoan) => inProgressStatuses.includes(status)
 
-/** Capital that isn't repaid yet. */
-export const calculateOwedCapital = (loan: FinLoan) => (isPaidOut(loan) ? sub(getGrantedCapital(loan), sumRepaidCapital(loan)) : 0)
+/** The part of a paid-out loan that the customer must still repay, without interest. */
+export const calculateOwedCapital = (loan: FinanceLoan) => (isPaidOut(loan) ? sub(getGrantedCapital(loan), sumRepaidCapital(loan)) : 0)
 
 /** Status of a loan that was paid out. Planting loans have no status for a partial repayment. */
-export function getRepaymentStatus(loan: FinLoan): string {
+export function getRepaymentStatus(loan: FinanceLoan): string {
   if (!sub(getGrantedCapital(loan), sumRepaidCapital(loan))) return 'CLOSEOFF'
   if (loan.dueOn! < getDateFromToday()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
 /** Capital and interest still to be paid. For an application: the amount if it is granted. */
-export function calculateRemainingDebt(loan: FinLoan): number {
+export function calculateRemainingDebt(loan: FinanceLoan): number {
   if (!isPaidOut(loan) && !isInProgress(loan)) return 0
   return Math.max(0, sub(add(getGrantedCapital(loan), calculateTotalInterest(loan)), sumRepayments(loan)))
 }
 
 /** Number of the price protection that the loan's form names, or an empty text. */
-export const getProtectionNumber = ({ form }: FinLoan) => String(form.firstNo || form.agreementSn || '')
+export const getProtectionNumber = ({ form }: FinanceLoan) => String(form.firstNo || form.agreementSn || '')
 
 /** Ids of collateral other than warehouse receipts: contracts for grain in transit, and planting orders. */
-export const listOtherCollateralIds = ({ form }: FinLoan): string[] => {
+export const listOtherCollateralIds = ({ form }: FinanceLoan): string[] => {
   const { warehouseReceiptList, orderList } = form as {
     warehouseReceiptList?: { pledgeId?: string }[] | null
     orderList?: { id: string }[] | null
@@ -199,7 +199,7 @@ export const listOtherCollateralIds = ({ form }: FinLoan): string[] => {
   return [...(warehouseReceiptList ?? []).flatMap(({ pledgeId }) => pledgeId ?? []), ...(orderList ?? []).map(({ id }) => id)]
 }
 /** Value of the contracts for grain in transit that secure the loan. */
-export const calculateCargoValue = ({ form }: FinLoan): number =>
+export const calculateCargoValue = ({ form }: FinanceLoan): number =>
   add(
     0,
     ...((form.warehouseReceiptList ?? []) as { selectedContractValue?: number | null }[]).map(({ selectedContractValue }) =>
@@ -210,23 +210,23 @@ export const listUsedCollateralIds = ({ loans }: FinanceRecords, exceptLoanId?: 
   loans.filter((loan) => loan.id !== exceptLoanId && (isInProgress(loan) || isPaidOut(loan))).flatMap(listOtherCollateralIds)
 
 const listLoansUnder = ({ loans }: FinanceRecords, { id }: CreditLine) => loans.filter(({ creditId }) => creditId === id)
-export const calculateDrawnAmount = (records: FinanceRecords, credit: CreditLine) =>
-  add(0, ...listLoansUnder(records, credit).map(calculateOwedCapital))
-export const getRequestedAmount = (records: FinanceRecords, credit: CreditLine) =>
+export const calculateDrawnAmount = (records: FinanceRecords, creditLine: CreditLine) =>
+  add(0, ...listLoansUnder(records, creditLine).map(calculateOwedCapital))
+export const getRequestedAmount = (records: FinanceRecords, creditLine: CreditLine) =>
   add(
     0,
-    ...listLoansUnder(records, credit)
+    ...listLoansUnder(records, creditLine)
       .filter(isInProgress)
       .map(({ capital }) => capital),
   )
-export const calculateAvailableCredit = (records: FinanceRecords, credit: CreditLine) =>
-  Math.max(0, sub(credit.limit, calculateDrawnAmount(records, credit), getRequestedAmount(records, credit)))
+export const calculateAvailableCredit = (records: FinanceRecords, creditLine: CreditLine) =>
+  Math.max(0, sub(creditLine.limit, calculateDrawnAmount(records, creditLine), getRequestedAmount(records, creditLine)))
 
 /**
  * Value in yuan of the grain that the customer must add as collateral because prices fell. 0 while the loan is below the product's
  * warning line.
  */
-export function calculateMissingCollateralValue(user: User, loan: FinLoan): number {
+export function calculateMissingCollateralValue(user: User, loan: FinanceLoan): number {
   const owedAmount = calculateOwedCapital(loan)
   const collateralValue = calculateTotalValue(listPledgedReceipts(user, loan))
   if (!owedAmount || !collateralValue || div(mul(owedAmount, 100), collateralValue) <= loan.product.warningLine) return 0
@@ -234,5 +234,5 @@ export function calculateMissingCollateralValue(user: User, loan: FinLoan): numb
 }
 
 export const findLoan = ({ loans }: FinanceRecords, key: unknown) => loans.find(({ id, number }) => [id, number].includes(String(key)))
-export const findCreditLine = ({ credits }: FinanceRecords, key: unknown) =>
-  credits.find(({ id, number }) => [id, number].includes(String(key)))
+export const findCreditLine = ({ creditLines }: FinanceRecords, key: unknown) =>
+  creditLines.find(({ id, number }) => [id, number].includes(String(key)))

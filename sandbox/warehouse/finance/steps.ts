@@ -25,19 +25,19 @@ import {
   calculateReceiptValue,
   calculateTotalValue,
 } from './records'
-import type { CreditLine, FinanceRecords, FinLoan } from './records'
+import type { CreditLine, FinanceRecords, FinanceLoan } from './records'
 import { writeCreditTerms, writeLoanTerms, createContract, writePledgeTerms, rejectUnsignedContracts, signContracts } from './contracts'
 import { findProduct } from './products'
 import type { Product } from './products'
 
 export const STEP_SECONDS = 8
 
-export function setStatus(application: CreditLine | FinLoan, status: string, reviewComment?: string, changedAt = getTimestamp()): void {
+export function setStatus(application: CreditLine | FinanceLoan, status: string, reviewComment?: string, changedAt = getTimestamp()): void {
   Object.assign(application, { status, reviewComment, changedAt })
 }
 
-/** Sends the customer a text message, and simulates the signature after some seconds. */
-function awaitSignature(user: User, application: CreditLine | FinLoan, onSigned: () => void): void {
+/** Asks the customer by text message to sign the contract, and simulates the signature after some seconds. */
+function awaitSignature(user: User, application: CreditLine | FinanceLoan, onSigned: () => void): void {
   const [{ contractTypeDesc }] = application.contracts
   sendSms(user.phone, `【${application.product.funderName}】您有一份${contractTypeDesc}待签署，请点击网址签署。`)
   schedule(user, STEP_SECONDS, () => {
@@ -71,14 +71,14 @@ export function createCreditLine(product: Product, limit: number, fields: Partia
 export function applyForCredit(user: User, records: FinanceRecords, form: CreditApplication): string | undefined {
   const product = findProduct(form.productId)
   if (!product) return '没有找到该产品'
-  if (records.credits.some((existing) => existing.product === product && !/REFUSED|OVERDUE|FAILURE/.test(existing.status)))
+  if (records.creditLines.some((existing) => existing.product === product && !/REFUSED|OVERDUE|FAILURE/.test(existing.status)))
     return '您已申请过该产品的授信，请在申请记录中查看'
   const receipts = findOwnReceipts(
     user,
     records,
     (form.warehouseReceiptList ?? []).map(({ id }) => id),
   )
-  // The chosen receipts limit the amount.
+  // If the customer pledges receipts, their value limits the credit line.
   const maxAmount = receipts.length ? calculateMaxLoanAmountOn(receipts, product) : Number(form.maxCreditAmount || form.creditLimit)
   const limit = Math.min(maxAmount || 0, product.maxLoanAmount ?? 0)
   // Lenders with a funder code review applications themselves. For the others, the finance platform does.
@@ -86,18 +86,18 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
   const agreementSn = form.agreementSn || receipts[0]?.protocolCode
   // A credit line ends at the latest with the cooperation agreement under which its grain is stored.
   const endsOn = [getDateFromToday(365), findAgreement(getWarehouse(user), agreementSn)?.endsOn ?? ''].filter(Boolean).sort()[0]
-  const credit = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
-  const refusal = receipts.length ? reserveReceipts(receipts, 'pledge', credit.number) : undefined
+  const creditLine = createCreditLine(product, Math.floor(limit / 100) * 100, { status, agreementSn, endsOn })
+  const refusal = receipts.length ? reserveReceipts(receipts, 'pledge', creditLine.number) : undefined
   if (refusal) return refusal
-  records.credits.unshift(credit)
+  records.creditLines.unshift(creditLine)
   schedule(user, STEP_SECONDS, () => {
-    if (!product.funderCode) setStatus(credit, 'SECONDAUDITING')
+    if (!product.funderCode) setStatus(creditLine, 'SECONDAUDITING')
     schedule(user, STEP_SECONDS, () => {
-      credit.contracts = [createContract(credit, '授信合同', form.customerName, writeCreditTerms(credit), 'TO_BE_SIGNED')]
-      setStatus(credit, 'TOBE_SIGNED')
-      awaitSignature(user, credit, () => {
-        signContracts(credit)
-        setStatus(credit, 'EFFECTIVE')
+      creditLine.contracts = [createContract(creditLine, '授信合同', form.customerName, writeCreditTerms(creditLine), 'TO_BE_SIGNED')]
+      setStatus(creditLine, 'TOBE_SIGNED')
+      awaitSignature(user, creditLine, () => {
+        signContracts(creditLine)
+        setStatus(creditLine, 'EFFECTIVE')
       })
     })
   })
@@ -106,7 +106,7 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
 
 // ---- loans ----
 
-export function createLoan(product: Product, capital: number, fields: Partial<FinLoan> = {}): FinLoan {
+export function createLoan(product: Product, capital: number, fields: Partial<FinanceLoan> = {}): FinanceLoan {
   const at = getTimestamp()
   return {
     id: createId(),
@@ -130,11 +130,11 @@ export function createLoan(product: Product, capital: number, fields: Partial<Fi
 }
 
 export const PURPOSE_TOO_SHORT = '借款用途请写具体，例如“购买种子化肥”，修改后重新提交'
-/** Returns what is wrong with the purpose of a loan. Such an application is sent back for changes. */
-const getPurposeError = ({ purpose }: FinLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
-const hasForbiddenPurpose = ({ purpose }: FinLoan) => /还贷|还款|还债|炒/.test(purpose)
+/** Returns what is wrong with the purpose of a loan. The customer must then correct the application. */
+const getPurposeError = ({ purpose }: FinanceLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
+const hasForbiddenPurpose = ({ purpose }: FinanceLoan) => /还贷|还款|还债|炒/.test(purpose)
 
-function applyForm(loan: FinLoan, form: LoanApplication): void {
+function applyForm(loan: FinanceLoan, form: LoanApplication): void {
   Object.assign(loan, {
     capital: Number(form.capital),
     rate: Math.max(Number(form.interestRate), loan.product.minLoanRate ?? 0) || loan.rate,
@@ -146,15 +146,15 @@ function applyForm(loan: FinLoan, form: LoanApplication): void {
 }
 
 /** Returns why the loan can't be granted, such as too little collateral, or undefined if it can. */
-function getLoanRefusal(records: FinanceRecords, loan: FinLoan, receipts: Receipt[]): string | undefined {
+function getLoanRefusal(records: FinanceRecords, loan: FinanceLoan, receipts: Receipt[]): string | undefined {
   const { product, capital } = loan
   if (!(capital >= 1000)) return '借款金额不能小于1000'
   if (capital > (product.maxLoanAmount ?? 0)) return '借款金额超过该产品的最高额度'
   if (loan.months > (product.loanPeriod ?? 12)) return `借款期限最长${product.loanPeriod}个月`
-  const credit = findCreditLine(records, loan.creditId)
-  if (product.creditType === 1 && !credit) return '请先申请该产品的授信'
-  if (product.guaranteeType === 'PLEDGE' && !credit && !receipts.length && !listOtherCollateralIds(loan).length) return '请选择质押物'
-  if (credit && capital > calculateAvailableCredit(records, credit)) return '借款金额超过可用额度'
+  const creditLine = findCreditLine(records, loan.creditId)
+  if (product.creditType === 1 && !creditLine) return '请先申请该产品的授信'
+  if (product.guaranteeType === 'PLEDGE' && !creditLine && !receipts.length && !listOtherCollateralIds(loan).length) return '请选择质押物'
+  if (creditLine && capital > calculateAvailableCredit(records, creditLine)) return '借款金额超过可用额度'
   if (listUsedCollateralIds(records, loan.id).some((id) => listOtherCollateralIds(loan).includes(id))) return '所选合同或订单已用于其他借款'
   if (receipts.length && capital > calculateMaxLoanAmountOn(receipts, product, getProtectionNumber(loan)))
     return '借款金额超过所选仓单可以借的金额'
@@ -173,8 +173,8 @@ const findChosenReceipts = (user: User, records: FinanceRecords, form: LoanAppli
 export function applyForLoan(user: User, records: FinanceRecords, form: LoanApplication): string | undefined {
   const product = findProduct(form.productId)
   if (!product) return '没有找到该产品'
-  const credit = findCreditLine(records, form.creditId)
-  const loan = createLoan(product, 0, { creditId: credit?.id })
+  const creditLine = findCreditLine(records, form.creditId)
+  const loan = createLoan(product, 0, { creditId: creditLine?.id })
   applyForm(loan, form)
   const receipts = findChosenReceipts(user, records, form)
   const refusal =
@@ -186,13 +186,13 @@ export function applyForLoan(user: User, records: FinanceRecords, form: LoanAppl
 }
 
 /** Submits a loan application again that was sent back or refused. */
-export function changeLoan(user: User, records: FinanceRecords, loan: FinLoan, form: LoanApplication): string | undefined {
+export function resubmitLoanApplication(user: User, records: FinanceRecords, loan: FinanceLoan, form: LoanApplication): string | undefined {
   if (!['REJECT', 'REFUSED'].includes(loan.status)) return '该申请不能修改'
   const { status, reviewComment } = loan
   const previousReceipts = listPledgedReceipts(user, loan)
   const receipts = findChosenReceipts(user, records, form)
   const changedLoan = { ...loan, capital: Number(form.capital), months: Number(form.loanLife) || loan.months, form: { ...form } }
-  // While the new form is checked, the old amount must not count as requested.
+  // In this status the loan's old amount doesn't count as requested, so the check below counts only the new amount.
   setStatus(loan, 'CHANGING')
   const refusal = getLoanRefusal(records, changedLoan, receipts)
   releaseReceipts(previousReceipts, loan.number)
@@ -208,7 +208,7 @@ export function changeLoan(user: User, records: FinanceRecords, loan: FinLoan, f
   return undefined
 }
 
-export function cancelLoanApplication(user: User, loan: FinLoan): string | undefined {
+export function cancelLoanApplication(user: User, loan: FinanceLoan): string | undefined {
   if (isPaidOut(loan) || ['CLOSEOFF', 'GIVEUP', 'REFUSED'].includes(loan.status)) return '该申请不能放弃'
   releaseReceipts(listPledgedReceipts(user, loan), loan.number)
   rejectUnsignedContracts(loan)
@@ -216,7 +216,7 @@ export function cancelLoanApplication(user: User, loan: FinLoan): string | undef
   return undefined
 }
 
-function scheduleReview(user: User, loan: FinLoan): void {
+function scheduleReview(user: User, loan: FinanceLoan): void {
   /** Runs the next step unless the status has changed, such as by a cancellation. */
   const scheduleStep = (status: string, run: () => void) => schedule(user, STEP_SECONDS, () => loan.status === status && run())
   scheduleStep('FIRSTAUDITING', () => {
@@ -246,8 +246,8 @@ function scheduleReview(user: User, loan: FinLoan): void {
   })
 }
 
-/** Simulates the customer, who pays at the bank after looking up the account: first half of the debt, then the rest. */
-export function scheduleRepayment(user: User, loan: FinLoan): void {
+/** Simulates a customer who repays the loan at the bank: first half of the debt, then the rest. */
+export function scheduleRepayment(user: User, loan: FinanceLoan): void {
   if (!isPaidOut(loan) || loan.hasScheduledRepayments) return
   loan.hasScheduledRepayments = true
   schedule(user, 300, () => {
@@ -256,13 +256,13 @@ export function scheduleRepayment(user: User, loan: FinLoan): void {
   })
 }
 
-/** Returns the account of the storage company, which receives loans for buying grain. Undefined for other loans. */
-const getStorageCompanyAccount = (user: User, loan: FinLoan) =>
+/** Loans for buying grain are paid to the storage company. Returns its account number, or undefined for other loans. */
+const getStorageCompanyAccount = (user: User, loan: FinanceLoan) =>
   loan.product.productType === 'AGENCY_PROCUREMENT'
     ? getBankAccount(listPledgedReceipts(user, loan)[0]?.site.platformId)?.accountNumber
     : undefined
 
-export function payOut(loan: FinLoan, paidOutOn: string, sellerAccount?: string): void {
+export function payOut(loan: FinanceLoan, paidOutOn: string, sellerAccount?: string): void {
   const {
     accountPayee = '',
     trusteeAccount,
@@ -282,13 +282,13 @@ export function payOut(loan: FinLoan, paidOutOn: string, sellerAccount?: string)
   setStatus(loan, getRepaymentStatus(loan), undefined, paidOutOn === getDateFromToday() ? getTimestamp() : `${paidOutOn} 10:24:00`)
 }
 
-function releaseCollateral(loan: FinLoan, receipts: Receipt[], at?: string): void {
+function releaseCollateral(loan: FinanceLoan, receipts: Receipt[], at?: string): void {
   loan.returnedReceipts.push(...receipts.map((receipt) => ({ ...receipt })))
   releaseReceipts(receipts, loan.number, at)
 }
 
-/** Records a repayment, first as interest, then as capital. The last repayment releases the pledged grain. */
-export function repay(user: User, loan: FinLoan, amount: number, at = getTimestamp()): void {
+/** Records a repayment, which pays the interest first and then the capital. The last repayment releases the pledged grain. */
+export function repay(user: User, loan: FinanceLoan, amount: number, at = getTimestamp()): void {
   if (!isPaidOut(loan) || !(amount > 0)) return
   const paidInterest = add(0, ...loan.repayments.map(({ repaymentInterest }) => repaymentInterest))
   const interest = Math.min(amount, Math.max(0, sub(calculateTotalInterest(loan, at.slice(0, 10)), paidInterest)))
@@ -319,7 +319,7 @@ export function repayLoans(user: User, { loans }: FinanceRecords, money: number)
 // ---- collateral ----
 
 /** Releases pledged receipts if the remaining ones are enough collateral for the debt. */
-export function releasePledge(user: User, loan: FinLoan, ids: string[]): string | undefined {
+export function releasePledge(user: User, loan: FinanceLoan, ids: string[]): string | undefined {
   const pledged = listPledgedReceipts(user, loan)
   const releasedReceipts = pledged.filter(({ id }) => ids.includes(id))
   if (!releasedReceipts.length || releasedReceipts.length < ids.length) return '所选仓单不在本笔借款的质押中'
@@ -331,7 +331,7 @@ export function releasePledge(user: User, loan: FinLoan, ids: string[]): string 
   return undefined
 }
 
-export function addPledge(user: User, records: FinanceRecords, loan: FinLoan, ids: string[]): string | undefined {
+export function addPledge(user: User, records: FinanceRecords, loan: FinanceLoan, ids: string[]): string | undefined {
   const receipts = findOwnReceipts(user, records, ids)
   if (!calculateMissingCollateralValue(user, loan)) return '质押物价值充足，不需要增补'
   return reserveReceipts(receipts, 'pledge', loan.number)

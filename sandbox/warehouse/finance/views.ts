@@ -35,31 +35,31 @@ import {
   calculateReceiptValue,
   calculateTotalValue,
 } from './records'
-import type { CreditLine, FinanceRecords, FinLoan, LoanContract } from './records'
+import type { CreditLine, FinanceRecords, FinanceLoan, LoanContract } from './records'
 import type { Product } from './products'
 
 /** The product of a credit line, with the amounts that are used and available. */
-export function toCreditProduct(records: FinanceRecords, credit: CreditLine): FinanceProduct {
-  const available = calculateAvailableCredit(records, credit)
+export function toCreditProduct(records: FinanceRecords, creditLine: CreditLine): FinanceProduct {
+  const available = calculateAvailableCredit(records, creditLine)
   return {
-    ...credit.product,
-    id: credit.id,
-    creditId: credit.id,
-    creditStatus: credit.status,
+    ...creditLine.product,
+    id: creditLine.id,
+    creditId: creditLine.id,
+    creditStatus: creditLine.status,
     // 1: no further documents are needed.
     isSupple: 1,
     // 1: loans are taken within the credit line, also for products that don't require one.
     creditType: 1,
-    creditEndDate: credit.endsOn,
-    creditLimit: credit.limit,
-    creditAmount: credit.limit,
-    passCreditLimit: credit.limit,
+    creditEndDate: creditLine.endsOn,
+    creditLimit: creditLine.limit,
+    creditAmount: creditLine.limit,
+    passCreditLimit: creditLine.limit,
     creditUnused: available,
     canLoanAmount: available,
-    loanAmount: calculateDrawnAmount(records, credit),
-    waitRefundAmount: calculateDrawnAmount(records, credit),
-    applyLoanAmount: getRequestedAmount(records, credit),
-    agreementSn: credit.agreementSn,
+    loanAmount: calculateDrawnAmount(records, creditLine),
+    waitRefundAmount: calculateDrawnAmount(records, creditLine),
+    applyLoanAmount: getRequestedAmount(records, creditLine),
+    agreementSn: creditLine.agreementSn,
   }
 }
 
@@ -109,30 +109,30 @@ export const toPledgedReceipt = (receipt: Receipt): PledgedReceipt => ({
   isSecondPledge: 0,
 })
 
-export function toCreditApplication({ product, ...credit }: CreditLine): ApplicationRecord {
+export function toCreditApplication({ product, ...creditLine }: CreditLine): ApplicationRecord {
   return {
-    id: credit.id,
+    id: creditLine.id,
     busiType: 'CREDIT',
-    applyStatus: credit.status,
+    applyStatus: creditLine.status,
     productId: product.productId,
     productName: product.productName,
     funderName: product.funderName,
-    applyNo: credit.number,
-    replyAmount: ['EFFECTIVE', 'TOBE_SIGNED'].includes(credit.status) ? credit.limit : 0,
-    createdTime: credit.appliedAt,
-    lastModifiedTime: credit.changedAt,
-    applyOpinion: credit.reviewComment,
+    applyNo: creditLine.number,
+    replyAmount: ['EFFECTIVE', 'TOBE_SIGNED'].includes(creditLine.status) ? creditLine.limit : 0,
+    createdTime: creditLine.appliedAt,
+    lastModifiedTime: creditLine.changedAt,
+    applyOpinion: creditLine.reviewComment,
     bankProductType: product.bankProductType,
     psbcFlag: product.psbcFlag,
     isPortfolioLoans: product.isPortfolioLoans,
   }
 }
 
-/** Converts a loan application. Adds the product's fields, because the form needs them when the application is changed. */
-export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinLoan): ApplicationRecord & FinanceProduct {
-  const credit = records.credits.find(({ id }) => id === loan.creditId)
+/** Converts a loan application, and adds the product's fields. The app's form needs them when the customer changes the application. */
+export function toLoanApplication(records: FinanceRecords, { product, ...loan }: FinanceLoan): ApplicationRecord & FinanceProduct {
+  const creditLine = records.creditLines.find(({ id }) => id === loan.creditId)
   return {
-    ...(credit ? toCreditProduct(records, credit) : product),
+    ...(creditLine ? toCreditProduct(records, creditLine) : product),
     id: loan.id,
     creditId: loan.creditId,
     busiType: 'LOAN',
@@ -147,7 +147,7 @@ export function toLoanApplication(records: FinanceRecords, { product, ...loan }:
   }
 }
 
-export function toLoanRow(finLoan: FinLoan): Loan {
+export function toLoanRow(finLoan: FinanceLoan): Loan {
   const { product, ...loan } = finLoan
   const interest = calculateTotalInterest(finLoan)
   const repaid = add(0, ...loan.repayments.map(({ repaymentTotal }) => repaymentTotal))
@@ -185,7 +185,7 @@ export function toLoanRow(finLoan: FinLoan): Loan {
 }
 
 /** The contracts for grain in transit that secure the loan. */
-const getTransitContracts = ({ form }: FinLoan) =>
+const getTransitContracts = ({ form }: FinanceLoan) =>
   ((form.warehouseReceiptList ?? []) as PledgedContract[]).map((contract): CollateralReceipt & PledgedContract => ({
     ...contract,
     id: contract.pledgeId ?? '',
@@ -198,14 +198,14 @@ const getTransitContracts = ({ form }: FinLoan) =>
     billingDate: contract.contractSignDate ?? '',
   }))
 
-export function toLoanDetail(user: User, records: FinanceRecords, loan: FinLoan): LoanDetail {
+export function toLoanDetail(user: User, records: FinanceRecords, loan: FinanceLoan): LoanDetail {
   const { product, form, files, payouts, repayments, reviewComment } = loan
-  const credit = records.credits.find(({ id }) => id === loan.creditId)
+  const creditLine = records.creditLines.find(({ id }) => id === loan.creditId)
   return {
     ...(form as Partial<LoanDetail>),
     ...toLoanRow(loan),
-    creditId: credit?.id,
-    creditUnused: credit && calculateAvailableCredit(records, credit),
+    creditId: creditLine?.id,
+    creditUnused: creditLine && calculateAvailableCredit(records, creditLine),
     loanLife: loan.months,
     remark: loan.purpose,
     repaymentType: product.repaymentType,
@@ -237,14 +237,14 @@ const getGuides = ({ funderId }: Product) => {
 }
 
 /** In the Corvyn portal, `remainNeedPay` is the owed capital without interest. */
-export const toPortalLoan = (loan: FinLoan): Loan => ({
+export const toPortalLoan = (loan: FinanceLoan): Loan => ({
   ...toLoanRow(loan),
   ...getGuides(loan.product),
   entLogoUrl: loan.product.entLogoUrl,
   remainNeedPay: calculateOwedCapital(loan),
 })
 
-function toShippingContract(loan: FinLoan): ShippingContract {
+function toShippingContract(loan: FinanceLoan): ShippingContract {
   const shippedGrain = (loan.form.warehouseReceiptList ?? []) as ShippingPledge[]
   const [, departurePlace, destinationPlace] = /(\S+)至(\S+)/.exec(shippedGrain[0]?.title ?? '') ?? []
   return {
@@ -263,7 +263,7 @@ function toShippingContract(loan: FinLoan): ShippingContract {
   }
 }
 
-export function toPortalDetail(user: User, records: FinanceRecords, loan: FinLoan): LoanDetail {
+export function toPortalDetail(user: User, records: FinanceRecords, loan: FinanceLoan): LoanDetail {
   const detail = { ...toLoanDetail(user, records, loan), ...toPortalLoan(loan), entInfo: { entLogoUrl: loan.product.entLogoUrl } }
   if (loan.product.productType !== 'GRAINA_TRANSPORT') {
     // The phone's browser opens this document by the loan's id.
@@ -280,21 +280,21 @@ export function toPortalDetail(user: User, records: FinanceRecords, loan: FinLoa
   return { ...detail, warehouseReceiptList: undefined, finShippingContractDTO: toShippingContract(loan) }
 }
 
-export const toCreditRecord = (records: FinanceRecords, { product, ...credit }: CreditLine): CreditRecord => ({
+export const toCreditRecord = (records: FinanceRecords, { product, ...creditLine }: CreditLine): CreditRecord => ({
   funderName: product.funderName,
   productName: product.productName,
   productType: product.productType,
   entLogoUrl: product.entLogoUrl,
   creditUrl: getGuides(product).creditUrl,
-  creditStatus: credit.status,
-  createdTime: credit.appliedAt,
-  creditStartTime: credit.changedAt.slice(0, 10),
-  creditEndTime: credit.endsOn,
-  passCreditLimit: credit.limit,
-  creditUnused: calculateAvailableCredit(records, { product, ...credit }),
+  creditStatus: creditLine.status,
+  createdTime: creditLine.appliedAt,
+  creditStartTime: creditLine.changedAt.slice(0, 10),
+  creditEndTime: creditLine.endsOn,
+  passCreditLimit: creditLine.limit,
+  creditUnused: calculateAvailableCredit(records, { product, ...creditLine }),
 })
 
-export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
+export const toStockWarning = (user: User, loan: FinanceLoan): StockWarning => ({
   dataType: 'LOAN',
   businessId: loan.id,
   businessNo: loan.number,
@@ -305,7 +305,7 @@ export const toStockWarning = (user: User, loan: FinLoan): StockWarning => ({
   loanAmountTotal: calculateOwedCapital(loan),
   pledgePriceTotal: calculateTotalValue(listPledgedReceipts(user, loan)),
   waitPledgePriceTotal: calculateMissingCollateralValue(user, loan),
-  // Percent of the required collateral that the grain is worth now.
+  // The current value of the pledged grain, as a percentage of the required collateral.
   warningLine: Math.round(
     (100 * calculateTotalValue(listPledgedReceipts(user, loan))) /
       add(calculateTotalValue(listPledgedReceipts(user, loan)), calculateMissingCollateralValue(user, loan)),
@@ -327,7 +327,12 @@ export const listLoansDueWithin = ({ loans }: FinanceRecords, days: number) =>
       (days ? loan.dueOn >= getDateFromToday() && loan.dueOn <= getDateFromToday(days) : loan.dueOn < getDateFromToday()),
   )
 
-export const calculateTotalDebt = (loans: FinLoan[]) => add(0, ...loans.map(calculateRemainingDebt))
-export const calculateTotalOwedCapital = (loans: FinLoan[]) => add(0, ...loans.map(calculateOwedCapital))
+export const calculateTotalDebt = (loans: FinanceLoan[]) => add(0, ...loans.map(calculateRemainingDebt))
+export const calculateTotalOwedCapital = (loans: FinanceLoan[]) => add(0, ...loans.map(calculateOwedCapital))
 export const calculateTotalAvailableCredit = (records: FinanceRecords) =>
-  add(0, ...records.credits.filter(({ status }) => status === 'EFFECTIVE').map((credit) => calculateAvailableCredit(records, credit)))
+  add(
+    0,
+    ...records.creditLines
+      .filter(({ status }) => status === 'EFFECTIVE')
+      .map((creditLine) => calculateAvailableCredit(records, creditLine)),
+  )

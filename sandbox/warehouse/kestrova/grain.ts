@@ -77,7 +77,7 @@ export const transferGrain = (user: User, protection: Protection, { typeValue }:
     typeValue === '行权' ? 'exercised' : 'settled',
   )
 
-/** For tests: returns a message for each price protection for which more or less grain is reserved than it covers. */
+/** For tests: returns a message for each price protection whose reserved grain doesn't weigh exactly what it covers. */
 export const findCoverageErrors = (user: User, { protections }: KestrovaRecords): string[] =>
   protections
     .filter((protection) => isCustomerSelling(protection.tradeContract) && isProtectionOpen(protection))

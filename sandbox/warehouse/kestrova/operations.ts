@@ -1,4 +1,4 @@
-// Operations on price protections. The group's staff process them some seconds later. Each function returns the new operation, or the
+// Operations on price protections. Simulated staff process them some seconds later. Each function returns the new operation, or the
 // reason for refusing it.
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { BusinessType, LockType, Quote } from '@/api/kestrova'
@@ -22,7 +22,7 @@ function addOperation(protection: Protection, fields: Partial<Operation> & Pick<
   return operation
 }
 
-// ---- subscribing ----
+// ---- buying a price protection (申购) ----
 
 /**
  * Adds a subscription. Its margin is taken from earlier gains first, then from money that the customer has already paid in. The rest is
@@ -76,7 +76,7 @@ export function openProtection(
   return protection
 }
 
-/** Buys or renews a price protection at a quote. `priceLock`: the lock that a renewal or repeated subscription continues. */
+/** Buys or renews a price protection at a quoted price. `priceLock`: only for a renewal, the operation that locked the old price. */
 export function subscribe(
   user: User,
   records: KestrovaRecords,
@@ -102,13 +102,13 @@ export function subscribe(
   return operation
 }
 
-// ---- locking a price, and exercising ----
+// ---- locking a price (锁价), and exercising a price protection (行权) ----
 
 export interface EnteredPrices {
   /** Futures price that the customer has entered. */
-  futures?: number
+  futuresPrice?: number
   /** Spot price from the contract's adviser. */
-  spot?: number
+  spotPrice?: number
 }
 
 /** Calculates the amounts when a price protection is exercised or settled. */
@@ -133,14 +133,14 @@ function calculateSettlement(protection: Protection, operation: Operation, price
     agreedPrice,
     qualityDeductionPrice: 0,
     initialTentativePrice: protection.tradeContract.tradeType === 2 ? tentativePrice : undefined,
-    basicSettlementPrice: prices.spot,
+    basicSettlementPrice: prices.spotPrice,
   }
 }
 
 export function addLock({ protection, operation }: ProtectionOperation, type: LockType, prices: EnteredPrices): Operation {
   const { agreedPrice, subscribeNo, contractNumber, margin, subscribeTime, subscribeAreaId, subscribeAreaName } = operation
   const { quantity, mode } = protection
-  const lockPrice = (mode === 1 ? prices.futures : prices.spot) ?? 0
+  const lockPrice = (mode === 1 ? prices.futuresPrice : prices.spotPrice) ?? 0
   const spreadsPrice = sub(agreedPrice ?? 0, lockPrice)
   const time = getTimestamp()
   const lockFields = {
@@ -193,7 +193,7 @@ export function lockSubscription(
   prices: EnteredPrices,
 ): Operation | string {
   const { protection, operation } = protectionOperation
-  const price = protection.mode === 1 ? prices.futures : prices.spot
+  const price = protection.mode === 1 ? prices.futuresPrice : prices.spotPrice
   if (!isSubscription(operation) || operation.statusValue !== '已生效') return ALREADY_DONE
   if (!price || price < 0) return '请输入正确的价格'
   if (type === 1 && price > (operation.subscribePrice ?? 0)) return '锁价价格不能高于申购价格'
@@ -216,7 +216,7 @@ export function lockSubscription(
 
 // ---- settling a locked price ----
 
-export function addSettlement({ protection, operation }: ProtectionOperation, spot?: number): Operation {
+export function addSettlement({ protection, operation }: ProtectionOperation, spotPrice?: number): Operation {
   const { subscribeNo, lockNo, contractNumber } = operation
   operation.statusValue = '已完结'
   return addOperation(protection, {
@@ -228,17 +228,20 @@ export function addSettlement({ protection, operation }: ProtectionOperation, sp
     settlementType: 2,
     settlementTime: getTimestamp(),
     settlementQuantity: protection.quantity,
-    ...calculateSettlement(protection, operation, { spot }),
+    ...calculateSettlement(protection, operation, { spotPrice }),
   })
 }
 
-export function settleLock(user: User, protectionOperation: ProtectionOperation, spot?: number): Operation | string {
+export function settleLock(user: User, protectionOperation: ProtectionOperation, spotPrice?: number): Operation | string {
   const { typeValue, statusValue, isXqsg } = protectionOperation.operation
   if (!['锁价', '续期'].includes(typeValue) || isXqsg || !['已锁价', '已生效'].includes(statusValue)) return ALREADY_DONE
   const refusal = changeReservation(user, protectionOperation.protection, 'transfer')
   if (refusal) return refusal
   // If the customer buys the grain, the settlement uses the contract's start price.
-  const newOperation = addSettlement(protectionOperation, protectionOperation.protection.tradeContract.tradeType === 1 ? spot : undefined)
+  const newOperation = addSettlement(
+    protectionOperation,
+    protectionOperation.protection.tradeContract.tradeType === 1 ? spotPrice : undefined,
+  )
   schedule(user, STEP_SECONDS, () => {
     writeSettlementLetter(protectionOperation.protection, newOperation)
     sendSms(user.phone, `您的Kestrova结算${newOperation.settlementNo}已受理，请签署结算确认函。`)

@@ -13,7 +13,7 @@ import {
 } from './records'
 import type { KestrovaRecords, Protection, StoredTradeContract, Operation } from './records'
 
-/** Margin in yuan per tonne. It grows with the protected price and with the time until the end. */
+/** Margin in yuan per tonne. It grows with the protected price and with the time until the price protection expires. */
 function calculateMargin({ subscribePrice, subscribeVariety: variety, contractExpireDate }: Enquiry): number {
   const marketPrice = getMarketPrice({ variety })
   const priceAboveMarket = sub(subscribePrice, marketPrice)
@@ -70,7 +70,7 @@ export function getQuote(records: KestrovaRecords, number: string, lockId?: stri
   return quoteRequest.quote
 }
 
-/** Yuan that the customer still has to pay in for the latest quote. */
+/** The margin in yuan that the customer must still pay before accepting the latest quote. */
 export function calculateMissingMargin(records: KestrovaRecords, tradeContract: StoredTradeContract): number {
   const latestQuote = [...records.quoteRequests.values()]
     .filter(({ quote }) => quote?.tradeContractNo === tradeContract.tradeNo)
@@ -91,16 +91,16 @@ export function consumeQuote({ quoteRequests }: KestrovaRecords, number: string)
 export function estimateSettlement(
   protection: Protection,
   operation: Operation,
-  { futures, spot = 0 }: { futures?: number; spot?: number },
+  { futuresPrice, spotPrice = 0 }: { futuresPrice?: number; spotPrice?: number },
 ): SettlementEstimate {
   const { tradeContract, mode, quantity } = protection
   const { margin = 0, agreedPrice = 0, spreadsPrice } = operation
-  const spread = spreadsPrice ?? sub(agreedPrice, mode === 1 ? futures : spot)
+  const spread = spreadsPrice ?? sub(agreedPrice, mode === 1 ? futuresPrice : spotPrice)
   const earlierSpreads = calculateEarnedSpreadPerTonne(protection, operation)
   const startPrice = tradeContract.startPrice ?? 0
   const price =
     tradeContract.tradeType === 1
-      ? Math.max(add(spot, -margin, earlierSpreads), add(spot, spread, earlierSpreads))
+      ? Math.max(add(spotPrice, -margin, earlierSpreads), add(spotPrice, spread, earlierSpreads))
       : Math.min(sub(add(startPrice, margin), earlierSpreads), sub(startPrice, spread, earlierSpreads))
   return {
     mode,

@@ -97,7 +97,7 @@ export interface ProtectionOperation {
   operation: Operation
 }
 
-/** Finds the operation that created the given number. Later operations of the same protection repeat the numbers of earlier ones. */
+/** Finds an operation by its subscription, lock or settlement number. Later operations repeat these numbers: returns the first one. */
 export function findOperation(
   { protections }: KestrovaRecords,
   { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },

@@ -118,7 +118,7 @@ export function seed(user: User, records: KestrovaRecords, owner: ContractOwner 
     return
   }
 
-  // The newest contract first.
+  // Add the newest contract first, because the app lists the contracts in this order.
   const cornContract = addTradeContract('12', {
     tradeType: 1,
     variety: 1,
@@ -129,7 +129,7 @@ export function seed(user: User, records: KestrovaRecords, owner: ContractOwner 
   protectStoredGrain(cornContract, { mode: 1, grainIndex: 1, daysAgo: 21, daysUntilDue: 33 })
   // The grain of this protection is also pledged.
   const lockedProtection = protectStoredGrain(cornContract, { mode: 1, grainIndex: 0, daysAgo: 61, yuanAboveMarket: 40 })
-  const lockOperation = addLock(lockedProtection, 1, { futures: getMarketPrice(cornContract) - 90 })
+  const lockOperation = addLock(lockedProtection, 1, { futuresPrice: getMarketPrice(cornContract) - 90 })
   writeLockLetter(lockedProtection.protection, lockOperation)
   backdate(lockOperation, 4)
   completeOperation(lockOperation, '已生效')
@@ -150,11 +150,11 @@ export function seed(user: User, records: KestrovaRecords, owner: ContractOwner 
     yuanAboveMarket: 80,
     daysUntilDue: 9,
   })
-  const renewalLock = addLock(renewedProtection, 2, { spot: getMarketPrice(soyContract) - 120 })
+  const renewalLock = addLock(renewedProtection, 2, { spotPrice: getMarketPrice(soyContract) - 120 })
   writeLockLetter(renewedProtection.protection, renewalLock)
   backdate(renewalLock, 2)
 
-  // A part of this margin isn't paid yet, and is due tomorrow.
+  // A price protection whose margin isn't completely paid yet. The rest is due tomorrow.
   const { operation: unpaidOperation } = protectStoredGrain(
     soyContract,
     { mode: 2, grainIndex: 4, daysAgo: 0, margin: 150, yuanAboveMarket: 90, daysUntilDue: 60 },
@@ -167,7 +167,7 @@ export function seed(user: User, records: KestrovaRecords, owner: ContractOwner 
   const purchaseContract = addTradeContract('11', { tradeType: 2, variety: 1, amount: 500, paidMargin: 15_000, startPrice: 2350 })
   protectAndSign(purchaseContract, { mode: 1, quantity: 120, daysAgo: 11 })
   const exercisedProtection = protectAndSign(purchaseContract, { mode: 2, quantity: 50, daysAgo: 24, daysUntilDue: 5 })
-  const exerciseOperation = addLock(exercisedProtection, 3, { spot: getMarketPrice(purchaseContract) - 60 })
+  const exerciseOperation = addLock(exercisedProtection, 3, { spotPrice: getMarketPrice(purchaseContract) - 60 })
   writeSettlementLetter(exercisedProtection.protection, exerciseOperation)
   backdate(exerciseOperation, 1)
 
@@ -181,7 +181,7 @@ export function seed(user: User, records: KestrovaRecords, owner: ContractOwner 
     paidMargin: 8000,
   })
   const settledProtection = protectAndSign(endedContract, { mode: 1, quantity: 80, daysAgo: 200, daysUntilDue: -130 })
-  const settledLock = addLock(settledProtection, 1, { futures: getMarketPrice(endedContract) - 60 })
+  const settledLock = addLock(settledProtection, 1, { futuresPrice: getMarketPrice(endedContract) - 60 })
   writeLockLetter(settledProtection.protection, settledLock)
   backdate(settledLock, 170)
   completeOperation(settledLock, '已完结')

@@ -8,13 +8,13 @@ import type { User } from '../../core'
 import { createSigningAddress } from '../../esign'
 import { findStoredDocument } from '../../pages/documents'
 import { isPaidOut, calculateRemainingDebt } from '../finance/records'
-import type { FinLoan, LoanContract } from '../finance/records'
+import type { FinanceLoan, LoanContract } from '../finance/records'
 import { writeLoanTerms, createContract, rejectUnsignedContracts, signContracts, formatYuan } from '../finance/contracts'
 import { setStatus, createLoan, payOut, repay, STEP_SECONDS } from '../finance/steps'
 import { findOffer } from './products'
 import type { PlantingOffer } from './products'
 
-export interface PlantingLoan extends FinLoan {
+export interface PlantingLoan extends FinanceLoan {
   product: PlantingOffer
   /** Id of the application. Responses contain the loan's own `id` only after the loan was granted. */
   creditId: string
@@ -85,7 +85,6 @@ function grantLoan(user: User, loan: PlantingLoan): void {
   )
 }
 
-/** Terms of each kind of contract. */
 const contractTermWriters: Record<'借款合同' | '担保合同', (loan: PlantingLoan) => string[]> = {
   借款合同: (loan) => writeLoanTerms(loan, '用于本季种植'),
   担保合同: (loan) => [
@@ -103,7 +102,7 @@ export function addContract(
   loan.contracts.push(createContract(loan, kind, getAccount(user).identityCard.name, contractTermWriters[kind](loan), bizStatus))
 }
 
-export const listUnsignedContracts = ({ contracts }: FinLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
+export const listUnsignedContracts = ({ contracts }: FinanceLoan) => contracts.filter(({ bizStatus }) => bizStatus === 'TO_BE_SIGNED')
 
 export function createNextContract(user: User, loan: PlantingLoan): string | undefined {
   const kind = ({ LOANSIGN: '借款合同', GUARANTEESIGN: '担保合同' } as const)[loan.status]
@@ -131,7 +130,7 @@ export function startSigning(user: User, loan: PlantingLoan): string | undefined
   return address
 }
 
-/** Sends the farmer the address for paying the guarantee fee, and simulates the payment. */
+/** Asks the farmer by text message to pay the guarantee fee, and simulates the payment. */
 export function requestGuaranteeFee(user: User, loan: PlantingLoan): void {
   setStatus(loan, 'GUARANTEEPAY')
   loan.isFeeRequested = true
@@ -144,7 +143,7 @@ function schedulePayout(user: User, loan: PlantingLoan): void {
   scheduleStep(user, loan, 'DISTRIBUTION', () => payOut(loan, getDateFromToday()))
 }
 
-/** Simulates the farmer, who pays at the bank after looking up the account: first half of the loan, then the rest. */
+/** Simulates a farmer who repays the loan at the bank: first half, then the rest. */
 export function scheduleRepayment(user: User, loan: PlantingLoan): void {
   if (!isPaidOut(loan) || loan.hasScheduledRepayments) return
   loan.hasScheduledRepayments = true

@@ -25,7 +25,7 @@ it('adds the weights of the selected receipts without rounding errors', () => {
   expect([form.applyOutCount, formatSummary(form.list[0])]).toEqual(['3000.75', '总共 3000.75 KG,已选择 3000.75 KG'])
 })
 
-it('shows the selected weight of a decided application only if its receipts still have that status', () => {
+it('shows the selected weight of a processed application only if its receipts are still marked as selected', () => {
   const [point] = application().list
   expect(formatSummary(point, true)).toBe('总共 3000.75 KG')
   point.warehouseReceiptDTOList[0].status = '4'

@@ -27,8 +27,8 @@ export function formatSummary(point: StoragePoint, isApplicationProcessed?: bool
   return isSelectionKnown(point, isApplicationProcessed) ? `${totalText},已选择 ${totalWeight(receipts.filter(isSelected))} KG` : totalText
 }
 
-export const withReceipts = (points: StoragePoint[] = []): StoragePoint[] =>
-  points.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
+export const getPointsWithReceipts = (storagePoints: StoragePoint[] = []): StoragePoint[] =>
+  storagePoints.filter(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList?.length)
 
 /** Joins everything that the user can change in an application into one text, to check whether the backend has stored a change. */
 export function getEditableContent(form: WithdrawalApplication): string {

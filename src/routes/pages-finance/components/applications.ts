@@ -68,8 +68,8 @@ export function useApplicationWithdrawal() {
     send: (id: string) => giveUpLoan(id),
     findResult: async (id) => {
       const { customerId } = await awaitCustomer()
-      const givenUp = okPageRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
-      return givenUp.some((record) => sameId(record.id, id))
+      const withdrawnLoans = okPageRows(await getApplyRecords(customerId, 1, 50, '', 'NOTHING', 'GIVEUP'))
+      return withdrawnLoans.some((record) => sameId(record.id, id))
     },
     onSuccess: () => leaveAfterSuccess('操作成功', 3000, openList),
   })

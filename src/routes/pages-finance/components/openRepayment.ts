@@ -1,4 +1,3 @@
-// Opens the page on which a loan is repaid.
 import { getFinLoanDetail } from '@/api/finance'
 import type { Loan, StockWarning } from '@/api/finance'
 import { navigateTo, useIsOnTop } from '@/navigation'

@@ -45,7 +45,7 @@ export function getRemainingShare({ canLoanAmount, passCreditLimit }: FinancePro
   return Number.isFinite(share) ? Math.min(1, Math.max(0, Math.round(share * 100) / 100)) : 0
 }
 
-/** "offer": the customer has no credit line. "untouched": nothing was borrowed on it. "used": part of it was borrowed. */
+/** "offer": the customer has no credit line. "untouched" and "used": whether the customer has borrowed on the credit line. */
 export type ProductCardKind = 'offer' | 'untouched' | 'used'
 
 export function getCardKind({ hasCredit, creditType, canLoanAmount, passCreditLimit }: FinanceProduct): ProductCardKind {

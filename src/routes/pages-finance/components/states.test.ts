@@ -19,7 +19,7 @@ it('returns a copy, which a page can change', () => {
   expect(getStatusView({ ...refusedApplication, applyStatus: 'GIVEUP' })).toBeUndefined()
 })
 
-it('names the same status differently for credit lines and loans, and has no text for an unknown one', () => {
+it('names the same status differently for credit lines and loans, and has no text for an unknown status', () => {
   const text = (busiType: 'CREDIT' | 'LOAN', applyStatus: string) => applyStatusDesc({ busiType, applyStatus })
   expect([text('CREDIT', 'OVERDUE'), text('LOAN', 'OVERDUE'), text('CREDIT', 'GIVEUP')]).toEqual(['已过期', '已放款', ''])
 })

@@ -7,7 +7,7 @@ vi.mock('@/utils/feedback')
 const rows = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => ({ id: from + index }))
 const page = (records: { id: number }[], total = 25) => ({ code: 200, message: '', data: { records, total } })
 
-it('confirms ticks on several pages, drops cancelled ones, and allows no more than twenty', async () => {
+it('confirms rows from several pages, drops cancelled ticks, and allows at most twenty rows', async () => {
   // After the first page was loaded, a new row is added at the top, so the last row of page 1 is repeated on page 2.
   const replies = [page(rows(1, 10)), page(rows(10, 19), 26), page(rows(20, 25), 26), page([], 26)]
   const list = usePickList(async () => replies.shift()!)
@@ -61,7 +61,7 @@ it('lists all rows if the second page repeats the first and a row was added in b
   expect(list.orders).toHaveLength(12)
 })
 
-it('requests the same page again after a refusal, and ignores a response that arrives after a reset', async () => {
+it('requests the same page again if the backend reported an error, and ignores a response that arrives after a reset', async () => {
   const replies = [{ code: 500, message: '系统繁忙', data: null }, page(rows(1, 2), 2)]
   const requestedPages: number[] = []
   const list = usePickList(async (number) => {

@@ -95,11 +95,11 @@ test('requires a bank card, unless the loan is paid to another account', () => {
   const noAccount = { accountPayee: '', accountName: '', accountBank: '' }
   const errorsWithoutAccount = (overrides: Partial<LoanProduct>, receipts: Collateral[] = [receipt]) =>
     getErrors({ pledgeProofList: [{ filePath: 'a', fileName: 'a.pdf' }] }, overrides, 60_000, receipts, noAccount)
-  const missingCard = ['请先绑定银行卡，借款会付到这张卡上']
-  expect(errorsWithoutAccount({})).toEqual(missingCard)
+  const missingCardError = ['请先绑定银行卡，借款会付到这张卡上']
+  expect(errorsWithoutAccount({})).toEqual(missingCardError)
   // Loans on grain in transit aren't paid to the borrower's bank card.
   expect(errorsWithoutAccount({ productType: 'GRAINA_TRANSPORT', entrustedPaymentAmountPerson: undefined })).toEqual([])
-  expect(errorsWithoutAccount({ productType: 'AGENCY_PROCUREMENT' })).toEqual(missingCard)
+  expect(errorsWithoutAccount({ productType: 'AGENCY_PROCUREMENT' })).toEqual(missingCardError)
   expect(errorsWithoutAccount({ productType: 'AGENCY_PROCUREMENT' }, [{ ...receipt, secondPartyContactTrustee: '粮贸公司' }])).toEqual([])
 })
 

@@ -13,7 +13,7 @@ const createRules = (canLoanAmount: number, otherRules: Partial<ChoiceRules> = {
 })
 const withoutCredit: ChoiceRules = { CreditFree: true, canLoanAmount: 0, pledgeRate: 50 }
 
-test('allows only receipts of the same place after the first one, and lets the user deselect any', () => {
+test('allows only receipts of the same storage place as the first one, and lets the user deselect any receipt', () => {
   const list = createReceipts(['北林库', 100], ['望奎库', 100], ['北林库', 100])
   for (const rules of [withoutCredit, createRules(1000)]) {
     const firstChoice = toggleReceipt(list, createEmptyChoice(), '0', rules)
@@ -56,7 +56,7 @@ test.each([
   expect(choice.tips).toContain(tips)
 })
 
-test('applies a lender’s limit of one receipt, and of a maximum amount', () => {
+test('allows only one receipt, or only a maximum amount, if the lender requires this', () => {
   const list = createReceipts(['甲', 100], ['甲', 100])
   const singleReceipt = { ...withoutCredit, onlyOneReceipt: true }
   expect(toggleReceipt(list, toggleReceipt(list, createEmptyChoice(), '0', singleReceipt), '1', singleReceipt).tickedIds).toEqual(['1'])

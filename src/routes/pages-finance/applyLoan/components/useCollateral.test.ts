@@ -47,7 +47,7 @@ const waitForProtections = ({ connectionObj, kestrovaError }: ReturnType<typeof 
 test.each([
   ['the request for protections', protectionsRequest],
   ['the request for its loan amount', amountRequest],
-])('keeps the price protection of a returned application if %s fails at first', async (_what, request) => {
+])('keeps the price protection of an application that the user edits if %s fails at first', async (_what, request) => {
   request.mockRejectedValueOnce(connectionError)
   const collateral = openForm()
   await waitForProtections(collateral)

@@ -18,8 +18,8 @@ test.each([
   expect(useLoanAmount(product, reactive(createLoanForm(12)), collateral).maxCapital.value).toBe(expected)
 })
 
-/** Opens the form of a returned application for 50,000 yuan, before the loanable amount of its collateral is known. */
-function openReturnedApplication(product: Partial<LoanProduct> = {}) {
+/** Opens the form to edit an application for 50,000 yuan, before the loanable amount of its collateral is known. */
+function openExistingApplication(product: Partial<LoanProduct> = {}) {
   const form = reactive(createLoanForm(12, { capital: 50_000 } as LoanDetail))
   const loanableAmount = ref<number>()
   const collateral = { isSelectable: true, itemList: ref([{}]), loanableAmount } as never
@@ -32,7 +32,7 @@ function openReturnedApplication(product: Partial<LoanProduct> = {}) {
 }
 
 test('keeps the typed amount if a response changes the maximum', async () => {
-  const { form, setLoanable, onAmountBlur, amountBeforeLowering } = openReturnedApplication()
+  const { form, setLoanable, onAmountBlur, amountBeforeLowering } = openExistingApplication()
   form.capital = '45000'
   await setLoanable(70_000)
   expect(form.capital).toBe('45000')
@@ -44,7 +44,7 @@ test('keeps the typed amount if a response changes the maximum', async () => {
 })
 
 test('fills in no amount while the field has the focus, or after the user cleared it', async () => {
-  const { form, setLoanable, onAmountFocus, onAmountBlur } = openReturnedApplication()
+  const { form, setLoanable, onAmountFocus, onAmountBlur } = openExistingApplication()
   onAmountFocus()
   await setLoanable(30_000)
   expect(form.capital).toBe('50000.00')
@@ -55,13 +55,13 @@ test('fills in no amount while the field has the focus, or after the user cleare
 })
 
 test('rounds an amount that the lender fixes down to cents', async () => {
-  const { form, setLoanable, maxCapital } = openReturnedApplication({ entFlag: 0 })
+  const { form, setLoanable, maxCapital } = openExistingApplication({ entFlag: 0 })
   await setLoanable(61_575.276)
   expect([form.capital, maxCapital.value]).toEqual(['61575.27', 61_575.27])
 })
 
 test('doesn’t lower the amount of a planting loan by itself', async () => {
-  const { form, setLoanable } = openReturnedApplication({ productType: 'PLANTING_LOAN' })
+  const { form, setLoanable } = openExistingApplication({ productType: 'PLANTING_LOAN' })
   await setLoanable(66_500)
   await setLoanable(30_000)
   expect(form.capital).toBe('50000.00')

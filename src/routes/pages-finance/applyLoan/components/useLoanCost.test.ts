@@ -39,7 +39,7 @@ test('ignores a late response for an earlier amount', async () => {
   }
 })
 
-test('continues without the interest after a refusal, and after a second request without a response', async () => {
+test('continues without the interest if the backend reports an error, or if two requests get no response', async () => {
   const form = reactive({ capital: '50000', loanLife: 6 }) as unknown as LoanForm
   interestRequest.mockRejectedValue(new NoResponse('offline'))
   const cost = effectScope().run(() => useLoanCost({} as LoanProduct, 4.35, form, () => true))!
