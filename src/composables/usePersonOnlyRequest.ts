@@ -1,4 +1,4 @@
-import { switchTab, useIsOnTop } from '@/navigation'
+import { switchTab, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 
@@ -8,10 +8,10 @@ import { Cancelled } from '@/utils/cancelled'
  */
 export function usePersonOnlyRequest() {
   const user = useUserStore()
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return async <Response>(sendRequest: () => Promise<Response>): Promise<Response> => {
     if (!user.hasCrop) return sendRequest()
-    if (isOnTop()) await switchTab('/pages/my/index')
+    if (isCurrentPage()) await switchTab('/pages/my/index')
     throw new Cancelled()
   }
 }

@@ -6,7 +6,7 @@ import { formatQuantity } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { CONTRACT_TYPE_NAME_MAP } from './deliveryContracts'
@@ -43,7 +43,7 @@ interface Options {
 }
 
 export function useBookingActions({ dialog, confirmsChanges = false, onChange }: Options) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const createCommitment = (action: StatusAction) =>
     useCommitment({
       ...createChangeOptions(action, ['status']),
@@ -74,7 +74,7 @@ export function useBookingActions({ dialog, confirmsChanges = false, onChange }:
         return void (await openDialog({ ...noticeOptions, content: error.message }))
       }
       // The user has left the page, and wouldn't see its dialog. The app shows the error instead.
-      if (!isOnTop()) throw error
+      if (!isCurrentPage()) throw error
       const isRefusal = error instanceof UserError
       // Other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoResponse)) throw error

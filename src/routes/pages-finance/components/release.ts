@@ -1,4 +1,4 @@
-// Calculates which value of pledged warehouse receipts a borrower can get back after repayments.
+// Calculates how much pledged grain a borrower can get back after repaying a part of the loan.
 import type { LoanDetail, PledgedReceipt } from '@/api/finance'
 import { div, fixed, mul, sub, sumIfAllKnown } from '@/utils/decimal'
 import { hasValue } from '@/utils/hasValue'

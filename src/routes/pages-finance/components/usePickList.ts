@@ -11,7 +11,7 @@ const MAX_ROWS = 20
 
 /**
  * A list of receipts or orders that the user ticks in a sheet and confirms with "确定". The sheet shows `orders` with their
- * ticks; the page shows `itemList`, the rows confirmed last. `reset` clears everything, for another product or agreement.
+ * ticks; the page shows `itemList`, the rows confirmed last. `reset` clears the selection.
  */
 export function usePickList<Row extends { id: Id }>(
   fetchPage: (page: number) => Promise<Reply<FinancePage<Row>>>,
@@ -52,12 +52,12 @@ export function usePickList<Row extends { id: Id }>(
       // The platform may send the same row on two pages.
       const shownIds = new Set(orders.value.map(({ id }) => String(id)))
       orders.value = [...orders.value, ...rows.filter(({ id }) => !shownIds.has(String(id)))]
-      const receivedBefore = receivedIds.size
+      const receivedCountBefore = receivedIds.size
       for (const { id } of rows) receivedIds.add(String(id))
       page += 1
       // If `firstPage` is 0, the platform may send the same rows for page 0 and page 1. Then continue with page 2.
-      isRepeatedPage = rows.length > 0 && receivedIds.size === receivedBefore && page === firstPage + 2
-      finish.value = (receivedIds.size === receivedBefore && !isRepeatedPage) || receivedIds.size >= Number(reply.data?.total)
+      isRepeatedPage = rows.length > 0 && receivedIds.size === receivedCountBefore && page === firstPage + 2
+      finish.value = (receivedIds.size === receivedCountBefore && !isRepeatedPage) || receivedIds.size >= Number(reply.data?.total)
     } catch (reason) {
       if (resetCountBefore === resetCount) error.value = reason
     } finally {

@@ -3,7 +3,7 @@ import { createPriceLock } from '@/api/kestrova'
 import type { OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
 import { failureText, showFailure } from '@/utils/showFailure'
@@ -47,7 +47,7 @@ export function useOperation<Input>({
   const state = ref<OperationState>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const [subjectNumber] = Object.values(recordsQuery).map(String)
 
   const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
@@ -80,7 +80,7 @@ export function useOperation<Input>({
       reason.value = failureText(failure)
       // `showFailure` opens the sign-in page for a 401. The result page shows all other failures. If the user has left it, show a toast.
       if (Object(failure).code === '401') showFailure(failure)
-      else if (!isCancelled && !isOnTop()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
+      else if (!isCancelled && !isCurrentPage()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
       pendingNumbers.delete(subjectNumber)
     }

@@ -14,7 +14,7 @@ import {
 import type { LandDetail, LandRecord, Plot } from '@/api/land'
 import { useCommitment } from '@/composables/useCommitment'
 import { uploadPictures } from '@/composables/usePictures'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
@@ -68,7 +68,7 @@ function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean
 }
 
 export function useLandSaving(form: LandForm, seasonId: string) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   /** The plots of the saved land record. Setting them opens the sheet in which the farmer selects the planted plots. */
   const plots = ref<Plot[]>()
   /** True after the user imported existing land. The next save then accepts its land code, although it already exists. */
@@ -204,7 +204,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   })
 
   async function offerImport(contractId: string): Promise<void> {
-    if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
+    if (!isCurrentPage() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
     const land = await withSpinner(async () => requireFound(recordOrNull(await getContractInfo(contractId)), '导入失败,请重新导入'))
     form.contractType = String(land.contractType || CERTIFIED_LAND)
     form.operationMode = String(land.operationMode ?? '')

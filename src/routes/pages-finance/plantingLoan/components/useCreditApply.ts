@@ -14,10 +14,7 @@ interface ApplicationInput {
 
 const fetchRecords = async ({ form }: ApplicationInput) => okList(await applyHistory(form.customerId))
 
-/**
- * Applies for a planting loan. Doesn't create a second application if the response to the first one was lost. `onStatus`
- * receives the new status.
- */
+/** Submits an application for a planting loan, then calls `onStatus` with the application's status. */
 export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
   const submitApplication = useCommitment({
     key: 'applyToLender',
@@ -36,7 +33,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
     },
     onSuccess: (outcome) => {
       const status = outcome as CreditStatus | null
-      // The lender may refuse an application at once. Then there is no success message, and the next page shows the reason.
+      // The lender may refuse an application at once. In this case, show no success message. The next page shows the reason.
       if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
       // If the response contains no status, open the list of applications.
       return status?.dataStatus ? onStatus(status) : redirectTo('/pages-finance/plantingLoan/applyRecord/index')
