@@ -106,7 +106,7 @@ const pollQuote: Handler = async ({ user, body }) => {
   return ok(inquiry.quote)
 }
 
-/** Uses up a quote and returns the fields of the add-on that is bought with it. Returns undefined if the quote has expired. */
+/** Accepts a quote, which is possible only once. Returns the fields of the new add-on, or undefined if the quote has expired. */
 export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>): Partial<ContractAddOn> | undefined {
   const { deliveryId } = body
   const { request, quote, isTrial, validUntil } = getInquiries(user).get(deliveryId) ?? {}

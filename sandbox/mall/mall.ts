@@ -12,9 +12,9 @@ export interface Product {
   id: string
   name: string
   packagingSpec: string
-  /** Yuan for a bag. */
+  /** Yuan per bag. */
   price: number
-  /** The part of the price that is paid in advance, in yuan for a bag. */
+  /** The part of the price that is paid in advance, in yuan per bag. */
   advance: number
   picture: string
   note: string

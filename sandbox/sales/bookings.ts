@@ -172,8 +172,9 @@ salesDataCreatedListeners.push((salesData, user) => {
 
 export function listSaleBookings(request: ApiRequest): BookedSale[] {
   const { completeFlag } = request.body
-  const matches = ({ isPast = false, completeFlag: flag }: BookedSale) => (completeFlag === 4 ? isPast : !isPast && flag === completeFlag)
-  return getSaleBookings(getSalesData(request)).filter(matches)
+  const matchesFilter = ({ isPast = false, completeFlag: flag }: BookedSale) =>
+    completeFlag === 4 ? isPast : !isPast && flag === completeFlag
+  return getSaleBookings(getSalesData(request)).filter(matchesFilter)
 }
 
 // ---- creating and closing bookings ----

@@ -157,7 +157,7 @@ export const groupByDepot = (salesData: SalesData, loads: DeliveredLoad[]): Depo
     })),
   }))
 
-// ---- deliveries of each grain ----
+// ---- delivered quantities by grain ----
 
 const summarizeLoads = (salesData: SalesData, loads: DeliveredLoad[]): LoadSummary => ({
   grainDayCount: loads.length,

@@ -18,8 +18,8 @@ function findOrAddAgreement({ salesData, user, booking, load }: Arrival): Storag
   const deliveryAgreement = salesData.deliveries.agreements.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
   if (!deliveryAgreement) return undefined
   const warehouse = getWarehouse(user)
-  const existing = findAgreement(warehouse, deliveryAgreement.number)
-  if (existing) return existing
+  const existingAgreement = findAgreement(warehouse, deliveryAgreement.number)
+  if (existingAgreement) return existingAgreement
   const { companyId: platformId, quantity: plannedTonnes, number } = deliveryAgreement
   const agreement = {
     id: createId(),

@@ -93,8 +93,7 @@ interface Success<Result> {
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *
- * If the backend refuses, the returned function throws the reply. After any other failure, it throws an error. The app shows
- * the message, unless the page catches it.
+ * After a refusal, the returned function throws the reply, after any other failure an error. The app shows what the page doesn't catch.
  */
 export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined>({
   key,

@@ -4,7 +4,7 @@ import { Cancelled } from '@/utils/cancelled'
 
 /**
  * Returns a function for requests of a person's own documents and phone number: `requestIfPerson(() => user.awaitUserInfo())`. If an
- * enterprise is signed in, it opens the tab 我的 instead of sending the request, because the reply would contain the contact person's data.
+ * enterprise is signed in, it opens the tab 我的 instead of sending the request: the reply would contain the contact person's data.
  */
 export function usePersonOnlyRequest() {
   const user = useUserStore()

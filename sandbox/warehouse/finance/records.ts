@@ -181,7 +181,7 @@ export function getRepaymentStatus(loan: FinanceLoan): string {
   if (loan.dueOn! < getDateFromToday()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
-/** Capital and interest still to be paid. For an application: the amount if it is granted. */
+/** Capital and interest that the customer must still pay. For a loan that isn't granted yet, the expected total. */
 export function calculateRemainingDebt(loan: FinanceLoan): number {
   if (!isPaidOut(loan) && !isInProgress(loan)) return 0
   return Math.max(0, sub(add(getGrantedCapital(loan), calculateTotalInterest(loan)), sumRepayments(loan)))

@@ -40,13 +40,7 @@ export function useLoanSubmission(product: LoanProduct, onRefusal: () => unknown
     ...commonOptions,
     subjectId: ({ productId }) => productId,
     // An application with the same values in these fields is a repeat. Other fields may differ, such as file URLs and grain values.
-    getInputToCompare: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [
-      capital,
-      loanLife,
-      trusteeAccount,
-      allAmount,
-      totalMu,
-    ],
+    getInputToCompare: (loan) => [loan.capital, loan.loanLife, loan.trusteeAccount, loan.allAmount, loan.totalMu],
     send: async (application: LoanApplication) => {
       const reply = await submitLoan(application)
       if (!isOk(reply)) onRefusal()
