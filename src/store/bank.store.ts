@@ -2,7 +2,7 @@
 // record and returns.
 import { defineStore } from 'pinia'
 import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
-import type { Cooperation } from '@/api/grainBank'
+import type { CooperationAgreement } from '@/api/grainBank'
 import { getThisMonth } from '@/utils/format'
 import { createPageStore } from './createPageStore'
 import { onResetAccount } from './resetAccount'
@@ -32,7 +32,7 @@ const toPlatformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ so
 const createThisMonthSearch = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
 /** Returns a unique key for a cooperation agreement (protocol) or a change to it. Both may have the same id. */
-export const getProtocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
+export const getProtocolKey = ({ protocolCode, id }: CooperationAgreement): string => `${protocolCode}/${id}`
 
 const createApplicationStore = (id: string, contractStatus: number) =>
   createPageStore({
