@@ -99,7 +99,7 @@ const findRequestedOrder = (request: ApiRequest) =>
 function getDeliveryQuota(request: ApiRequest) {
   const { grainType, orderNo, grainCategoryName } = request.body as Record<string, string | undefined>
   const { total, surplus } = calculateBookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
-  // Booked tonnes count as delivered, so that the three values add up.
+  // Count booked grain as delivered, so that the delivered and the remaining quantity add up to the limit.
   return {
     grainReturnedLimit: convertTonnesToJin(total),
     grainReturnedCompleted: convertTonnesToJin(sub(total, surplus)),

@@ -23,7 +23,7 @@ const request = createClient({
 })
 
 /** Some endpoints nest the page in a second `data` object. */
-export interface WrappedPage<Row> {
+export interface NestedPage<Row> {
   data: { records: Row[]; total: number } | null
 }
 
@@ -488,9 +488,9 @@ type PledgeQuery = NoticeQuery & {
 }
 
 export const getZYListAsc = (query: PledgeQuery) =>
-  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
+  request.read<NestedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
 export const getZYListDesc = (query: PledgeQuery) =>
-  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
+  request.read<NestedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
 
 /** Notice that pledged grain is free again. Money in yuan, amounts in tonnes. */
 export interface ReleaseNotice {
@@ -516,9 +516,9 @@ type ReleaseQuery = NoticeQuery & {
 }
 
 export const getJYListAsc = (query: ReleaseQuery) =>
-  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
+  request.read<NestedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
 export const getJYListDesc = (query: ReleaseQuery) =>
-  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
+  request.read<NestedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
 
 /** Notice that pledged grain is sold because the loan wasn't repaid. */
 export interface CloseOutNotice {
@@ -541,9 +541,9 @@ type CloseOutQuery = NoticeQuery & {
 }
 
 export const getPCListAsc = (query: CloseOutQuery) =>
-  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
+  request.read<NestedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
 export const getPCListDesc = (query: CloseOutQuery) =>
-  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
+  request.read<NestedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
 
 /** Returns the file id of a notice's document. */
 export const showPdf = (filePath: string) => request.read<string | null>('order-center/api/finance/showPdf', { filePath })
@@ -558,7 +558,7 @@ export interface SuperviseContract {
 }
 
 export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
-  request.read<WrappedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
+  request.read<NestedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
 
 // ---- tasks that staff do on farms ----
 

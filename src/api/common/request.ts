@@ -228,7 +228,7 @@ async function send<T>(method: HttpMethod, path: string, data: RequestData | nul
     if (isGuest() && !hasSessionEnded(Object(guestReply))) return guestReply
   }
   // The user signed out or switched accounts during the request, so the response must not reach the new account.
-  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayBeDone: !isExpired })
+  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayHaveSucceeded: !isExpired })
   if (isExpired || code === 403) throw reply
   return reply
 }
