@@ -11,7 +11,7 @@ import { getOperationNumber } from './recordRules'
 import type { RecordButton } from './recordRules'
 import { hasPendingOperation } from './useOperation'
 
-/** Handles taps on the buttons of an operation's card. Calls `refresh` after a settlement, which doesn't open another page. */
+/** Handles taps on the buttons of an operation's card. Most open another page. A settlement doesn't, so it calls `refresh` afterwards. */
 export function useRecordActions(refresh: () => unknown) {
   const isCurrentPage = useIsCurrentPage()
 
