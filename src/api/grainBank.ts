@@ -57,7 +57,7 @@ export interface CooperationAgreement {
   unpledgeAmount?: number
   allAmount?: number
   pledgeAmount?: number
-  /** File ids of the first and the latest version of the agreement, and then of its change. */
+  /** File ids: the agreement's first and latest version, then the first and latest version of a change to the agreement. */
   originalOssId?: string
   latestOssId?: string
   originalModifyOssId?: string
@@ -339,9 +339,9 @@ export interface OfflinePayment {
   transferorAccountName?: string
   settledAmount?: string | number
   balanceDate?: string
-  /** File ids of the photos. */
+  /** File ids of the photos that prove the payment. */
   transferImageList: string[]
-  /** Why the receiving company refused the proof. */
+  /** Why the company that received the payment refused these photos. */
   approveReason?: string
 }
 
@@ -468,7 +468,7 @@ export interface PledgeNotice {
   loanReceiptNo?: string
   /** Yuan per tonne. */
   pledgePrice?: number
-  /** A fraction, such as 0.7. */
+  /** The part of the grain's value that can be borrowed, such as 0.7. */
   pledgeRate?: number
   pledgeBorrowAmount?: number
   pledgeDate?: string
@@ -560,7 +560,7 @@ export interface SuperviseContract {
 export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
   request.read<NestedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
 
-// ---- tasks in the field ----
+// ---- tasks that staff do on farms ----
 
 /** Returns ids with which `getFormConfig` and `getConfigRecord` fetch a task's form and its values. */
 export const peripheryId = (id: string) =>
