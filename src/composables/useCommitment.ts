@@ -8,7 +8,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { isLastTapOld, trackWithdrawals } from '@/utils/userIntent'
+import { isLastTapOld, trackWithdrawnConfirmations } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
@@ -125,7 +125,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const account = useUserStore().accountKey
     const submissionKey = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
-    const isDialogClosed = trackWithdrawals()
+    const isDialogClosed = trackWithdrawnConfirmations()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isOnTop()
     function cancel(): void {

@@ -35,24 +35,24 @@ interface FileSignature {
   /** For a contract with a file: the page that the sign button below the file opens, and the query for that page. */
   fileSigningPage: PageRoute
   getQuery: (record: Signable) => PageQuery
-  /** For a contract without a file: the page that opens the signing address. */
-  addressSigningPage: PageRoute
-  /** The query field in which `addressSigningPage` expects the address. */
-  addressKey?: string
+  /** For a contract without a file: the page that opens the URL where the user signs. */
+  urlSigningPage: PageRoute
+  /** The query field in which `urlSigningPage` expects the signing URL. */
+  urlQueryField?: string
 }
 
 const showMissingContract = (reply: Reply): void => toast(reply.message || '获取合同失败')
 
 /** Returns a function that opens a contract's file, below which the seller can sign. */
 const createFileSigner =
-  ({ fetchFile, fileSigningPage, getQuery, addressSigningPage, addressKey }: FileSignature) =>
+  ({ fetchFile, fileSigningPage, getQuery, urlSigningPage, urlQueryField }: FileSignature) =>
   async (record: Signable, open: OpenPage = navigateTo): Promise<void> => {
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchFile(record))
-    const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
-    if (!fileId && !signingAddress) return showMissingContract(reply)
+    const { ossId: fileId, esignUrl: signingUrl } = recordOrNull(reply) ?? {}
+    if (!fileId && !signingUrl) return showMissingContract(reply)
     if (!isOnTop()) return
-    openContract({ fileId, signingAddress }, { fileSigningPage: [fileSigningPage, getQuery(record)], addressSigningPage, addressKey, open })
+    openContract({ fileId, signingUrl }, { fileSigningPage: [fileSigningPage, getQuery(record)], urlSigningPage, urlQueryField, open })
   }
 
 const idAndOrderNumber = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
@@ -61,7 +61,7 @@ export const signOrderFuturesContract = createFileSigner({
   fetchFile: ({ id }) => viewContractPdf(id),
   fileSigningPage: '/pages-settlement/settle-3/sign-result',
   getQuery: idAndOrderNumber,
-  addressSigningPage: '/pages-settlement/esign-view',
+  urlSigningPage: '/pages-settlement/esign-view',
 })
 
 /** Signs a second pricing (再点价) at the listed price. */
@@ -69,8 +69,8 @@ export const signListedSecond = createFileSigner({
   fetchFile: ({ id }) => viewContractPdf(id),
   fileSigningPage: '/pages-autumn-order/settle/sign-result',
   getQuery: ({ id }) => ({ id }),
-  addressSigningPage: '/pages-autumn-order/settle/sign-result',
-  addressKey: 'esignUrl',
+  urlSigningPage: '/pages-autumn-order/settle/sign-result',
+  urlQueryField: 'esignUrl',
 })
 
 /** Signs the renewal of a futures second pricing. `record` is the renewal, not the second pricing itself. */
@@ -78,23 +78,23 @@ export const signRenewal = createFileSigner({
   fetchFile: ({ id }) => getDeliveryContract(id),
   fileSigningPage: '/pages-autumn-order/settle/sign-result',
   getQuery: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
-  addressSigningPage: '/pages-autumn-order/settle/sign-result',
-  addressKey: 'esignUrl',
+  urlSigningPage: '/pages-autumn-order/settle/sign-result',
+  urlQueryField: 'esignUrl',
 })
 
 export const signPlumyr = createFileSigner({
   fetchFile: ({ id }) => getDeliveryContract(id),
   fileSigningPage: '/pages-summer-order/plumyr/sign-result',
   getQuery: idAndOrderNumber,
-  addressSigningPage: '/pages-summer-order/esign-view',
+  urlSigningPage: '/pages-summer-order/esign-view',
 })
 
 export const signDeliveryContract = createFileSigner({
   fetchFile: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
   fileSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
   getQuery: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
-  addressSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
-  addressKey: 'esignUrl',
+  urlSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
+  urlQueryField: 'esignUrl',
 })
 
 /** Signs the change of a delivery date. */
@@ -109,7 +109,7 @@ export function signDelayApply({ id, contractOssId }: { id?: string; contractOss
 const createWebPageSigner =
   (
     fetchAddress: (id: string) => Promise<Reply<string>>,
-    addressSigningPage: PageRoute,
+    urlSigningPage: PageRoute,
     open: OpenPage,
     isAccepted: (reply: Reply<string>) => boolean = () => true,
   ) =>
@@ -118,7 +118,7 @@ const createWebPageSigner =
     const isOnTop = useIsOnTop()
     const reply = await withSpinner(() => fetchAddress(id))
     if (!isAccepted(reply) || !reply.data) return showMissingContract(reply)
-    if (isOnTop()) open(addressSigningPage, { url: reply.data })
+    if (isOnTop()) open(urlSigningPage, { url: reply.data })
   }
 
 /** Signs the contract of an advance payment, identified by the number of the advance. */

@@ -7,17 +7,17 @@ import { hasValue } from './hasValue'
 
 type CreditLine = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 
-/** `entFlag` 0: the lender's `creditUnused` counts, otherwise the platform's `canLoanAmount`. If it is missing, the other field counts. */
-const readRemainingCredit = ({ entFlag, creditUnused, canLoanAmount }: CreditLine) =>
+/** Returns the lender's figure (`creditUnused`) if `entFlag` is 0, otherwise the platform's. If that is missing, returns the other one. */
+const unroundedRemainingCredit = ({ entFlag, creditUnused, canLoanAmount }: CreditLine) =>
   String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
 
 /** Returns how many yuan can still be borrowed, or undefined if this is unknown. */
 export function remainingCredit(line: CreditLine): number | undefined {
-  const remaining = readRemainingCredit(line)
+  const remaining = unroundedRemainingCredit(line)
   return hasValue(remaining) ? roundDown(Math.max(0, Number(remaining) || 0), 2) : undefined
 }
 
-/** Returns the highest amount that can be requested. Without a known limit the lender decides, and pages show "--". */
+/** Returns the highest amount that can be requested. Without a known limit this is Infinity: the lender decides. */
 export const maxLoanAmount = (line: CreditLine): number => remainingCredit(line) ?? Infinity
 
 /** Whether nothing can be borrowed on a credit line until a loan is repaid. */
@@ -38,7 +38,7 @@ export const isRepaid = ({ loanStatus }: Partial<Pick<Loan, 'loanStatus'>>): boo
 /** Returns the owed amount in yuan. A repaid loan gives 0, because there the lender's field can contain the repaid amount. */
 export const outstandingAmount = (loan: Partial<Pick<Loan, 'loanStatus' | 'remainNeedPay'>>) => (isRepaid(loan) ? 0 : loan.remainNeedPay)
 
-const toDay = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
+const formatDay = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
 
 /**
  * Whether an outstanding loan is past its due date. Today is the platform's date, or the phone's if that is missing. Without a due date,
@@ -46,5 +46,5 @@ const toDay = (moment: string | Date) => formatDate(typeof moment === 'string' ?
  */
 export function isOverdue(loan: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>): boolean {
   const { loanStatus, expireDate, nowDate } = loan
-  return isOutstanding(loan) && (expireDate ? toDay(nowDate || new Date()) > toDay(expireDate) : loanStatus === 'OVERDUE')
+  return isOutstanding(loan) && (expireDate ? formatDay(nowDate || new Date()) > formatDay(expireDate) : loanStatus === 'OVERDUE')
 }
