@@ -41,7 +41,7 @@ export const recordFailedFaceCheck: Handler = ({ body }) => {
   return ok()
 }
 
-/** Uses up a certificate, which is valid for one identity check. Returns a refusal if it is invalid or the face check failed. */
+/** Deletes a certificate, because it is valid for one identity check. Returns a refusal if it is invalid or the face check failed. */
 export function redeemCertificate(certifyId: string) {
   if (!validCertificates.delete(certifyId)) return refuse('认证已过期，请重新认证', '211')
   return failedCertificates.delete(certifyId) ? refusals[3] : undefined

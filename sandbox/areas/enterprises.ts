@@ -51,7 +51,7 @@ function createApplication(user: User): Enterprise {
 }
 
 /** Returns the reason why the simulated review refuses an enterprise. It refuses only addresses that contain 退回. */
-const getReviewObjection = ({ companyDetailAddress }: CompanyForm) =>
+const getReviewRefusalReason = ({ companyDetailAddress }: CompanyForm) =>
   companyDetailAddress?.includes('退回') ? '联系地址与营业执照不一致，请核对' : ''
 
 function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication>) {
@@ -67,7 +67,7 @@ function saveCompany({ user, body }: ApiRequest<CompanyForm & CompanyApplication
 const submitApplication = createEnterpriseHandler(({ identity, company }, { user }) => {
   Object.assign(identity, { auditStatus: 1, companyAuditStatusListDTOList: [] })
   schedule(user, 20, () => {
-    const auditReason = getReviewObjection(company)
+    const auditReason = getReviewRefusalReason(company)
     identity.auditStatus = auditReason ? 3 : 2
     if (auditReason) identity.companyAuditStatusListDTOList = [{ auditType: 1, auditReason }]
   })
@@ -143,7 +143,7 @@ export default requireSignIn({
       // Orders, grain and loans are stored under the credit code, so it can't change.
       if (body.socialCreditCode !== enterprise.company.socialCreditCode) return refuse('社会信用代码与本企业不一致，请核对营业执照')
       const company = { ...body }
-      return submitChange(user, enterprise, company, { company, legal: pickLegalFields(body) }, getReviewObjection(company))
+      return submitChange(user, enterprise, company, { company, legal: pickLegalFields(body) }, getReviewRefusalReason(company))
     },
   ),
   'POST user-base/api/customer-company-contacts-apply-info/addOrUpdateForChange': createEnterpriseHandler<ContactForm>(

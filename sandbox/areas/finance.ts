@@ -107,7 +107,7 @@ function createPage<Row>(rows: Row[], { query }: { query: { current?: number | s
   return financeOk({ records: rows.slice((current - 1) * size, current * size), total: rows.length })
 }
 
-const toResponse = (objection?: string) => (objection ? financeRefuse(objection) : { ...financeOk(), message: '提交成功' })
+const toResponse = (refusalReason?: string) => (refusalReason ? financeRefuse(refusalReason) : { ...financeOk(), message: '提交成功' })
 
 function changeLoanById(request: ApiRequest, id: unknown, applyStep: (loan: FinanceLoan) => string | undefined) {
   const loan = findLoan(getFinanceRecords(request), id)
@@ -233,8 +233,8 @@ export default {
 
   'POST finance-platform/api/finCredit/getCreditAccess': financeOk(1),
   'POST finance-platform/api/finCredit': (request) => {
-    const objection = applyForCredit(request.user, getFinanceRecords(request), request.body as CreditApplication)
-    return objection ? financeRefuse(objection) : { ...financeOk(), message: '授信申请已提交' }
+    const refusalReason = applyForCredit(request.user, getFinanceRecords(request), request.body as CreditApplication)
+    return refusalReason ? financeRefuse(refusalReason) : { ...financeOk(), message: '授信申请已提交' }
   },
   // Code 201 means that no credit application is pending, so the user can fill in the form.
   'POST finance-platform/api/finance/credit/qryCreditStep': (request) => {

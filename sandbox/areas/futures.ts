@@ -40,9 +40,9 @@ const findContractLoads = (request: ApiRequest, key: string): DeliveredLoad[] =>
   const contract = findContract(getSalesData(request), key)
   return contract ? listContractLoads(getSalesData(request), contract) : []
 }
-const toSheets = (salesData: SalesData, loads: DeliveredLoad[]) => loads.map((load) => getSettlementSheet(salesData, load))
+const toSettlementSheets = (salesData: SalesData, loads: DeliveredLoad[]) => loads.map((load) => getSettlementSheet(salesData, load))
 
-const toNumbers = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
+const parseNumbers = (value: unknown) => (Array.isArray(value) ? value.map(Number) : [Number(value)])
 
 /** The smallest quantity for each settlement method, in tonnes. */
 const MIN_TONNES = { futuresPricingMin: 60, futuresRepricingMin: 30, listRepricingMin: 30 }
@@ -116,7 +116,7 @@ export default requireSignIn({
     return ok(loads.map((load) => ({ ...toWeighedLoadRow(load), trovellIndicator: hasPriceableAddOn(load) ? '2' : '0' })))
   },
   [`POST ${futuresPath}/settlementReceipt/:contractId`]: (request) =>
-    ok(toSheets(getSalesData(request), findContractLoads(request, request.params.contractId))),
+    ok(toSettlementSheets(getSalesData(request), findContractLoads(request, request.params.contractId))),
   [`POST ${futuresPath}/checkSettlement/:id`]: (request) =>
     listCurrentSettlementLoads(getSalesData(request), findContractLoads(request, request.params.id)).length
       ? ok()
@@ -129,7 +129,7 @@ export default requireSignIn({
     const contractPricings = salesData.pricings.filter(({ associatedContractNumber }) => associatedContractNumber === contractNumber)
     const rows = contractPricings
       .map((record) => ({ ...record, status: getPricingStage(salesData, record) }))
-      .filter(({ status }) => toNumbers(statusList).includes(status))
+      .filter(({ status }) => parseNumbers(statusList).includes(status))
     return ok(sortByPricingTime(rows).reverse())
   },
   [`POST ${pricingPath}/getPriceListByStatus`]: (request) => {
@@ -191,7 +191,7 @@ export default requireSignIn({
   [`POST ${pricingPath}/getSettlementListByPricingNumber`]: (request) => {
     const pricing = findPricing(getSalesData(request), request.body.pricingNumber)
     return ok(
-      toSheets(
+      toSettlementSheets(
         getSalesData(request),
         listCurrentSettlementLoads(getSalesData(request), findLoads(getSalesData(request), pricing?.loadCodes)),
       ),
@@ -199,7 +199,7 @@ export default requireSignIn({
   },
   [`POST ${pricingPath}/getSettlementListByContractNo`]: (request) =>
     ok(
-      toSheets(
+      toSettlementSheets(
         getSalesData(request),
         listCurrentSettlementLoads(getSalesData(request), findContractLoads(request, request.body.contractNumber)),
       ),
@@ -312,7 +312,7 @@ function getPricingDetail(salesData: SalesData, number: string) {
     ...pricing,
     status: getPricingStage(salesData, pricing),
     // Loads that arrive later get a settlement sheet of their own, so use only the sheets that are being settled now.
-    signProgress: toSheets(salesData, listCurrentSettlementLoads(salesData, loads))[0]?.signProgress,
+    signProgress: toSettlementSheets(salesData, listCurrentSettlementLoads(salesData, loads))[0]?.signProgress,
     settlementAmount: calculatePricingAmount(salesData, pricing),
     trovellList: findPricedAddOns(salesData, pricing).map((addOn) => ({
       id: addOn.id,

@@ -13,7 +13,7 @@ import { findPlatform } from '../warehouse/sites'
 import { findConfirmation, findReceipt, sumKilograms } from '../warehouse/store'
 import type { StorageAgreement } from '../warehouse/store'
 
-const toResponse = (objection?: string) => (objection ? refuse(objection) : ok())
+const toResponse = (refusalReason?: string) => (refusalReason ? refuse(refusalReason) : ok())
 
 const listOwnAgreements = (request: ApiRequest) =>
   getWarehouse(request.user)

@@ -289,8 +289,10 @@ const createEstimateResponse = (
   prices: Parameters<typeof estimateSettlement>[2],
 ) => {
   if (!protectionOperation) return refuseUnknownRecord()
-  const objection = getSaleRefusal(user, protectionOperation.protection)
-  return objection ? refuse(objection) : ok(estimateSettlement(protectionOperation.protection, protectionOperation.operation, prices))
+  const refusalReason = getSaleRefusal(user, protectionOperation.protection)
+  return refusalReason
+    ? refuse(refusalReason)
+    : ok(estimateSettlement(protectionOperation.protection, protectionOperation.operation, prices))
 }
 
 export default requireSignIn({

@@ -129,9 +129,9 @@ export default {
 
     'POST product-center/api/farmerLand/landInfo': createSeasonHandler(({ records }) => ok({ landInfos: records })),
     'GET product-center/api/farmerLand/landInfo/detail': (request) => {
-      const found = findRecord(request, request.query.farmerLandId)
-      if (!found) return refuseUnknownRecord()
-      const { season, row } = found
+      const foundRecord = findRecord(request, request.query.farmerLandId)
+      if (!foundRecord) return refuseUnknownRecord()
+      const { season, row } = foundRecord
       return ok({ ...row, proofMarterialUsages: findProofUsages(season, row) })
     },
     'POST product-center/api/farmerLand/landInfo/add': createSeasonChangeHandler(addLand),
@@ -251,9 +251,9 @@ export default {
       )
     }),
     'POST product-center/api/circulationContract/del/:id': (request) => {
-      const found = findTransfer(request, request.params.id)
-      const isUsed = found && calculateUsedProofArea(found.season, request.params.id) > 0
-      return isUsed ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(found)
+      const foundTransfer = findTransfer(request, request.params.id)
+      const isUsed = foundTransfer && calculateUsedProofArea(foundTransfer.season, request.params.id) > 0
+      return isUsed ? refuse('该合同已用于土地信息的证明，不能删除') : removeRow(foundTransfer)
     },
 
     'GET product-center/api/subsidyDetail/detailInfo': createSeasonHandler(({ subsidy }) =>
@@ -289,22 +289,22 @@ export default {
       return ok()
     },
     'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInput>) => {
-      const found = findFarmInput(request, request.body.id)
-      if (!found) return refuseUnknownRecord()
-      const { season, row } = found
+      const foundFarmInput = findFarmInput(request, request.body.id)
+      if (!foundFarmInput) return refuseUnknownRecord()
+      const { season, row } = foundFarmInput
       if (!isEditable(season.review)) return refuseSubmittedSeason()
       const changedFarmInputs = season.farmInputs.map((farmInput) => (farmInput === row ? { ...farmInput, ...request.body } : farmInput))
       return getFarmInputRefusal(season, changedFarmInputs) ?? ok(void Object.assign(row, request.body))
     },
     'POST product-center/api/farmerGoods/remove': (request) => {
-      const found = findFarmInput(request, request.body.id)
+      const foundFarmInput = findFarmInput(request, request.body.id)
       const refusal =
-        found &&
+        foundFarmInput &&
         getFarmInputRefusal(
-          found.season,
-          found.rows.filter((farmInput) => farmInput !== found.row),
+          foundFarmInput.season,
+          foundFarmInput.rows.filter((farmInput) => farmInput !== foundFarmInput.row),
         )
-      return refusal ?? removeRow(found)
+      return refusal ?? removeRow(foundFarmInput)
     },
   }),
 } satisfies RouteTable

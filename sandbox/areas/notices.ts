@@ -49,12 +49,12 @@ const PRICE_SENDER = '2'
 const SYSTEM_SENDER = '4'
 
 /** An event that the seller gets a message about: a load's amount was calculated, or the load was paid. */
-interface LoadStep {
+interface LoadEvent {
   load: DeliveredLoad
   isPaid: boolean
 }
 
-function listLoadSteps(salesData: SalesData): LoadStep[] {
+function listLoadEvents(salesData: SalesData): LoadEvent[] {
   const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
   return salesData.loads.flatMap((load) => [
     ...(settleable.has(load) || isSettlementAgreed(load) ? [{ load, isPaid: false }] : []),
@@ -62,42 +62,42 @@ function listLoadSteps(salesData: SalesData): LoadStep[] {
   ])
 }
 
-const getStepTime = ({ load, isPaid }: LoadStep) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.deliveredAt))
-const getStepKey = ({ load, isPaid }: LoadStep) => `${load.code} ${isPaid}`
+const getEventTime = ({ load, isPaid }: LoadEvent) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.deliveredAt))
+const getEventKey = ({ load, isPaid }: LoadEvent) => `${load.code} ${isPaid}`
 
 /** For each seller, the keys of the load events that need no message any more. */
-const reportedSteps = new WeakMap<SalesData, Set<string>>()
+const reportedEventKeys = new WeakMap<SalesData, Set<string>>()
 
 /** Among the sample loads, only the newest load to confirm and the newest paid load get a message. */
 salesDataCreatedListeners.push((salesData) => {
-  const steps = listLoadSteps(salesData).sort((first, second) => second.load.deliveredAt.localeCompare(first.load.deliveredAt))
-  const stepsToReport = [steps.find(({ load }) => load.state === 'ready' && load.method === 1), steps.find(({ isPaid }) => isPaid)]
-  reportedSteps.set(salesData, new Set(steps.filter((step) => !stepsToReport.includes(step)).map(getStepKey)))
+  const events = listLoadEvents(salesData).sort((first, second) => second.load.deliveredAt.localeCompare(first.load.deliveredAt))
+  const eventsToReport = [events.find(({ load }) => load.state === 'ready' && load.method === 1), events.find(({ isPaid }) => isPaid)]
+  reportedEventKeys.set(salesData, new Set(events.filter((event) => !eventsToReport.includes(event)).map(getEventKey)))
 })
 
-function createLoadMessage(request: ApiRequest, step: LoadStep): Message {
-  const { load, isPaid } = step
-  // Name the tab, because the message opens 售粮详情 on the first tab. An enterprise finds the load only in the settlement list.
+function createLoadMessage(request: ApiRequest, event: LoadEvent): Message {
+  const { load, isPaid } = event
+  // Name the tab, because 售粮详情 opens on its first one. Enterprises don't have this page in their menu, only the settlement list.
   const settlementList = isEnterpriseNumber(getSalesData(request).idNumber) ? '或首页的结算列表' : ''
   const pageNames = `售粮详情的“${isPaid ? '已完成' : '待结算'}”${settlementList}`
   const loadName = `您在${load.depot}的一车${load.grain}（${load.plate}）`
   const card = findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
   return createMessage(
-    getStepTime(step),
+    getEventTime(event),
     isPaid
       ? `${loadName}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
       : `${loadName}已经算好金额，请到${pageNames}里核对，您同意结算后，公司付款给您。`,
-    isPaid && getStepTime(step) < getDateFromToday(),
+    isPaid && getEventTime(event) < getDateFromToday(),
   )
 }
 
 /** Creates messages about the loads that were priced or paid since the last request. */
 function createNewLoadMessages(request: ApiRequest): Message[] {
   const salesData = getSalesData(request)
-  const reported = reportedSteps.get(salesData)!
-  const steps = listLoadSteps(salesData).filter((step) => !reported.has(getStepKey(step)))
-  for (const step of steps) reported.add(getStepKey(step))
-  return steps.map((step) => createLoadMessage(request, step))
+  const reportedKeys = reportedEventKeys.get(salesData)!
+  const events = listLoadEvents(salesData).filter((event) => !reportedKeys.has(getEventKey(event)))
+  for (const event of events) reportedKeys.add(getEventKey(event))
+  return events.map((event) => createLoadMessage(request, event))
 }
 
 const createProofMessages = (request: ApiRequest): Message[] =>

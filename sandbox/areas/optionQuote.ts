@@ -56,10 +56,7 @@ function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCod
   }))
 }
 
-/**
- * The price of an add-on in yuan per tonne: its current value, and an extra charge that is higher for a late deadline and for a
- * base price near the market price.
- */
+/** The price of an add-on in yuan per tonne: its current value, plus a charge for the time until its deadline. */
 function calculatePremium({ underlyingCode, basePrice, endDate = getDateFromToday(30), optionPricingType }: QuoteRequest): number {
   const market = getFuturesPrice(underlyingCode)
   const priceDifference = market - (Number(basePrice) || market)
@@ -106,7 +103,7 @@ const pollQuote: Handler = async ({ user, body }) => {
   return ok(inquiry.quote)
 }
 
-/** Uses up a quote and returns the fields of the add-on that is bought with it. Returns undefined if the quote has expired. */
+/** Accepts a quote, which is possible only once. Returns the fields of the new add-on, or undefined if the quote has expired. */
 export function acceptQuote({ user, body }: ApiRequest<{ deliveryId: string }>): Partial<ContractAddOn> | undefined {
   const { deliveryId } = body
   const { request, quote, isTrial, validUntil } = getInquiries(user).get(deliveryId) ?? {}

@@ -40,8 +40,8 @@ function respondWithLoan(request: ApiRequest, id: unknown, getData: (loan: Plant
 /** Runs a step on a planting loan, such as cancelling it. `runStep` returns a reason if it refuses the step. */
 function changeLoan(request: ApiRequest, id: unknown, runStep: (loan: PlantingLoan) => string | undefined) {
   const loan = findPlantingLoan(request, id)
-  const objection = loan ? runStep(loan) : '没有找到该借款'
-  return objection ? financeRefuse(objection) : financeOk()
+  const refusalReason = loan ? runStep(loan) : '没有找到该借款'
+  return refusalReason ? financeRefuse(refusalReason) : financeOk()
 }
 
 export default {

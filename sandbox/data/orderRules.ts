@@ -47,8 +47,9 @@ function createOfferedOrders({ id: returnCompanyId, name: returnCompanyName, reg
   )
 }
 
-const rules = companies.map((company) => ({ regionId: company.regionId, list: createOfferedOrders(company) }))
+const offeredOrdersByRegion = companies.map((company) => ({ regionId: company.regionId, list: createOfferedOrders(company) }))
 
-export const listOrderRules = (regionId: unknown) => rules.find((region) => region.regionId === String(regionId))?.list ?? []
+export const listOrderRules = (regionId: unknown) =>
+  offeredOrdersByRegion.find((region) => region.regionId === String(regionId))?.list ?? []
 
-export const findOrderRule = (id: unknown) => rules.flatMap(({ list }) => list).find((rule) => rule.id === String(id))
+export const findOrderRule = (id: unknown) => offeredOrdersByRegion.flatMap(({ list }) => list).find((rule) => rule.id === String(id))

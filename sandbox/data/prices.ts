@@ -180,8 +180,8 @@ export function findPostedPriceDetail(priceRecordId: string): PostedPriceDetail 
 /** The codes of the next three futures contracts, such as "c2703" for corn in March 2027. They end in odd months. */
 export function listFuturesCodes(futuresLetter: string): string[] {
   const [year, month] = getDateFromToday().split('-').map(Number)
-  return [2, 4, 6].map((ahead) => {
-    const oddMonth = month + ahead + ((month + 1) % 2)
+  return [2, 4, 6].map((monthsAhead) => {
+    const oddMonth = month + monthsAhead + ((month + 1) % 2)
     return `${futuresLetter}${String(year + Math.floor((oddMonth - 1) / 12)).slice(2)}${String(((oddMonth - 1) % 12) + 1).padStart(2, '0')}`
   })
 }

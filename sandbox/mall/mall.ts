@@ -12,9 +12,9 @@ export interface Product {
   id: string
   name: string
   packagingSpec: string
-  /** Yuan for a bag. */
+  /** Yuan per bag. */
   price: number
-  /** The part of the price that is paid in advance, in yuan for a bag. */
+  /** The part of the price that is paid in advance, in yuan per bag. */
   advance: number
   picture: string
   note: string
@@ -268,10 +268,7 @@ type LetterKind = keyof typeof letterTitles
 const letterIds = new Map<string, string>()
 const getLetterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
 
-/**
- * Returns the file id of the order's pickup notice or confirmation of receipt. Creates it at the first request, so that every phone shows
- * the same one.
- */
+/** Returns the file id of the order's pickup notice or confirmation of receipt, which is created at the first request. */
 export function getLetter(user: User, order: MallOrder, kind: LetterKind): string {
   const letterId = letterIds.get(getLetterKey(order, kind))
   if (letterId) return letterId

@@ -47,7 +47,7 @@ salesDataCreatedListeners.push((salesData) => {
   coupons.set(salesData, salesData.loads.length ? createSampleCoupons() : [])
 })
 
-const listByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
+const listCouponsByState = (request: ApiRequest, ...states: StoredCoupon['state'][]) =>
   ok(getCoupons(getSalesData(request)).filter(({ state }) => states.includes(state)))
 
 /** The most valuable coupon that can be used for an order of this amount. */
@@ -57,10 +57,10 @@ export const findBestCoupon = (salesData: SalesData, yuan: number) =>
     .sort((first, second) => Number(second.discount) - Number(first.discount))
     .at(0)
 
-export const listExpiredCoupons = (request: ApiRequest) => listByState(request, 'expired')
+export const listExpiredCoupons = (request: ApiRequest) => listCouponsByState(request, 'expired')
 export const listCoupons = (request: ApiRequest) => {
   const { enable } = request.body
-  return enable === undefined ? listByState(request, 'open', 'used') : listByState(request, Number(enable) ? 'used' : 'open')
+  return enable === undefined ? listCouponsByState(request, 'open', 'used') : listCouponsByState(request, Number(enable) ? 'used' : 'open')
 }
 
 export function claimCoupon(caller: Caller & { body: CouponClaim }) {

@@ -107,7 +107,7 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
     saleStartDate,
     saleEndDate,
   } = filter
-  const matches = (load: DeliveredLoad) =>
+  const matchesFilter = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || createSeasonId(getSeasonYear(load.deliveredAt)) === filter.seasonId) &&
     (!saleType || stageCodes[load.state] === saleType) &&
@@ -117,7 +117,7 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
     (!depot || load.depot === depot) &&
     (!saleStartDate || load.deliveredAt.slice(0, 10) >= saleStartDate) &&
     (!saleEndDate || load.deliveredAt.slice(0, 10) <= saleEndDate)
-  return loads.filter(matches).sort((first, second) => (first.deliveredAt < second.deliveredAt ? 1 : -1))
+  return loads.filter(matchesFilter).sort((first, second) => (first.deliveredAt < second.deliveredAt ? 1 : -1))
 }
 
 /** Status of an advance payment: signed, paid. */

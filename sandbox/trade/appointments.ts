@@ -103,10 +103,7 @@ export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)
 }
 
-/**
- * The settlement method of a new load (see `SettlementMethod`). With 0 the seller still has to choose it: persons do so under an autumn
- * order.
- */
+/** The settlement method of a new load. With 0 the seller still has to choose it, as persons do under an autumn order. */
 export const getDefaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 
@@ -152,25 +149,28 @@ export const MAX_BOOKING_TONNES = 5000
 
 /** Returns why the trucks can't be booked, or an empty text if they can. */
 function getBookingError(salesData: SalesData, { grainSaleBook: appointment, grainSaleBookDetailList: trucks }: NewBooking): string {
-  const total = add(0, ...trucks.map(({ mount }) => mount))
+  const totalTonnes = add(0, ...trucks.map(({ mount }) => mount))
   if (!trucks.length || trucks.some(({ mount }) => !(Number(mount) > 0))) return '预估送粮吨数有误，请核实后重新提交'
-  if (total > MAX_BOOKING_TONNES) return `库点一次最多接收${MAX_BOOKING_TONNES}吨，请核实后重新提交`
+  if (totalTonnes > MAX_BOOKING_TONNES) return `库点一次最多接收${MAX_BOOKING_TONNES}吨，请核实后重新提交`
   const { registrations } = salesData.deliveries
   const registration = registrations.find(({ code }) => code && code === trucks[0].seasonDeliveryCode)
   if (registration && appointment.grainType === '1' && !isEnterpriseNumber(registration.idNumber)) {
     const { limit, used } = calculateRegistrationQuota(salesData, registration)
-    if (total > sub(limit, used)) return '可回粮数量不足，请核实送粮吨数后重新提交'
+    if (totalTonnes > sub(limit, used)) return '可回粮数量不足，请核实送粮吨数后重新提交'
   }
   if (appointment.grainType === '9') {
     const owner = registrations.find(({ greenChannelQuota }) => greenChannelQuota && greenChannelQuota.number === appointment.contractNo)
-    if (!owner || calculateRemainingGreenQuota(salesData, owner) < (owner.greenChannelQuota?.isCountedInTrips ? trucks.length : total))
+    if (
+      !owner ||
+      calculateRemainingGreenQuota(salesData, owner) < (owner.greenChannelQuota?.isCountedInTrips ? trucks.length : totalTonnes)
+    )
       return '绿通权限不足，请核实后重新提交'
   }
   const [kind, contract] =
     listDeliverableContracts(salesData, appointment.idCardNum ?? '').find(([, { orderNo }]) => orderNo === appointment.contractNo) ?? []
   if (appointment.contractNo && appointment.grainType !== '9' && !contract) return '该合同当前不可送粮，请刷新后再试'
   const isUnlimited = kind === 'autumnOrders' && contract?.fastTrack === '1'
-  const requestedTonnes = kind === 'farmerOders' ? Number(appointment.grainWeightForNf) : total
+  const requestedTonnes = kind === 'farmerOders' ? Number(appointment.grainWeightForNf) : totalTonnes
   const availableTonnes = Number(contract?.cerealPointUnused ?? contract?.undeliveredQuantity)
   return contract && !isUnlimited && requestedTonnes > availableTonnes ? '该合同的可回粮数量不足，请核实后重新提交' : ''
 }
@@ -223,13 +223,13 @@ export function changeBooking(trips: Trip[], body: AppointmentChange) {
   if (!trip) return refuseUnknownRecord()
   const { booking } = trip
   if (!isBookingOpen(booking)) return refuse('该预约单已结束，请刷新后再试')
-  const previous = { ...booking }
-  Object.assign(booking, body, { status: String(body.status ?? previous.status) })
-  if (booking.mobile !== previous.mobile && isBookingOpen(booking)) {
+  const previousBooking = { ...booking }
+  Object.assign(booking, body, { status: String(body.status ?? previousBooking.status) })
+  if (booking.mobile !== previousBooking.mobile && isBookingOpen(booking)) {
     // The new driver has another truck and must accept the booking first.
     Object.assign(booking, { status: '1', cardNo: '', sendDate: '', sendQrCode: '' })
     scheduleDriverConsent(trip)
   }
-  if (booking.status === '3' && previous.status !== '3') scheduleArrival(trip)
+  if (booking.status === '3' && previousBooking.status !== '3') scheduleArrival(trip)
   return ok()
 }

@@ -27,11 +27,11 @@ class Comparison {
   record(source: string, recordKey: string, figures: Record<string, unknown>): void {
     for (const [name, value] of Object.entries(figures)) {
       if (value === undefined || value === null || value === '') continue
-      const key = `${recordKey}: ${name}`
-      const first = this.values.get(key)
-      if (!first) this.values.set(key, { value, source })
-      else if (!isSame(first.value, value))
-        this.contradictions.push(`${key} is ${first.value} in ${first.source}, and ${value} in ${source}`)
+      const figureKey = `${recordKey}: ${name}`
+      const firstEntry = this.values.get(figureKey)
+      if (!firstEntry) this.values.set(figureKey, { value, source })
+      else if (!isSame(firstEntry.value, value))
+        this.contradictions.push(`${figureKey} is ${firstEntry.value} in ${firstEntry.source}, and ${value} in ${source}`)
     }
   }
 
@@ -95,14 +95,14 @@ async function checkLoads(fetchData: FetchData, comparison: Comparison) {
     })
   }
 
-  const lists = [await fetchData(`${personalSalePath}/iWannaSettlement`)]
+  const loadLists = [await fetchData(`${personalSalePath}/iWannaSettlement`)]
   for (const [settlementType, status] of [
     [1, 1],
     [2, 1],
     [2, 2],
   ])
-    lists.push(await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status }))
-  for (const load of lists.flatMap(({ storeLocation }) => listLoadsIn(storeLocation))) {
+    loadLists.push(await fetchData(`${personalSalePath}/getSettlementInfo`, { settlementType, status }))
+  for (const load of loadLists.flatMap(({ storeLocation }) => listLoadsIn(storeLocation))) {
     comparison.record('the selection lists', load.code, {
       plate: load.salePersonnelCph,
       depot: load.storeLocation,

@@ -24,10 +24,7 @@ let serial = 1000
 export const createNumber = (prefix: string, date = getDateFromToday()) =>
   `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
-/**
- * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
- * signature freezes the text.
- */
+/** Stores a contract document and returns its file id. Until the document is signed, its text follows the current terms. */
 export function createDocument(
   { sellerName }: SalesData,
   title: string,
@@ -72,7 +69,7 @@ export function createLoad(daysAgo: number, fields: Partial<DeliveredLoad> = {})
   const { plate, driver } = drivers[loadNumber % drivers.length]
   const moisture = add({ 玉米: 16.4, 黄大豆: 12.2, 水稻: 14.6 }[grain], mul(loadNumber % 4, 0.4))
   const tare = add(14.2, mul(loadNumber % 5, 0.12))
-  // The first time can be in the future for a load of today. Such a load was delivered 25 minutes ago.
+  // Use the earlier of two times, because the first one can still be in the future for a load of today.
   const deliveredAt = [
     `${getDateFromToday(-daysAgo)} ${String(8 + (loadNumber % 6)).padStart(2, '0')}:${String(10 + ((loadNumber * 7) % 50))}:36`,
     getTimestamp(-25),

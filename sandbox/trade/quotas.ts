@@ -21,7 +21,6 @@ import { getContractRow } from './contractViews'
 /** An enterprise's credit code starts with 91; an identity number never does. */
 export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
-/** The year of the current season. */
 export const CURRENT_SEASON_YEAR = String(getSeasonYear(getDateFromToday()))
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]
 

@@ -167,11 +167,11 @@ const checkPricedTonnes: Rule = (salesData) =>
     const settledWithoutAddOn = loads
       .filter(isSettlementAgreed)
       .map((load) => sub(getPureWeight(load), ...(load.pricedParts ?? []).map((part) => part.tonnes)))
-    const total = add(...quantities, ...settledWithoutAddOn, 0)
+    const coveredTonnes = add(...quantities, ...settledWithoutAddOn, 0)
     return [
       ...reportIf(
-        total > Math.max(contract.quantity, sumTonnes(loads)) + ROUNDING_TOLERANCE,
-        `${contract.number} has ${contract.quantity} t, and ${total} t are bought for or settled without`,
+        coveredTonnes > Math.max(contract.quantity, sumTonnes(loads)) + ROUNDING_TOLERANCE,
+        `${contract.number} has ${contract.quantity} t, and ${coveredTonnes} t are bought for or settled without`,
       ),
       ...loads.flatMap((load) =>
         reportIf(

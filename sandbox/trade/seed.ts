@@ -52,16 +52,20 @@ function addLoadsInEachState(salesData: SalesData, depot: string, grain: Grain, 
 function seedSummerContracts(salesData: SalesData): void {
   const signedFields = { confirmedAt: getTimeAgo(40) }
   createContract(salesData, 1, { status: '0', quantity: 60, depositOwed: 13_560 })
-  const fixed = createContract(salesData, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
-  createAddOn(salesData, fixed, { status: 1, applicationTime: getTimeAgo(0.2) })
-  createAddOn(salesData, fixed, { status: 3, deadline: `${getTimestamp(11 * 1440).slice(0, 10)} 15:00:00` })
-  createAddOn(salesData, fixed, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: getTimeAgo(2) })
-  const pendingPricing = createPricing(salesData, fixed, { modificationCount: 1 })
+  const fixedPriceOrder = createContract(salesData, 1, { quantity: 300, depositPaid: 67_800, ...signedFields })
+  createAddOn(salesData, fixedPriceOrder, { status: 1, applicationTime: getTimeAgo(0.2) })
+  createAddOn(salesData, fixedPriceOrder, { status: 3, deadline: `${getTimestamp(11 * 1440).slice(0, 10)} 15:00:00` })
+  createAddOn(salesData, fixedPriceOrder, { status: 6, pricing: 2326, pricingMethod: 1, pricingTime: getTimeAgo(2) })
+  const pendingPricing = createPricing(salesData, fixedPriceOrder, { modificationCount: 1 })
   const { pricingNumber, pricingPrice: pricing, pricingTime } = pendingPricing
-  const pendingAddOn = createAddOn(salesData, fixed, { status: 5, modificationCount: 1, pricingNumber, pricing, pricingTime })
+  const pendingAddOn = createAddOn(salesData, fixedPriceOrder, { status: 5, modificationCount: 1, pricingNumber, pricing, pricingTime })
   pendingPricing.associatedDeliveryNumber = pendingAddOn.contractNumber
-  addLoadsInEachState(salesData, fixed.depot, fixed.grain, { method: 4, orderNumber: fixed.number, price: 2.26 })
-  distributePricedTonnes(salesData, fixed)
+  addLoadsInEachState(salesData, fixedPriceOrder.depot, fixedPriceOrder.grain, {
+    method: 4,
+    orderNumber: fixedPriceOrder.number,
+    price: 2.26,
+  })
+  distributePricedTonnes(salesData, fixedPriceOrder)
   createContract(salesData, 1, { status: '3', quantity: 80, depositOwed: 4000, depositPaid: 14_080, confirmedAt: getTimeAgo(0.1) })
   createContract(salesData, 1, { status: '15', quantity: 50, depositKept: 1130 })
 
@@ -119,8 +123,8 @@ function priceLoads(salesData: SalesData, contract: SalesContract, loads: Delive
   })
   for (const load of loads) {
     load.pricingNumber = pricing.pricingNumber
-    const fixed = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
-    if (pricing.status === 2) Object.assign(load, { state: 'ready', price: fixed, pricedAt: pricing.pricingTime })
+    const fixedPrice = contract.kind === 7 ? load.listPrice : div(add(pricing.pricingPrice, contract.price), 1000)
+    if (pricing.status === 2) Object.assign(load, { state: 'ready', price: fixedPrice, pricedAt: pricing.pricingTime })
   }
   return pricing
 }
@@ -250,8 +254,8 @@ function seedSecondPricings(salesData: SalesData, orderNumber: string): void {
 
 export function seed(salesData: SalesData, user: User): void {
   const { phone } = user
-  const kind = getSellerKind(salesData)
-  if (kind !== 'withoutContracts' && kind !== 'intermediary') {
+  const sellerKind = getSellerKind(salesData)
+  if (sellerKind !== 'withoutContracts' && sellerKind !== 'intermediary') {
     salesData.subsidy = 1280
     seedSummerContracts(salesData)
     seedAutumnContracts(salesData)

@@ -33,13 +33,13 @@ export function registerForSeason(
 export function seedDeliveries(salesData: SalesData, user: User): void {
   const { deliveries, sellerName: name, phone, idNumber } = salesData
   const seller: Seller = { name, phone, idNumber }
-  const kind = getSellerKind(salesData)
-  if (kind === 'intermediary') return seedCustomers(deliveries, phone)
+  const sellerKind = getSellerKind(salesData)
+  if (sellerKind === 'intermediary') return seedCustomers(deliveries, phone)
   const isOwnTruckLoad = ({ depot, method, paysLoan }: DeliveredLoad) =>
     method === 1 && !paysLoan && findDepot(depot).companyName === findCompany('11').name
-  const deliveredLoads = kind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
+  const deliveredLoads = sellerKind === 'farmer' ? salesData.loads.filter(isOwnTruckLoad).slice(0, 7) : []
   registerForSeason(salesData, '11', '玉米')
-  if (kind === 'withoutContracts') return
+  if (sellerKind === 'withoutContracts') return
   const addAgreement = (kind: DeliveryContractKind, companyId: string, quantity: number, used: number, usesGreenChannel = false) =>
     deliveries.agreements.push({
       id: createId(),
@@ -54,7 +54,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
   addAgreement('cooperationProtocols', '14', 200, 43.223)
   addAgreement('loanProtocols', '12', 160, 32, true)
   addAgreement('farmerOders', '11', 14, 2.5, true)
-  if (kind !== 'farmer') return
+  if (sellerKind !== 'farmer') return
   registerForSeason(salesData, '12', '大豆', {
     isHadrellCertified: true,
     greenChannelQuota: { number: createNumber('LT'), isCountedInTrips: true, amount: 6, used: 1 },

@@ -10,11 +10,11 @@ export function createLaboratoryResults(grain: Grain, sampleNumber: number): Lab
   const step = sampleNumber % 7
   const impurity = roundToTenths(0.4 + step * 0.1)
   // Different pages read these two fields.
-  const common = { impurity, impurities: impurity }
+  const commonResults = { impurity, impurities: impurity }
   if (grain === '玉米') {
     const [incompleteGrains, brokenGrains] = [roundToTenths(2.1 + step * 0.4), roundToTenths(1.2 + step * 0.3)]
     return {
-      ...common,
+      ...commonResults,
       waterContent: roundToTenths(13.2 + step * 0.1),
       capacity: 702 + step * 6,
       mildew: roundToTenths(0.3 + step * 0.2),
@@ -29,7 +29,7 @@ export function createLaboratoryResults(grain: Grain, sampleNumber: number): Lab
   if (grain === '水稻') {
     const [roughness, brownRice] = [roundToTenths(79.2 + step * 0.3), roundToTenths(0.6 + step * 0.1)]
     return {
-      ...common,
+      ...commonResults,
       waterContent: roundToTenths(14.1 + step * 0.1),
       roughnessRatio: roughness,
       increaseRoughness: roughness,
@@ -43,7 +43,7 @@ export function createLaboratoryResults(grain: Grain, sampleNumber: number): Lab
   }
   const protein = roundToTenths(39.1 + step * 0.2)
   return {
-    ...common,
+    ...commonResults,
     waterContent: roundToTenths(11.8 + step * 0.1),
     protein,
     proteinDissolutionRate: protein,

@@ -9,17 +9,14 @@ import { findSite } from './sites'
 import { createConfirmation, findAgreement, findReceipt, receiveTruck } from './store'
 import type { StorageAgreement } from './store'
 
-/**
- * Finds the cooperation agreement under which the load is stored. An agreement of the sales data is copied to the warehouse with its
- * first load.
- */
+/** Finds the cooperation agreement under which the load is stored. Copies it from the sales data when the first load arrives. */
 function findOrAddAgreement({ salesData, user, booking, load }: Arrival): StorageAgreement | undefined {
   const code = booking.grainSaleBookDo.contractNo
   const deliveryAgreement = salesData.deliveries.agreements.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)
   if (!deliveryAgreement) return undefined
   const warehouse = getWarehouse(user)
-  const existing = findAgreement(warehouse, deliveryAgreement.number)
-  if (existing) return existing
+  const existingAgreement = findAgreement(warehouse, deliveryAgreement.number)
+  if (existingAgreement) return existingAgreement
   const { companyId: platformId, quantity: plannedTonnes, number } = deliveryAgreement
   const agreement = {
     id: createId(),

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
-import { topPage, useIsOnTop } from '@/navigation'
+import { topPage, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
@@ -93,8 +93,7 @@ interface Success<Result> {
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *
- * If the backend refuses, the returned function throws the reply. After any other failure, it throws an error. The app shows
- * the message, unless the page catches it.
+ * After a refusal, the returned function throws the reply, after any other failure an error. The app shows what the page doesn't catch.
  */
 export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined>({
   key,
@@ -112,14 +111,14 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   timeout = 0,
   unknownOutcomeText,
 }: SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords>) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const texts = submissionTexts(action, resultPageTitle)
   /** Without `findResult` the app can't see whether a change has been made, so it treats the action like one that creates a record. */
   const createsRecord = !!fetchExisting || !findResult
 
   /** The last time the user opened the page, returned to it or saw a success on it. They already know about all earlier successes. */
   let formShownAt = monotonicNow()
-  watch(isOnTop, () => (formShownAt = monotonicNow()), { flush: 'sync' })
+  watch(isCurrentPage, () => (formShownAt = monotonicNow()), { flush: 'sync' })
 
   async function submit(input: Input): Promise<Success<ReplyData | FoundResult>> {
     const account = useUserStore().accountKey
@@ -127,12 +126,12 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
     const isDialogClosed = trackWithdrawnConfirmations()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
-    let hasLeftPage = !isOnTop()
+    let hasLeftPage = !isCurrentPage()
     function cancel(): void {
       hasLeftPage = true
       toast(texts.pageLeft, UNTIL_NEXT_TAP)
     }
-    const stopWatchingPage = watch(isOnTop, cancel, { once: true, flush: 'sync' })
+    const stopWatchingPage = watch(isCurrentPage, cancel, { once: true, flush: 'sync' })
     const isPreviousUnresolved = isUnresolved(findSubmission(submissionKey))
     const unlockSubmissions = await runWithSpinner(() => lockSubmissions(submissionKey), isPreviousUnresolved ? texts.checking : undefined)
     try {
@@ -230,7 +229,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   }
 
   async function showSuccess({ data, message }: Success<ReplyData | FoundResult>, input: Input): Promise<void> {
-    if (isOnTop()) {
+    if (isCurrentPage()) {
       formShownAt = monotonicNow()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
@@ -240,14 +239,14 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   }
 
   const askUser = async (content: string, confirmText: string, cancelText: string) =>
-    isOnTop() && (await confirm({ content, confirmText, cancelText, highlightCancel: true }))
+    isCurrentPage() && (await confirm({ content, confirmText, cancelText, highlightCancel: true }))
 
   /** Runs a task while a spinner blocks taps on the page. Shows no spinner if the user has already left the page. */
   const runWithSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
-    spinnerText === false || !isOnTop() ? task() : withSpinner(task, text)
+    spinnerText === false || !isCurrentPage() ? task() : withSpinner(task, text)
 
   /** Doesn't wait for `refresh`, so that the user can go on while the data are loading. */
-  const refreshPage = (failure?: unknown) => void (isOnTop() && refresh?.(failure))
+  const refreshPage = (failure?: unknown) => void (isCurrentPage() && refresh?.(failure))
 
   return clickOnce(async (input: Input) => {
     try {

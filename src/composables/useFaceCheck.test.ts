@@ -5,7 +5,7 @@ import { useFaceCheck } from './useFaceCheck'
 
 const page = vi.hoisted(() => ({ isLeft: false }))
 vi.mock('@/device/vendorPlugins')
-vi.mock('@/navigation', async (original) => ({ ...(await original<object>()), useIsOnTop: () => () => !page.isLeft }))
+vi.mock('@/navigation', async (original) => ({ ...(await original<object>()), useIsCurrentPage: () => () => !page.isLeft }))
 
 const passed = { code: '10000', message: '', data: { certifyId: 'C1' } }
 const refused = { code: '0035', message: '身份证已被占用', data: null }

@@ -1,6 +1,6 @@
 import type { Reply } from '@/api/common/request'
 import { getVendorPlugin } from '@/device/vendorPlugins'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -25,12 +25,12 @@ const codesDecidedByBackend = [1000, 2006]
 
 /** Checks with the camera whether the user is the person they claim to be. Leaving the page before the camera starts cancels the check. */
 export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequests<Verdict>): () => Promise<FaceOutcome<Verdict>> {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return async () => {
     const plugin = getVendorPlugin('FaceCheck')
     const { metaInfo } = await plugin.getMetaInfo()
     const reply = await withSpinner(() => startCheck(metaInfo), '正在调起识别程序...')
-    if (!isOnTop()) throw new Cancelled()
+    if (!isCurrentPage()) throw new Cancelled()
     const certifyId = reply.data?.certifyId
     if (!isOk(reply)) return { stage: 'refused', reply }
     if (!certifyId) return { stage: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }

@@ -4,7 +4,7 @@ import { fetchFinanceToken } from '@/api/common/financeToken'
 import { getFinanceIsOpened } from '@/api/finance'
 import type { FinanceCustomer } from '@/api/finance'
 import { removeStorage, setStorageExpansion } from '@/device/storage'
-import { redirectTo, useIsOnTop } from '@/navigation'
+import { redirectTo, useIsCurrentPage } from '@/navigation'
 import { useFinanceStore } from '@/store/finance.store'
 import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
@@ -113,7 +113,7 @@ export function useFinanceSession() {
 /** The user's customer record on the finance platform. */
 export function useFinanceCustomer() {
   const finance = useFinanceStore()
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   /**
    * Returns the customer, and logs in first if necessary, for example after a reload. Undefined if the user hasn't opened the
@@ -138,7 +138,7 @@ export function useFinanceCustomer() {
   async function awaitCustomer(type: 'finance' | 'plantingLoan' = 'finance'): Promise<CustomerRecord> {
     const customer = await findCustomer()
     if (customer) return customer
-    if (isOnTop()) redirectTo('/pages-finance/openservice/index', { type })
+    if (isCurrentPage()) redirectTo('/pages-finance/openservice/index', { type })
     throw new Cancelled()
   }
 

@@ -1,4 +1,4 @@
-import { topPage, useIsOnTop } from '@/navigation'
+import { topPage, useIsCurrentPage } from '@/navigation'
 import { toast, withSpinner } from '@/utils/feedback'
 import { delay } from '@/utils/delay'
 
@@ -9,13 +9,13 @@ import { delay } from '@/utils/delay'
  * Until the page closes, only the Back button works.
  */
 export function useLeaveAfterSuccess() {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return async (text: string, pauseBeforeLeaving: number, leave: () => unknown): Promise<void> => {
     // Show the message for at least 1.5 seconds, even if the page closes earlier.
     toast(text, Math.max(pauseBeforeLeaving, 1500), 'success')
     // If the user has already left, let the page that is open now reload its data.
-    if (!isOnTop()) return topPage()?.emit('show')
+    if (!isCurrentPage()) return topPage()?.emit('show')
     await withSpinner(() => delay(pauseBeforeLeaving), '')
-    if (isOnTop()) await leave()
+    if (isCurrentPage()) await leave()
   }
 }

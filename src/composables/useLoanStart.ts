@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getCreditAccess, loanPermit } from '@/api/finance'
 import type { FinanceProduct } from '@/api/finance'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -11,7 +11,7 @@ import { useFinanceCustomer } from './useFinanceSession'
 /** Opens the loan application of a product, if the platform permits it. Otherwise shows the reason. */
 export function useLoanStart() {
   const { awaitCustomer } = useFinanceCustomer()
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const isStarting = ref(false)
 
   async function getLoanPermit(productId: string): Promise<boolean> {
@@ -30,7 +30,7 @@ export function useLoanStart() {
     isStarting.value = true
     try {
       if (!isPermitted && !(await getLoanPermit(product.productId))) return
-      if (isOnTop()) await navigateTo('/pages-finance/applyLoan/index', { product, CreditFree: !!CreditFree, insert: 1 })
+      if (isCurrentPage()) await navigateTo('/pages-finance/applyLoan/index', { product, CreditFree: !!CreditFree, insert: 1 })
       await delay(500)
     } finally {
       isStarting.value = false
@@ -60,7 +60,7 @@ export const needsCustomerReview = ({ firstApproveStep, isSupple }: Pick<Finance
 /** Opens the credit application of a product. */
 export function useCreditStart() {
   const { awaitCustomer } = useFinanceCustomer()
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   async function fetchCreditAccess({ funderId }: FinanceProduct): Promise<CreditAccess> {
     const { customerName: cusName, customerPhone, customerNumber: certificateCode } = await awaitCustomer()
@@ -70,7 +70,7 @@ export function useCreditStart() {
   }
 
   async function openCreditApplication(product: FinanceProduct): Promise<void> {
-    if (isOnTop()) await navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
+    if (isCurrentPage()) await navigateTo('/pages-finance/applyCredit/apply', { product, CreditFree: 1, insert: 1 })
   }
 
   /** Opens the credit application if the lender accepts the customer. Otherwise shows the reason. */

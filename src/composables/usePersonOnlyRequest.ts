@@ -1,17 +1,17 @@
-import { switchTab, useIsOnTop } from '@/navigation'
+import { switchTab, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 
 /**
  * Returns a function for requests of a person's own documents and phone number: `requestIfPerson(() => user.awaitUserInfo())`. If an
- * enterprise is signed in, it opens the tab 我的 instead of sending the request, because the reply would contain the contact person's data.
+ * enterprise is signed in, it opens the tab 我的 instead of sending the request: the reply would contain the contact person's data.
  */
 export function usePersonOnlyRequest() {
   const user = useUserStore()
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return async <Response>(sendRequest: () => Promise<Response>): Promise<Response> => {
     if (!user.hasCrop) return sendRequest()
-    if (isOnTop()) await switchTab('/pages/my/index')
+    if (isCurrentPage()) await switchTab('/pages/my/index')
     throw new Cancelled()
   }
 }

@@ -1,7 +1,7 @@
 // Handles the result of an identity check, and requests a review by the staff if the check can't decide.
 import type { Reply } from '@/api/common/request'
 import { manualReview } from '@/api/user'
-import { navigateBack, onShow, useIsOnTop } from '@/navigation'
+import { navigateBack, onShow, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast } from '@/utils/feedback'
@@ -22,12 +22,12 @@ export function useRealName() {
   const requestIfPerson = usePersonOnlyRequest()
   // First find out whether the user is already verified, by an earlier check or by the staff's review.
   const { result, error, load } = useLoad(() => requestIfPerson(() => user.isVerified()))
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   /** Shows a message, then leaves the page, unless the user has closed the message with the Back button and left already. */
   async function leaveWithMessage(message: string): Promise<void> {
     await alert(message)
-    if (isOnTop()) await navigateBack()
+    if (isCurrentPage()) await navigateBack()
   }
 
   // `clickOnce` prevents a second message if the page is shown again while the first one is open.

@@ -7,12 +7,12 @@ vi.mock('@/navigation', () => ({ onShow: () => {}, onHide: () => {}, onUnload: (
 vi.mock('@/utils/feedback', () => ({ announce: vi.fn(), toast: vi.fn(), withSpinner: (task: () => unknown) => task() }))
 
 const send = vi.fn()
-const reply = (code: string, message = '') => ({ code, success: code === '10000', message, data: null })
+const createReply = (code: string, message = '') => ({ code, success: code === '10000', message, data: null })
 const createSmsCode = () => effectScope().run(() => useSmsCode(send, 7, 30))!
 
 beforeEach(() => {
   vi.useFakeTimers()
-  send.mockReset().mockResolvedValue(reply('10000'))
+  send.mockReset().mockResolvedValue(createReply('10000'))
 })
 
 it('sends the next code only after the countdown or a reset', async () => {
@@ -74,7 +74,7 @@ it('doesn’t extend the countdown if the phone’s clock is set back', async ()
 
 it('allows a retry at once after a refusal or a lost response', async () => {
   const { secondsLeft, sendCode } = createSmsCode()
-  send.mockResolvedValueOnce(reply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))
+  send.mockResolvedValueOnce(createReply('10001', '发送过于频繁')).mockRejectedValueOnce(new Error('lost'))
   expect(await sendCode('13400000000')).toBe(false)
   expect(toast).toHaveBeenCalledWith('发送过于频繁')
   await expect(sendCode('13400000000')).rejects.toThrow('lost')

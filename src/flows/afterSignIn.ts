@@ -29,8 +29,8 @@ export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
  */
 export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
-  const isOnTop = page === topPage()
-  const previousPage = stack.at(isOnTop ? -2 : -1)
+  const isCurrentPage = page === topPage()
+  const previousPage = stack.at(isCurrentPage ? -2 : -1)
   const lastRequest = signInRequest
   const isOtherAccount = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
   signInRequest = undefined
@@ -41,7 +41,7 @@ export async function finishSignIn(customerId: string, page: StackedPage | undef
   if (['activityLogin', ...Object.keys(returnPages)].some(isFlagSet)) return routeAfterLogin()
   // Pages of another account must not stay open. Tab pages don't belong to an account.
   if (isOtherAccount && !isTabRoute(previousPage?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
-  else if (isOnTop) await navigateBack()
+  else if (isCurrentPage) await navigateBack()
 }
 
 /** Opens a page, or the home tab if the page doesn't exist. Some routes in this file have no page yet. */

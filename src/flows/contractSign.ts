@@ -6,7 +6,7 @@ import { getContractSignUrl, getContractSignUrlBySignFlowId } from '@/api/settle
 import type { ContractFile } from '@/api/settlement'
 import { getSummerOrderList } from '@/api/summerOrder'
 import type { OrderContract, OrderTodo } from '@/api/summerOrder'
-import { navigateTo, redirectTo, useIsOnTop } from '@/navigation'
+import { navigateTo, redirectTo, useIsCurrentPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import { ContractKind } from '@/utils/enums'
 import { toast, withSpinner } from '@/utils/feedback'
@@ -47,11 +47,11 @@ const showMissingContract = (reply: Reply): void => toast(reply.message || '获�
 const createFileSigner =
   ({ fetchFile, fileSigningPage, getQuery, urlSigningPage, urlQueryField }: FileSignature) =>
   async (record: Signable, open: OpenPage = navigateTo): Promise<void> => {
-    const isOnTop = useIsOnTop()
+    const isCurrentPage = useIsCurrentPage()
     const reply = await withSpinner(() => fetchFile(record))
     const { ossId: fileId, esignUrl: signingUrl } = recordOrNull(reply) ?? {}
     if (!fileId && !signingUrl) return showMissingContract(reply)
-    if (!isOnTop()) return
+    if (!isCurrentPage()) return
     openContract({ fileId, signingUrl }, { fileSigningPage: [fileSigningPage, getQuery(record)], urlSigningPage, urlQueryField, open })
   }
 
@@ -115,10 +115,10 @@ const createWebPageSigner =
   ) =>
   async (id?: string): Promise<void> => {
     if (!id) return
-    const isOnTop = useIsOnTop()
+    const isCurrentPage = useIsCurrentPage()
     const reply = await withSpinner(() => fetchAddress(id))
     if (!isAccepted(reply) || !reply.data) return showMissingContract(reply)
-    if (isOnTop()) open(urlSigningPage, { url: reply.data })
+    if (isCurrentPage()) open(urlSigningPage, { url: reply.data })
   }
 
 /** Signs the contract of an advance payment, identified by the number of the advance. */
@@ -217,7 +217,7 @@ const addOnTodos: Record<number, [contractKind: number, signKind: SignKind]> = {
 
 /** Finds the contract that belongs to a to-do, and starts its signature. */
 export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText = '' }: TodoOptions = {}): Promise<void> {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const kind = Number(todo.type)
   // Advances and settlement sheets aren't in the list of contracts.
   if (kind === 9) return advanceMethods(todo.advanceNo)
@@ -226,7 +226,7 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
   // The to-do for a changed delivery date contains the file to sign, so it works without the list of contracts.
   const hasFile = kind === 8 && !!todo.ossId
   if (!contractList && !hasFile) return toast('获取订单列表失败')
-  if (!isOnTop()) return
+  if (!isCurrentPage()) return
   const contracts = normalizeContracts(contractList)
 
   switch (kind) {

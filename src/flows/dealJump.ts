@@ -1,7 +1,7 @@
 // Opens the target of an article or banner: its text, a web page, or a page of the app.
 import { getHomeDetail } from '@/api/home'
 import type { Article } from '@/api/home'
-import { navigateTo, openRoute, redirectTo, useIsOnTop } from '@/navigation'
+import { navigateTo, openRoute, redirectTo, useIsCurrentPage } from '@/navigation'
 import { useHomeStore } from '@/store/home.store'
 import { useUserStore } from '@/store/user.store'
 import { LinkType } from '@/utils/enums'
@@ -21,11 +21,11 @@ export async function dealJump(item: Partial<Article>, title = '', showHere?: (a
   const { homeInfo } = useHomeStore()
 
   if (linkType === LinkType.linkContent || linkType === LinkType.newContent) {
-    const isOnTop = useIsOnTop()
+    const isCurrentPage = useIsCurrentPage()
     const article = await getArticle(item)
     if (showHere) {
       showHere(article)
-    } else if (isOnTop()) {
+    } else if (isCurrentPage()) {
       homeInfo.curArticle = article
       // `info` contains only ids, so it may be part of the page's address.
       const { id, linkInfoId, publishTime, conSource: sourceName } = item

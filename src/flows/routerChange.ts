@@ -1,6 +1,6 @@
 // Opens the page of a menu item, after checking the user's access.
 import type { MenuItem } from '@/api/home'
-import { navigateTo, openRoute, useIsOnTop } from '@/navigation'
+import { navigateTo, openRoute, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
@@ -29,8 +29,8 @@ type MenuEntry = Pick<MenuItem, 'menuUrl'> & { needLogin?: boolean | number; nee
 export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName }: MenuEntry) => {
   const { hasCrop: isEnterprise } = useUserStore()
   if (isEnterprise && !enterpriseRoutes.includes(menuUrl)) return toast('企业用户暂未开放该功能！')
-  const isOnTop = useIsOnTop()
-  if (!(await globalVerify([!!needLogin, !!needRealName && !isEnterprise])) || !isOnTop()) return
+  const isCurrentPage = useIsCurrentPage()
+  if (!(await globalVerify([!!needLogin, !!needRealName && !isEnterprise])) || !isCurrentPage()) return
   if (menuUrl === FINANCE_ROUTE) return openFinance()
   if (!openRoute(menuUrl)) toast('该功能暂未开放')
 })
@@ -38,9 +38,9 @@ export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName 
 /** Opens the finance portal. Users who aren't customers of the finance platform yet can open the service first. */
 async function openFinance(): Promise<void> {
   const { useFinanceSession } = await import('@/composables/useFinanceSession')
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const outcome = await withSpinner(() => useFinanceSession().logIn())
-  if (!isOnTop()) return
+  if (!isCurrentPage()) return
   if (outcome === 'customer') await navigateTo(FINANCE_ROUTE)
   if (outcome === 'notCustomer') await navigateTo('/pages-finance/openservice/index', { type: 'finance' })
 }

@@ -24,7 +24,7 @@ export {
   onShow,
   onUnload,
   setNavigationBarTitle,
-  useIsOnTop,
+  useIsCurrentPage,
   usePage,
   useQuery,
 } from './events'

@@ -60,10 +60,7 @@ const groupByStoragePoint = (
       })),
   }))
 
-/**
- * Lists the warehouse receipts whose grain can be taken out, by storage point. Includes receipts that are reserved for the application
- * `number`.
- */
+/** Lists receipts whose grain can be taken out, by storage point. Includes those that are reserved for the application `number`. */
 function listAvailablePoints(user: User, ownerId: string, platformId: string, grain: string, number?: string): StoragePoint[] {
   const receipts = listCurrentReceipts(getWarehouse(user), ownerId).filter(
     (receipt) =>
@@ -129,13 +126,13 @@ const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
       const { number, receipts, kilograms: applyOutCount, status, date } = order
       const getReservedKilograms = ({ reservations, kilograms }: Receipt) =>
         reservations.some(({ documentNumber }) => documentNumber === number) ? kilograms : 0
-      const list = groupByStoragePoint(
+      const storagePoints = groupByStoragePoint(
         receipts,
         (receipt) => getReservedKilograms(receipt) + sumKilograms(listReceiptDepartures(getWarehouse(user), receipt)),
         () => '4',
       )
       const form = createForm(user, receipts, {
-        list,
+        list: storagePoints,
         applyOutCount,
         applyOutTime: status === ORDER_COMPLETED ? date : getDateFromToday(8),
       })
@@ -153,13 +150,13 @@ const getApplications = createDataAtSignIn<OutboundApplication[]>((user) => {
     })
   const refusedReceipts = listAvailableReceipts(user, ownerId).slice(-1)
   if (refusedReceipts.length) {
-    const list = groupByStoragePoint(
+    const storagePoints = groupByStoragePoint(
       refusedReceipts,
       ({ kilograms }) => kilograms,
       () => '4',
     )
     const form = createForm(user, refusedReceipts, {
-      list,
+      list: storagePoints,
       applyOutCount: sumKilograms(refusedReceipts),
       applyOutTime: getDateFromToday(4),
     })

@@ -114,11 +114,11 @@ export const getAgreementCode = (user: User, { receiptId }: Confirmation) => fin
 /** Signs a quality confirmation. The warehouse receipt is issued some seconds later. */
 export function confirmQuality(user: User, confirmation: Confirmation, conclusion: QualityConclusion): string | undefined {
   if (confirmation.signedOn) return '该确认单已签字，请勿重复签字'
-  const entry = { conclusion, isReceiptPending: true }
-  getSignedConfirmations(user).set(confirmation.id, entry)
+  const signedConfirmation = { conclusion, isReceiptPending: true }
+  getSignedConfirmations(user).set(confirmation.id, signedConfirmation)
   confirmation.signedOn = getDateFromToday()
   schedule(user, 8, () => {
-    entry.isReceiptPending = false
+    signedConfirmation.isReceiptPending = false
     signConfirmation(getWarehouse(user), confirmation)
     const receipt = findReceipt(getWarehouse(user), confirmation.receiptId)
     if (receipt) schedulePurchaseOffer(user, receipt)

@@ -85,7 +85,7 @@ const createMonthlyBills = (user: User): Statement[] =>
         const { averageTonnes, arrivedTonnes } = calculateStorage(user, agreement, from, to)
         if (!averageTonnes) return []
         const state = (monthsAgo ? ['已支付', '已关闭'] : ['待支付', '已驳回', '已提交凭证'])[index % (monthsAgo ? 2 : 3)] as State
-        const list = [
+        const fees = [
           ...(arrivedTonnes ? [createFee('代收费', arrivedTonnes, storageFees.laborCost)] : []),
           createFee(`代储费（${PERIOD_DAYS}天）`, averageTonnes, storageFees.storeCost, PERIOD_DAYS),
         ]
@@ -93,7 +93,7 @@ const createMonthlyBills = (user: User): Statement[] =>
           monthsAgo && arrivedTonnes
             ? [{ expenseCategoryName: '代收费', adjustUserName: '张国强', adjustReason: '自带装卸设备', adjustAmount: -120 }]
             : []
-        return createStatement(agreement, list, { type: 1, state, date: to }, from, adjustments)
+        return createStatement(agreement, fees, { type: 1, state, date: to }, from, adjustments)
       }),
     )
 
@@ -106,10 +106,7 @@ const getBills = createDataAtSignIn<Statement[]>((user) => {
   return sampleBills
 })
 
-/**
- * Returns all statements. First adds missing prepayment statements for outbound orders; for sample orders that have begun, these are
- * already paid.
- */
+/** Returns all statements. First adds the missing prepayment statements for outbound orders. */
 function getStatements(user: User): Statement[] {
   const allStatements = getBills(user)
   for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(user)) {

@@ -181,7 +181,7 @@ export function getRepaymentStatus(loan: FinanceLoan): string {
   if (loan.dueOn! < getDateFromToday()) return 'OVERDUE'
   return loan.repayments.length && loan.product.productType !== 'PLANTING_LOAN' ? 'PARTCLOSEOFF' : 'SUCCESS'
 }
-/** Capital and interest still to be paid. For an application: the amount if it is granted. */
+/** Capital and interest that the customer must still pay. For a loan that isn't granted yet, the expected total. */
 export function calculateRemainingDebt(loan: FinanceLoan): number {
   if (!isPaidOut(loan) && !isInProgress(loan)) return 0
   return Math.max(0, sub(add(getGrantedCapital(loan), calculateTotalInterest(loan)), sumRepayments(loan)))
@@ -222,10 +222,7 @@ export const getRequestedAmount = (records: FinanceRecords, creditLine: CreditLi
 export const calculateAvailableCredit = (records: FinanceRecords, creditLine: CreditLine) =>
   Math.max(0, sub(creditLine.limit, calculateDrawnAmount(records, creditLine), getRequestedAmount(records, creditLine)))
 
-/**
- * Value in yuan of the grain that the customer must add as collateral because prices fell. 0 while the loan is below the product's
- * warning line.
- */
+/** Value in yuan of the grain that the customer must add as collateral. 0 while the debt is below the product's warning line. */
 export function calculateMissingCollateralValue(user: User, loan: FinanceLoan): number {
   const owedAmount = calculateOwedCapital(loan)
   const collateralValue = calculateTotalValue(listPledgedReceipts(user, loan))

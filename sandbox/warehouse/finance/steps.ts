@@ -52,15 +52,15 @@ const findOwnReceipts = (user: User, { ownerId }: FinanceRecords, ids: unknown[]
 // ---- credit lines ----
 
 export function createCreditLine(product: Product, limit: number, fields: Partial<CreditLine> = {}): CreditLine {
-  const at = getTimestamp()
+  const currentTime = getTimestamp()
   return {
     id: createId(),
     number: createDocumentNumber('SX'),
     product,
     limit,
     status: 'FIRSTAUDITING',
-    appliedAt: at,
-    changedAt: at,
+    appliedAt: currentTime,
+    changedAt: currentTime,
     endsOn: getDateFromToday(365),
     contracts: [],
     ...fields,
@@ -107,15 +107,15 @@ export function applyForCredit(user: User, records: FinanceRecords, form: Credit
 // ---- loans ----
 
 export function createLoan(product: Product, capital: number, fields: Partial<FinanceLoan> = {}): FinanceLoan {
-  const at = getTimestamp()
+  const currentTime = getTimestamp()
   return {
     id: createId(),
     number: createDocumentNumber('JK'),
     product,
     capital,
     status: 'FIRSTAUDITING',
-    appliedAt: at,
-    changedAt: at,
+    appliedAt: currentTime,
+    changedAt: currentTime,
     rate: product.minLoanRate ?? 0,
     months: product.loanPeriod ?? 12,
     purpose: '购买种子化肥',

@@ -76,7 +76,7 @@ export function openProtection(
   return protection
 }
 
-/** Buys or renews a price protection at a quoted price. `priceLock`: only for a renewal, the operation that locked the old price. */
+/** Buys or renews a price protection at a quoted price. `priceLock`: for a renewal, the operation that locked the old price. */
 export function subscribe(
   user: User,
   records: KestrovaRecords,

@@ -97,7 +97,7 @@ export interface ProtectionOperation {
   operation: Operation
 }
 
-/** Finds an operation by its subscription, lock or settlement number. Later operations repeat these numbers: returns the first one. */
+/** Finds the first operation with this subscription, lock or settlement number. Later operations repeat the number. */
 export function findOperation(
   { protections }: KestrovaRecords,
   { subscribeNo, lockNo, settleNo }: { subscribeNo?: string; lockNo?: string; settleNo?: string },

@@ -19,9 +19,9 @@ const timeFields = ['subscribeTime', 'lockTime', 'powerTime', 'continueTime', 's
 
 /** Changes the times of an operation and its letters to an earlier day, within trading hours. */
 function backdate(operation: Operation, daysAgo: number): void {
-  const at = `${getDateFromToday(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
-  for (const time of timeFields) if (operation[time]) operation[time] = at
-  for (const letter of operation.letters) letter.gmtModified = at
+  const newTime = `${getDateFromToday(-daysAgo)} ${10 + (daysAgo % 2)}:${String(10 + ((daysAgo * 7) % 50))}:24`
+  for (const time of timeFields) if (operation[time]) operation[time] = newTime
+  for (const letter of operation.letters) letter.gmtModified = newTime
 }
 
 function createQuote(

@@ -38,7 +38,7 @@ export function countDaysUntilDue({ status, dueOn }: PlantingLoan): number | nul
   const days = status === 'SUCCESS' ? countDaysBetween(getDateFromToday(), dueOn!) : NaN
   return days <= 10 ? days : null
 }
-const overdueDay = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? countDaysBetween(dueOn!, getDateFromToday()) : 0)
+const countOverdueDays = ({ status, dueOn }: PlantingLoan) => (status === 'OVERDUE' ? countDaysBetween(dueOn!, getDateFromToday()) : 0)
 
 const toCommonFields = ({ product, ...loan }: PlantingLoan) => ({
   productId: product.productId,
@@ -94,7 +94,7 @@ export function toApplication(loan: PlantingLoan): PlantingApplication {
     repayAmount: sumRepaid('repaymentCapital'),
     repayInterest: sumRepaid('repaymentInterest'),
     dueDay: countDaysUntilDue(loan),
-    overdueDay: overdueDay(loan),
+    overdueDay: countOverdueDays(loan),
   }
 }
 
@@ -118,7 +118,7 @@ export function toLoanDetail(loan: PlantingLoan): PlantingLoanRecord {
     accountPayee: String(loan.form.accountPayee ?? ''),
     expireDate: loan.dueOn ?? '',
     soonExpireDay: countDaysUntilDue(loan),
-    overdueDay: overdueDay(loan),
+    overdueDay: countOverdueDays(loan),
     bizContractList: loan.contracts.map(toContractRow),
     finRepaymentRegisterList: loan.repayments,
     finLoanAuditList: loan.reviewComment ? [{ auditIdea: loan.reviewComment }] : [],

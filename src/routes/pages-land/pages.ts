@@ -1,4 +1,4 @@
-// What farmers record for each season: land, documents that prove it, transfer contracts, subsidies, farm inputs.
+// What farmers record for each season: land and their right to it, transfer contracts, subsidies, farm inputs.
 import { page, redBarBlackText, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-land', 'land', [

@@ -1,4 +1,4 @@
-// Reservations: farmers book a sale together with help, a pickup address and a bank card.
+// Reservations for selling grain, with the farmer's request for help, pickup address and bank card.
 import { linksOpenInstead, page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-reservation', 'reservation', [

@@ -4,7 +4,7 @@ import type { OrderContract } from '@/api/summerOrder'
 import { getAdvanceList } from '@/api/settlement'
 import type { SubsidyRequest } from '@/flows/contractSign'
 import type { useOrderActions } from '@/flows/useOrderActions'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { contractStatus } from '@/components/contract/contractStatus'
 import { ContractKind } from '@/utils/enums'
 import { toast, withSpinner } from '@/utils/feedback'
@@ -151,9 +151,9 @@ export const createCancelButton = (contract: ContractListItem, { cancelOrder }: 
 
 /** Fetches data and passes it to `open`, unless the user has left the page. */
 export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data: T) => unknown): Promise<void> {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const data = await withSpinner(fetchData)
-  if (isOnTop()) await open(data)
+  if (isCurrentPage()) await open(data)
 }
 
 const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }

@@ -2,7 +2,7 @@ import type { OfferedOrder } from '@/api/home'
 import { signOrderCheck } from '@/api/order'
 import { confirmOrder, findOrderToSign } from '@/flows/contractSign'
 import { globalVerify } from '@/flows/globalVerify'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, withSpinner } from '@/utils/feedback'
@@ -26,11 +26,11 @@ const openForm: Record<AppArea, (rule: OfferedOrder) => Promise<void>> = {
 
 /** Returns a function that opens the form for an offered order, unless the seller has an order with the same company. */
 export function useSignOrder(appArea: AppArea) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return clickOnce(async (rule: OfferedOrder) => {
     if (!useUserStore().hasCrop && !(await globalVerify())) return
     const reply = await withSpinner(() => signOrderCheck(rule.id))
-    if (!isOnTop()) return
+    if (!isCurrentPage()) return
     if (dataToShow(reply) === true) return openForm[appArea](rule)
     const content = '您与当前公司有签署中或已生效的订单，不能重复签署'
     const unsignedOrder = await withSpinner(() => findOrderToSign(rule.companyName))

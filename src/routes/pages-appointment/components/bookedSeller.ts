@@ -5,12 +5,12 @@ import { grainTypeCodes } from './deliveryContracts'
 import { getIdentityNumber, getCardMode } from './quotaCards'
 import type { ContractCard, GreenPermitCard } from './quotaCards'
 import { getDepotId, getRemainingTonnes } from './seasons'
-import { formatPlatform } from './sellerContext'
+import { formatCompanyAndSeason } from './sellerContext'
 import type { Seller } from './sellerContext'
 import { sameId } from '@/utils/sameId'
 
 export interface SellerSources {
-  /** The seller's season at the depot that receives the grain, or other data that is known about the seller. */
+  /** The seller's season at the depot that receives the grain. Without such a season, only the seller's personal data. */
   season: Partial<SeasonEntry>
   /** The seller's data from the previous page. */
   seller: Seller
@@ -25,7 +25,7 @@ export function findSeasonAtDepot(seasons: Partial<SeasonEntry>[], card: Contrac
   return seasonsAtDepot.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? seasonsAtDepot[0]
 }
 
-/** Removes the season's data, for a depot at which the seller has no registered season. */
+/** Keeps only the seller's personal data, for a depot at which the seller has no registered season. */
 export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
   farmerName,
   mobile,
@@ -47,16 +47,16 @@ function getSeasonFields(depotId: string, { season, seller }: Pick<SellerSources
   }
 }
 
-export function createContractSeller(card: ContractCard, choice: SellerSources): Seller {
-  const { season, seller, company } = choice
+export function createContractSeller(card: ContractCard, sources: SellerSources): Seller {
+  const { season, seller, company } = sources
   const { displayName, displayNo, quota } = card
   const name = company?.name || season.farmerName || card.customerName || displayName
   const depotId = getDepotId(card)
-  // `company` has the data of the enterprise's first depot. For other depots, only its harvest season is correct.
+  // The depot and the season code in `company` belong to the enterprise's first depot, so don't use them for another depot.
   const companyAtDepot = company && (!depotId || sameId(depotId, company.companyId)) ? company : undefined
   const companyName = card.companyName || companyAtDepot?.companyName || displayName
   const grainCollectionTime = card.grainCollectionTime || season.grainCollectionTime || company?.grainCollectionTime || ''
-  const seasonFields = getSeasonFields(depotId, choice)
+  const seasonFields = getSeasonFields(depotId, sources)
   return {
     id: card.id,
     seasonDeliveryCode: card.seasonDeliveryCode || season.seasonDeliveryCode || companyAtDepot?.seasonDeliveryCode || '',
@@ -66,7 +66,7 @@ export function createContractSeller(card: ContractCard, choice: SellerSources):
     realName: company?.realName || name,
     phone: company?.phone || season.mobile || '',
     partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(season),
-    platform: company ? formatPlatform(companyName, grainCollectionTime) : displayNo === '--' ? displayName : displayNo,
+    platform: company ? formatCompanyAndSeason(companyName, grainCollectionTime) : displayNo === '--' ? displayName : displayNo,
     companyId: depotId || companyAtDepot?.companyId || '',
     companyName,
     grainCollectionTime,
@@ -106,7 +106,7 @@ export function createPermitSeller(card: GreenPermitCard, { seller, company }: O
     name,
     phone: company?.phone || season.mobile || seller.phone || '',
     partnersLicenseNum: company?.partnersLicenseNum || getIdentityNumber(season) || seller.partnersLicenseNum || '',
-    platform: formatPlatform(companyName, grainCollectionTime) || seller.platform || '',
+    platform: formatCompanyAndSeason(companyName, grainCollectionTime) || seller.platform || '',
     companyId: season.companyId || seller.companyId || company?.companyId || '',
     companyName,
     grainCollectionTime,

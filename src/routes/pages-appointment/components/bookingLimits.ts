@@ -22,7 +22,7 @@ const createTonnesLimit = (kind: Limit['kind'], name: string, remaining: string 
   return { kind, name, remaining: bookableTonnes, unit: '吨', bookableTonnes }
 }
 
-/** Whether the grain is delivered under a contract. Orders without green channel are booked in "normal" mode. */
+/** Whether the grain is delivered under a contract. For signed orders without green channel, the mode is `normal`. */
 export const isUnderContract = ({ currentMode, seller }: Booking) =>
   currentMode === 'ordinaryContract' || (currentMode === 'normal' && !!(seller.contractNo || seller.contractTitle))
 
@@ -45,10 +45,10 @@ const getContractLimit = (booking: Booking): Limit | undefined =>
 /** The remaining amount of the green channel permit. Undefined for autumn orders, whose permits are unlimited. */
 function getGreenLimit(booking: Booking): Limit | undefined {
   const { currentMode, seller, dopraLimitData: latestLimit } = booking
-  const previousQuota = firstFilled(seller.greenQuota, seller.quota)
-  if (currentMode === 'summerGreen') return createTonnesLimit('green', '绿通权限', previousQuota)
+  const quotaFromPreviousPage = firstFilled(seller.greenQuota, seller.quota)
+  if (currentMode === 'summerGreen') return createTonnesLimit('green', '绿通权限', quotaFromPreviousPage)
   if (currentMode === 'agriGreen') {
-    const permit = createTonnesLimit('green', '农资绿通权限', previousQuota)
+    const permit = createTonnesLimit('green', '农资绿通权限', quotaFromPreviousPage)
     return { ...permit, bookableTonnes: roundDown(mul(permit.remaining, getAgriGreenProportion(booking)), 2) }
   }
   if (currentMode !== 'dopraGreen') return undefined
@@ -57,7 +57,7 @@ function getGreenLimit(booking: Booking): Limit | undefined {
     return {
       kind: 'green',
       name: '特殊绿通权限',
-      remaining: toDecimal(firstFilled(latestLimit?.remainingGreenTimes, previousQuota)),
+      remaining: toDecimal(firstFilled(latestLimit?.remainingGreenTimes, quotaFromPreviousPage)),
       unit: '次',
       bookableTonnes: Infinity,
     }
@@ -69,9 +69,9 @@ function getGreenLimit(booking: Booking): Limit | undefined {
   )
 }
 
-/** All limits of the booking. Changing only the driver has none, because the tonnes are already booked. */
+/** All limits that apply to the booking. If only the driver changes, none apply, because the tonnes are already booked. */
 export const getLimits = (booking: Booking): Limit[] =>
-  booking.isUpdate ? [] : [getSeasonLimit, getContractLimit, getGreenLimit].flatMap((limit) => limit(booking) ?? [])
+  booking.isDriverChange ? [] : [getSeasonLimit, getContractLimit, getGreenLimit].flatMap((getLimit) => getLimit(booking) ?? [])
 
 /** The grain that the rest of a farm-input permit covers, for example "可回60吨玉米"; empty for other limits. */
 export const getCoverageText = (booking: Booking, { remaining, unit, bookableTonnes }: Limit): string =>
@@ -114,8 +114,8 @@ export interface QuotaCheck {
   warning?: Warning
 }
 
-const createShortageText = (quantity: string) =>
-  `您的${quantity}数量不足，请核实送粮吨数后重新提交，您也可以携带有效材料，前往平台库点提升回粮上限，具体要求请咨询平台库点！`
+const createShortageText = (quantityName: string) =>
+  `您的${quantityName}数量不足，请核实送粮吨数后重新提交，您也可以携带有效材料，前往平台库点提升回粮上限，具体要求请咨询平台库点！`
 const shortageTexts: Record<Limit['kind'], string> = {
   season: createShortageText('可回粮'),
   contract: '该合同的可回粮数量不足，请核实送粮吨数后重新提交！',
@@ -148,11 +148,11 @@ function checkLimit(booking: Booking, { kind, remaining, unit, bookableTonnes }:
 }
 
 export function checkQuota(booking: Booking): QuotaCheck {
-  if (booking.isUpdate) return {}
+  if (booking.isDriverChange) return {}
   const checks = getCheckedLimits(booking).map((limit) => checkLimit(booking, limit))
   const refusal = checks.find(({ refusal }) => refusal)?.refusal
   if (refusal) return { refusal }
   if (totalTon(booking) <= 0) return { refusal: shortageTexts[findTightestLimit(booking)?.kind ?? 'season'] }
-  // The last check is that of the green channel permit. Its warning has priority.
+  // Check the green channel permit's warning first. It is the last in the list.
   return { warning: checks.reverse().find(({ warning }) => warning)?.warning }
 }

@@ -54,7 +54,7 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
     grainSaleBook: {
       farmerType: Number(seller.farmerType) || 1,
       grainType: seller.grainType || '1',
-      // If the latest limit couldn't be loaded, use the contract from the previous page.
+      // Prefer the contract number of the refetched permit. If that request failed, use the number from the previous page.
       contractNo: (currentMode === 'dopraGreen' && dopraLimitData?.contractNo) || omitDashes(seller.contractNo) || null,
       mobile: isCompanyMode(booking) ? loginPhone.trim() : (seller.phone ?? ''),
       idCardNum: seller.partnersLicenseNum || null,
@@ -80,7 +80,7 @@ export function buildCreatePayload(booking: Booking, loginPhone: string): NewBoo
   }
 }
 
-/** Changes only the driver. Everything else stays as it was booked. */
+/** Creates the request that replaces the driver. It repeats all other values as they were booked. */
 export function buildUpdatePayload(booking: Booking): AppointmentChange {
   const {
     seller,

@@ -19,7 +19,7 @@ export interface Quota {
 
 const createTonnesQuota = (value: unknown): Quota => ({ value: formatQuantity(value), unit: '吨', greenLimitType: 1 })
 
-/** A special permit counts trips or tonnes, as `greenLimitType` says. If that value is missing, uses the other one. */
+/** Returns the remaining trips or tonnes of a special permit, as `greenLimitType` says. If one is missing, returns the other. */
 export function createGreenQuota(limit: GreenLimit): Quota | undefined {
   const { greenLimitType, remainingGreenTimes: trips } = limit
   const tonnes = getRemainingGreenTonnes(limit)
@@ -29,7 +29,7 @@ export function createGreenQuota(limit: GreenLimit): Quota | undefined {
   return countsTrips ? { value: formatQuantity(trips), unit: '次', greenLimitType: 2 } : createTonnesQuota(tonnes)
 }
 
-/** Uses the season at the booking's depot, because each depot has its own limit. */
+/** Finds what the seller can still deliver to the booking's depot in the season. Each depot has its own limit. */
 function findSellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
   const seasons = (plantingInfo?.farmerInfoList ?? []).filter((season) => !companyId || [companyId, ''].includes(getDepotId(season)))
   const code = toTrimmedText(seasonDeliveryCode)
@@ -41,10 +41,10 @@ function findSellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCod
 
 const contractKinds = Object.entries(grainTypeCodes) as [DeliveryContractKind, string][]
 
-/** The kind of contract that the booking uses; undefined if it uses the seller's own limit. */
+/** The kind of contract that the booking uses; undefined if the grain is delivered without a contract. */
 export const findContractKind = (booking: Appointment) => contractKinds.find(([, code]) => code === getGrainType(booking))?.[0]
 
-/** The remaining quota of the booking's contract, or of the seller's own limit. */
+/** Finds what can still be delivered under the booking's contract or, without a contract, within the seller's season limit. */
 export function findRemainingQuota(sellerData: GrainControlInit, booking: Appointment): Quota | undefined {
   const kind = findContractKind(booking)
   if (!kind && getBookingMode(booking) === 'normal') return findSellerQuota(sellerData, booking)
@@ -77,7 +77,7 @@ async function fetchQuota(booking: Appointment): Promise<Quota | undefined> {
   return limit && createGreenQuota(limit)
 }
 
-/** The current quota; undefined if it can't be loaded or found. */
+/** Fetches what can still be delivered under the booking's contract, permit or season limit; undefined if that fails. */
 export const tryFetchQuota = (booking: Appointment) => fetchQuota(booking).catch(() => undefined)
 
 /** Always returns a quota, because the driver can be changed even if the quota is unknown. */

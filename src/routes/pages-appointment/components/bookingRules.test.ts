@@ -25,7 +25,7 @@ const createTrucks = (...tonnages: (number | string)[]): Driver[] =>
 
 const createBooking = (fields: Partial<Booking>): Booking => ({
   currentMode: 'normal',
-  isUpdate: false,
+  isDriverChange: false,
   skipNormalQuotaCheck: false,
   seller: {},
   drivers: createTrucks(''),
@@ -247,7 +247,7 @@ test.each<[string, Partial<Booking>, object]>([
     {},
   ],
   ['a seller whose limit isn’t checked', { skipNormalQuotaCheck: true, seller: { quota: '10' }, drivers: createTrucks(80) }, {}],
-  ['a change of the driver', { isUpdate: true, seller: { quota: '--' }, drivers: createTrucks(0) }, {}],
+  ['a change of the driver', { isDriverChange: true, seller: { quota: '--' }, drivers: createTrucks(0) }, {}],
   ['no tonnes', { seller: { quota: '0' }, drivers: createTrucks(0) }, { refusal: expect.stringContaining('您的可回粮') }],
   [
     'no tonnes with a green permit',
@@ -335,7 +335,7 @@ test('an enterprise books with its account’s phone number, and a special permi
     ' 19900000000 ',
   )
   expect(grainSaleBook).toMatchObject({ mobile: '19900000000', contractNo: 'LT7', farmerType: 2 })
-  // The latest green channel limit names the contract. If it wasn't loaded, the contract from the previous page is used.
+  // If the permit wasn't loaded, the contract number from the previous page is used.
   const withoutLimit = buildCreatePayload(createBooking({ currentMode: 'dopraGreen', seller: { contractNo: 'LT7' } }), '')
   expect(withoutLimit.grainSaleBook.contractNo).toBe('LT7')
 })
@@ -353,7 +353,7 @@ test('changes only the driver of an existing booking', () => {
     hadrellNumber: ' H1 ',
   }
   const drivers = [{ ...createTrucks('12.5')[0], phone: '13911112222', name: '' }]
-  const change = createBooking({ currentMode: 'agriGreen', isUpdate: true, seller, drivers, selectedGrainVariety: 'soybean' })
+  const change = createBooking({ currentMode: 'agriGreen', isDriverChange: true, seller, drivers, selectedGrainVariety: 'soybean' })
   applyMinimumTonnage(change)
   expect(buildUpdatePayload(change)).toMatchObject({
     id: '7',

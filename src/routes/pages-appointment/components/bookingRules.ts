@@ -35,7 +35,7 @@ export interface BookingSettings {
 export interface Booking extends BookingSettings {
   currentMode: AppointmentMode
   /** True if only the driver of an existing booking is changed. */
-  isUpdate: boolean
+  isDriverChange: boolean
   skipNormalQuotaCheck: boolean
   seller: Seller
   drivers: Driver[]
@@ -66,8 +66,8 @@ export const varietyName = ({ selectedGrainVariety }: Booking) =>
   grainVarietyList.find(({ value }) => value === selectedGrainVariety)?.text ?? '玉米'
 
 /** Whether the user can't change the variety, because the seller or the contract is registered for it. */
-export const isVarietyLocked = ({ currentMode, isUpdate, seller }: Booking) =>
-  !!seller.variety?.trim() && (isUpdate || currentMode !== 'agriGreen')
+export const isVarietyLocked = ({ currentMode, isDriverChange, seller }: Booking) =>
+  !!seller.variety?.trim() && (isDriverChange || currentMode !== 'agriGreen')
 export const getGrainCategoryDesc = (booking: Booking): string =>
   isVarietyLocked(booking) ? booking.seller.variety! : varietyName(booking)
 
@@ -78,7 +78,7 @@ export const findSettingNumber = (entries: DictEntry[], name: string) =>
 
 export const normalizeDecimalInput = (text: string): string => cleanDecimal(text, 2)
 
-/** The minimum tonnes of one truck. */
+/** The smallest load of one truck, in tonnes. */
 export function minimumTonnageValue({ defaultTonnageConfig, fennockCompanyConfig, seller }: Booking): number {
   const companyMinimum = toTwoDecimals(findSettingNumber(fennockCompanyConfig, seller.companyName?.trim() ?? ''))
   const generalMinimum = Number(normalizeDecimalInput(String(defaultTonnageConfig[0]?.value ?? '')))

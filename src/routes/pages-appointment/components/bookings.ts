@@ -1,4 +1,4 @@
-// A booking of one driver's truck: its state, its mode, and what the user can do with it.
+// The booking of one truck: its state, the limit or permit that it uses, and what the user can do with it.
 import type { Appointment, AppointmentChange } from '@/api/grainControl'
 import { getStorage, removeStorage } from '@/device/storage'
 import { redirectTo } from '@/navigation'
@@ -8,9 +8,9 @@ import { UserError } from '@/utils/userError'
 import type { AppointmentMode } from './sellerContext'
 
 /** Returns the booking that the previous page has stored for this page. After a reload there is none, so the list opens instead. */
-export function readStoredBooking(context: 'appointment_detail_context' | 'appointment_car_number_context'): Appointment {
-  const booking = getStorage<Appointment | ''>(context)
-  removeStorage(context)
+export function readStoredBooking(storageKey: 'appointment_detail_context' | 'appointment_car_number_context'): Appointment {
+  const booking = getStorage<Appointment | ''>(storageKey)
+  removeStorage(storageKey)
   if (!booking) redirectTo('/pages-appointment/appointmentList')
   return booking || {}
 }

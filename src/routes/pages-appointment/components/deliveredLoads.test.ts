@@ -3,7 +3,7 @@ import {
   groupByDay,
   createConfirmation,
   matchesKeyword,
-  findMissingField,
+  findMissingFieldMessage,
   getSettlementState,
   getTotalAmount,
   splitUnit,
@@ -50,7 +50,7 @@ it.each([
 it('adds up amounts in all notations', () => {
   expect(getTotalAmount([{ amountActuallyPaid: 1000.005 }, { amountActuallyPaid: '2,000' }])).toBe('3,000.01')
   expect(getTotalAmount([{ amountActuallyPaid: '1000元' }])).toBe('1,000.00')
-  // The seller agrees to this total, so it must not leave out a missing amount.
+  // The seller agrees to the total. If an amount is missing, show no total, because it would be too low.
   expect(getTotalAmount([{ amountActuallyPaid: '1000元' }, {}])).toBe('--')
 })
 
@@ -68,10 +68,10 @@ it('confirms each load with its code, its seller and its harvest year', () => {
     settlementType: '1',
     settlementNum: '1',
   })
-  expect(findMissingField([confirmation, { ...confirmation, identityCardNo: '' }, { ...confirmation, settlementCode: '' }])).toBe(
+  expect(findMissingFieldMessage([confirmation, { ...confirmation, identityCardNo: '' }, { ...confirmation, settlementCode: '' }])).toBe(
     '身份证号不能为空',
   )
-  expect(findMissingField([confirmation])).toBeUndefined()
+  expect(findMissingFieldMessage([confirmation])).toBeUndefined()
 })
 
 it.each([

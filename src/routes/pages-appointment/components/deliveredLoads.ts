@@ -9,9 +9,9 @@ import { toTrimmedText } from '@/utils/toTrimmedText'
 export const SELECTED_LOADS_KEY = 'appointmentSettlementSelectedList'
 
 export const settlementStates = {
-  pendingConfirm: { name: '待库点确认', tone: 'gold', count: 'unsettledCount', code: 0 },
-  pendingSettlement: { name: '待结算', tone: 'red', count: 'pendingConfirmCount', code: 2 },
-  settled: { name: '已结算', tone: 'green', count: 'settledCount', code: 1 },
+  pendingConfirm: { name: '待库点确认', tone: 'gold', countField: 'unsettledCount', code: 0 },
+  pendingSettlement: { name: '待结算', tone: 'red', countField: 'pendingConfirmCount', code: 2 },
+  settled: { name: '已结算', tone: 'green', countField: 'settledCount', code: 1 },
 } as const
 export type SettlementStateName = keyof typeof settlementStates
 
@@ -57,7 +57,7 @@ export const getMeasures = (load: AppointmentLoad) => ({
   amount: { ...getPaidAmount(load), value: amount(getPaidAmount(load).value) },
 })
 
-/** In yuan with two decimals; "--" if one of the amounts is missing. */
+/** The total paid for the loads, in yuan with two decimals; "--" if an amount is missing. */
 export function getTotalAmount(loads: AppointmentLoad[]): string {
   const amounts = loads.map((load) => getPaidAmount(load).value)
   return amounts.includes('--') ? '--' : groupDigits(roundToText(add(0, ...amounts.map(toDecimal)), 2))
@@ -82,7 +82,7 @@ export const createConfirmation = (load: AppointmentLoad): LoadConfirmation => (
 })
 
 /** The message about the first missing field; undefined if the confirmations are complete. */
-export function findMissingField(confirmations: LoadConfirmation[]): string | undefined {
+export function findMissingFieldMessage(confirmations: LoadConfirmation[]): string | undefined {
   const messages = confirmations.map(({ settlementCode, identityCardNo, grainCollectionTime }) => {
     if (!settlementCode) return '结算单号不能为空'
     if (!identityCardNo) return '身份证号不能为空'

@@ -110,7 +110,7 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
       recycledTonnage: 30,
     },
   ]
-  const atDepot = {
+  const sellerAtDepot = {
     name: '瑞禾粮贸',
     companyId: '12',
     companyName: '南库',
@@ -122,7 +122,7 @@ test("an enterprise books in its own name, and its truck goes to the contract's 
     contractAmount: '90',
     deliveredAmount: '30',
   }
-  expect(createContractSeller(card, { season: findSeasonAtDepot(seasons, card)!, seller: {}, company })).toMatchObject(atDepot)
+  expect(createContractSeller(card, { season: findSeasonAtDepot(seasons, card)!, seller: {}, company })).toMatchObject(sellerAtDepot)
   // If the seller has no season at that depot, the code and limit of another depot don't apply. The harvest year does.
   const northSeller = { companyId: '11', returnRemainingTon: '500', variety: '大豆', isHadrell: true }
   const sellerWithoutSeason = createContractSeller(card, { season: removeSeasonData(seasons[0]), seller: northSeller, company })

@@ -55,7 +55,7 @@ export function formatContractCard(contract: DeliveryContract, typeKey: Delivery
   }
 }
 
-/** True if nothing more can be delivered. A farm-input order is used up when either its permit or its grain is. */
+/** True if nothing more can be delivered. A farm-input order limits both permit and grain, and ends with the first of them. */
 export const isUsedUp = (card: ContractCard): boolean =>
   !isUnlimited(card) && Math.min(card.remaining, toDecimal(getRemainingGrain(card) ?? card.remaining)) <= 0
 
@@ -69,10 +69,10 @@ export function getCardMode({ typeKey, isGreen }: ContractCard): AppointmentMode
   return typeKey === 'autumnOrders' ? 'autumnGreen' : 'summerGreen'
 }
 
-const greenSequence: DeliveryContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
-const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? greenSequence.indexOf(typeKey) + 1 || 6 : 5)
+const sortedGreenKinds: DeliveryContractKind[] = ['summerOrders', 'loanProtocols', 'autumnOrders', 'farmerOders']
+const getSortPosition = ({ isGreen, typeKey }: ContractCard) => (isGreen ? sortedGreenKinds.indexOf(typeKey) + 1 || 6 : 5)
 
-/** Sorts contracts with green channel first, then the others. Green cooperation agreements are rare and come last. */
+/** Contracts with green channel come first, then the others. Only green cooperation agreements, which are rare, come last. */
 export const sortCards = (cards: ContractCard[]) => [...cards].sort((card, otherCard) => getSortPosition(card) - getSortPosition(otherCard))
 
 /** A special permit (特殊绿通): a green channel permit that doesn't belong to a contract. */
@@ -131,7 +131,7 @@ export interface QuotaDisplay {
   figures: { name: string; value: string }[]
 }
 
-const USED_UP = '您的绿通权限已使用完毕！'
+const PERMIT_USED_UP_TEXT = '您的绿通权限已使用完毕！'
 
 export function getContractDisplay(card: ContractCard): QuotaDisplay {
   const { isGreen, typeKey, displayName, displayNo, delivered, limit, percentText, remaining } = card
@@ -150,7 +150,7 @@ export function getContractDisplay(card: ContractCard): QuotaDisplay {
     figures,
   }
   if (!isGreen) return { ...display, number: displayNo }
-  const usedUp = remaining <= 0 && { notice: USED_UP, remaining: undefined }
+  const usedUp = remaining <= 0 && { notice: PERMIT_USED_UP_TEXT, remaining: undefined }
   switch (typeKey) {
     case 'summerOrders':
       return { ...display, number: displayNo, ...usedUp }
@@ -166,7 +166,7 @@ export function getContractDisplay(card: ContractCard): QuotaDisplay {
 }
 
 export function getPermitDisplay({ permit, unit, contractNo, delivered, limit, remaining, percentText }: GreenPermitCard): QuotaDisplay {
-  const notice = remaining > 0 ? `还可享绿通${unit === '次' ? '次数' : '吨数'}` : USED_UP
+  const notice = remaining > 0 ? `还可享绿通${unit === '次' ? '次数' : '吨数'}` : PERMIT_USED_UP_TEXT
   return {
     tag: '特殊绿通',
     number: contractNo,

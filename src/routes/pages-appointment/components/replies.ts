@@ -49,7 +49,7 @@ const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: 
   cardNo: booking.cardNo || plateNo,
 })
 
-/** Merges the two field names for driver and plate: changes send the whole booking, so a value under the other name would be lost. */
+/** The backend has two field names for driver and plate. Uses one, so that a change, which sends the whole booking, includes them. */
 export const readBookings = (data: ListOrPage<DriverRecord> | null | undefined): Appointment[] => getRows(data).map(normalizeFieldNames)
 
 /** Fetches the bookings of a phone number, to suggest drivers and trucks, and to find out whether a booking was saved. */

@@ -10,7 +10,7 @@ import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { sellerPhone, getBookingState } from './bookings'
 import { fetchPastBookings, requireSuccess } from './replies'
 
-/** Exposed by pages that show a booking. Forms report changes here, so that the page's next action doesn't send old values. */
+/** Exposed by pages that show a booking. A form that changed the booking calls `applyChange` to update the page below it. */
 export interface BookingPage {
   applyChange: (change: AppointmentChange) => void
 }
@@ -66,7 +66,7 @@ export class BookingChangedError extends UserError {
   }
 }
 
-/** For a form whose booking has changed: says so, updates the previous page and returns to it. */
+/** Tells the user that the booking was changed elsewhere, updates the previous page and returns to it. */
 export async function leaveOutdatedForm(
   { currentBooking, message }: BookingChangedError,
   dialog: InstanceType<typeof AppointmentConfirmDialog>,
@@ -79,7 +79,7 @@ export async function leaveOutdatedForm(
 /** Status code of a booking that was cancelled or whose transport was stopped (已关闭). */
 export const CANCELLED_STATUS = '5'
 
-/** Whether the backend has applied a change. A later status proves it too, except "cancelled": that truck may not have departed. */
+/** Whether the backend has applied a change. A later status proves it too, except "cancelled", which can follow any status. */
 const isApplied = (currentBooking: Appointment, change: AppointmentChange, field: Field) =>
   field !== 'status'
     ? getComparableValue(currentBooking, field) === getComparableValue(change, field)

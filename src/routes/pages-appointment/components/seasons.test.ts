@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
-import { findSeasonEntries, formatSeason, findOtherStartPage, getManagedSellers, getSellerSeasons } from './seasons'
+import { findSeasonEntries, formatSeason, findSpecialStartPage, getManagedSellers, getSellerSeasons } from './seasons'
 
 const createSellerData = (seasons: Partial<SeasonEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
   plantingInfo: { isConsultant, farmerInfoList: seasons as SeasonEntry[] },
@@ -16,7 +16,7 @@ test.each([
   ['a seller with only contracts', createSellerData([entryWithoutCode], withContract, 0), '/pages-appointment/hasContract'],
   ['a seller with nothing', createSellerData([], { summerOrders: [] }, 0), '/pages-appointment/noContract'],
   ['an unknown kind of user', createSellerData([entryWithoutCode]), undefined],
-])('finds the start page for %s', (_, data, route) => expect(findOtherStartPage(data)).toBe(route))
+])('finds the start page for %s', (_, data, route) => expect(findSpecialStartPage(data)).toBe(route))
 
 test.each([
   [{ recycleLimit: 120, recycledTonnage: 40 }, 80, '33.3%'],

@@ -11,7 +11,7 @@ import type { Seller } from './sellerContext'
 export interface Season extends Usage {
   renderKey: string
   hasGreenPassConfig: boolean
-  /** Data for the next page: the choice of a contract, or the booking form. */
+  /** Passed to the next page: the booking form, or the page on which the user chooses a contract. */
   seller: Seller
 }
 
@@ -68,8 +68,8 @@ export function formatSeason(entry: Partial<SeasonEntry>, index: number): Season
   }
 }
 
-/** The start page for users who aren't sellers with a registered season; undefined for those who are. */
-export function findOtherStartPage(sellerData: GrainControlInit): PageRoute | undefined {
+/** The start page for intermediaries and for sellers without a registered season; undefined for all other sellers. */
+export function findSpecialStartPage(sellerData: GrainControlInit): PageRoute | undefined {
   const isConsultant = Number(sellerData.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
   const isRegistered = getSeasonEntries(sellerData).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
@@ -82,7 +82,7 @@ export interface SellerSeason extends Season {
   showContractAction: boolean
 }
 
-/** A seller's seasons. The contracts with the depot's company decide which buttons each season has. */
+/** A seller's seasons. The contracts with the depot's company decide which kinds of booking each season offers. */
 export function getSellerSeasons(sellerData: GrainControlInit): SellerSeason[] {
   const contracts = buildAppointmentContracts(sellerData, ({ companyName, fastTrack }, kind) => ({
     kind,

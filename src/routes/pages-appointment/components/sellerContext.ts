@@ -7,7 +7,7 @@ export type AppointmentMode = 'normal' | 'ordinaryContract' | 'summerGreen' | 'd
 
 /** Quantities are texts from `formatQuantity`, or "--" (unknown) or "♾️" (unlimited). */
 export interface AppointmentSeller {
-  /** These fields are set only when an existing appointment is changed. */
+  // `id` to `sendDate` are set only when an existing appointment is changed.
   id: string
   bookId: string
   userId: string
@@ -46,7 +46,7 @@ export interface AppointmentSeller {
   contractAmount: string
   deliveredAmount: string
 
-  /** What is left: `quota` is the figure on the card, `available` that of the contract, `returnRemainingTon` that of the season. */
+  /** Remaining amounts: `quota` for the seller's card, `available` under the contract, `returnRemainingTon` in the season. */
   quota: string | number
   quotaUnit: string
   available: string
@@ -78,7 +78,7 @@ export interface SellerContext {
   seller: Seller
 }
 
-const FORM_KEY = 'appointment_seller_context'
+const SELLER_CONTEXT_KEY = 'appointment_seller_context'
 
 const grainTypes: Record<AppointmentMode, string> = {
   normal: '1',
@@ -90,7 +90,7 @@ const grainTypes: Record<AppointmentMode, string> = {
 }
 
 /** For example "Varrow哈尔滨公司 · 2026产季". */
-export const formatPlatform = (companyName: string, season: string): string =>
+export const formatCompanyAndSeason = (companyName: string, season: string): string =>
   [companyName, season && `${season}产季`].filter(Boolean).join(' · ')
 
 /** Adds the fields that can be derived from the given ones. */
@@ -99,7 +99,7 @@ export function createSeller(mode: AppointmentMode, fields: Seller): Seller {
   return {
     realName: name,
     code: seasonDeliveryCode || '--',
-    platform: formatPlatform(companyName, grainCollectionTime),
+    platform: formatCompanyAndSeason(companyName, grainCollectionTime),
     quotaUnit,
     available: String(quota),
     availableUnit: quotaUnit,
@@ -110,12 +110,12 @@ export function createSeller(mode: AppointmentMode, fields: Seller): Seller {
 }
 
 export function openAppointmentForm({ seller, ...context }: SellerContext): Promise<unknown> {
-  setStorage(FORM_KEY, { ...context, seller: createSeller(context.mode, seller) })
+  setStorage(SELLER_CONTEXT_KEY, { ...context, seller: createSeller(context.mode, seller) })
   return navigateTo('/pages-appointment/appointment', { mode: context.mode })
 }
 
 export function readSellerContext(): Partial<SellerContext> {
-  const context = getStorage<unknown>(FORM_KEY)
+  const context = getStorage<unknown>(SELLER_CONTEXT_KEY)
   return typeof context === 'object' && context ? context : {}
 }
 
@@ -124,7 +124,7 @@ export function readSellerContext(): Partial<SellerContext> {
 const SELLER_CHOICE_KEY = 'appointment_contract_select_context'
 const COMPANY_CHOICE_KEY = 'appointment_company_select_context'
 
-/** Opens the page for one seller: the user, or a seller whom an intermediary manages. */
+/** Opens the choice of a contract for one seller: the user, or a seller whom an intermediary manages. */
 export function openContractChoiceForSeller(source: 'grainSellerIndex' | 'intermediary', seller: Seller): Promise<unknown> {
   setStorage(SELLER_CHOICE_KEY, { source, seller: createSeller('dopraGreen', seller) })
   return navigateTo('/pages-appointment/selectContent', { launchMode: 'contractSelect' })

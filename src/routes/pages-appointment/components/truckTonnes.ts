@@ -6,13 +6,14 @@ import { minimumTonnageValue, totalTon } from './bookingRules'
 import type { Booking, Driver } from './bookingRules'
 
 /** True if the remaining tonnes are less than one truck's minimum. Then a single truck takes all of them. */
-export const isTonnageLimited = (booking: Booking) => !booking.isUpdate && availableTonnageLimit(booking) < minimumTonnageValue(booking)
+export const isTonnageLimited = (booking: Booking) =>
+  !booking.isDriverChange && availableTonnageLimit(booking) < minimumTonnageValue(booking)
 export const effectiveTonnageMinimum = (booking: Booking) => Math.min(availableTonnageLimit(booking), minimumTonnageValue(booking))
 
 export const isLatestDriverTonnageLimited = (booking: Booking) =>
   booking.drivers.length > 1 && !isTonnageLimited(booking) && !!booking.drivers.at(-1)?.tonnageLimited
 export const isDriverTonnageLimited = (booking: Booking, index: number) =>
-  booking.isUpdate || isTonnageLimited(booking) || (index === booking.drivers.length - 1 && isLatestDriverTonnageLimited(booking))
+  booking.isDriverChange || isTonnageLimited(booking) || (index === booking.drivers.length - 1 && isLatestDriverTonnageLimited(booking))
 
 /** Explains why the user can't change a truck's tonnes. Empty if they can, and for existing bookings, which need no explanation. */
 export function getLockReason(booking: Booking, index: number): string {
@@ -28,7 +29,7 @@ export const formatTonnageAtLeast = (value: string | number, minimum: number): s
 
 /** Raises every truck's tonnes to the current minimum, except for a last truck that carries the remaining tonnes. */
 export function applyMinimumTonnage(booking: Booking): void {
-  if (booking.isUpdate) return
+  if (booking.isDriverChange) return
   const minimum = effectiveTonnageMinimum(booking)
   booking.drivers.forEach((driver, index) => {
     const tonnage = toDecimal(driver.tonnage)
@@ -46,7 +47,7 @@ export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonn
   return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** Removes a truck. If the limit had left too few tonnes for the last truck, that truck gets the freed ones. */
+/** Removes a truck. If the last truck carries less than the minimum, it takes over tonnes of the removed truck. */
 export function removeTruck(booking: Booking, truck: Driver): void {
   const drivers = booking.drivers.filter(({ id }) => id !== truck.id)
   const lastTruck = drivers.at(-1)

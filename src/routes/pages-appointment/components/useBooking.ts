@@ -61,33 +61,33 @@ const createDriver = (fields: Partial<Driver> = {}): Driver => ({
   ...fields,
 })
 
-function createDrivers({ drivers = [] }: Partial<SellerContext>, isUpdate: boolean): Driver[] {
+function createDrivers({ drivers = [] }: Partial<SellerContext>, isDriverChange: boolean): Driver[] {
   const storedDrivers = drivers.map(({ id, phone, name, tonnage }) =>
     createDriver({ ...(id && { id }), phone: toTrimmedText(phone), name: toTrimmedText(name), tonnage }),
   )
-  return isUpdate ? [storedDrivers[0] ?? createDriver()] : storedDrivers.length ? storedDrivers : [createDriver()]
+  return isDriverChange ? [storedDrivers[0] ?? createDriver()] : storedDrivers.length ? storedDrivers : [createDriver()]
 }
 
 /** The name of the registered user with this phone number. Empty if the request fails; it is retried when the booking is sent. */
 export async function getDriverNameByPhone(phone: string): Promise<string> {
   if (!phone) return '未注册'
-  const username = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(
+  const usernameRequest = queryCustomerByCrm({ page: { pageNo: 1, pageSize: 10 }, phone }).then(
     ({ data }) => getRows(data)[0]?.username || '未注册',
   )
-  return (await username.catch(ignoreFailure)) ?? ''
+  return (await usernameRequest.catch(ignoreFailure)) ?? ''
 }
 
 export function useBooking() {
   const context = readSellerContext()
   const storedSeller: StoredSeller = context.seller ?? {}
   const isDemonstration = !Object.keys(storedSeller).length
-  const isUpdate = String(context.submitType || storedSeller.submitType || '').trim() === 'update'
+  const isDriverChange = String(context.submitType || storedSeller.submitType || '').trim() === 'update'
   const booking = reactive<Booking>({
     currentMode: normalizeMode(context.mode),
-    isUpdate,
+    isDriverChange,
     skipNormalQuotaCheck: context.skipNormalQuotaCheck === true,
     seller: isDemonstration ? demonstrationSeller : normalizeSeller(storedSeller),
-    drivers: isDemonstration ? [createDriver()] : createDrivers(context, isUpdate),
+    drivers: isDemonstration ? [createDriver()] : createDrivers(context, isDriverChange),
     selectedGrainVariety: 'corn',
     defaultTonnageConfig: [],
     fennockCompanyConfig: [],
@@ -96,7 +96,7 @@ export function useBooking() {
   })
   // Preselect the registered variety. Only a new booking with a farm-input permit can be for any variety.
   const registeredVariety = grainVarietyList.find(({ text }) => text === storedSeller.variety)
-  if (registeredVariety && (isUpdate || booking.currentMode !== 'agriGreen')) booking.selectedGrainVariety = registeredVariety.value
+  if (registeredVariety && (isDriverChange || booking.currentMode !== 'agriGreen')) booking.selectedGrainVariety = registeredVariety.value
 
   async function fetchDopraLimitMount(): Promise<void> {
     const { partnersLicenseNum: idCard = '', companyId = '' } = booking.seller
@@ -135,16 +135,16 @@ export function useBooking() {
       fetchSetting('returnUpperLimitConfig', 'ReturnUpperLimit'),
     ])
 
-  /** Sets each truck's minimum tonnes when everything that determines them has loaded. The watcher below handles later changes. */
+  /** Loads the settings, then raises each truck's tonnes to the minimum. The watcher below handles later changes of the minimum. */
   const settingsLoad = useLoad(async () => {
     // An existing booking keeps its tonnes. It needs the settings only to convert them to tonnes of a farm-input permit.
-    const needsSettings = !isUpdate || booking.currentMode === 'agriGreen'
+    const needsSettings = !isDriverChange || booking.currentMode === 'agriGreen'
     await Promise.all([needsSettings && fetchSettings(), fetchDopraLimitMount()])
     applyMinimumTonnage(booking)
     return true
   })
   watch(
-    // Watch the minimum rather than the limit: a new limit must not change what the user is typing.
+    // Watch the minimum, not the remaining tonnes: a change of those must not replace the number that the user is typing.
     () => effectiveTonnageMinimum(booking),
     () => settingsLoad.result.value && applyMinimumTonnage(booking),
   )

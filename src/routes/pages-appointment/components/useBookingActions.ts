@@ -6,7 +6,7 @@ import { formatQuantity } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { CONTRACT_TYPE_NAME_MAP } from './deliveryContracts'
@@ -38,12 +38,12 @@ const cancelFailedMessage = [
 interface Options {
   dialog: Readonly<ShallowRef<InstanceType<typeof AppointmentConfirmDialog> | null>>
   /** Whether the user must confirm each status change. Lists need this, because it is easy to tap a wrong button there. */
-  confirmsChanges?: boolean
+  asksBeforeChange?: boolean
   onChange: (change: AppointmentChange) => unknown
 }
 
-export function useBookingActions({ dialog, confirmsChanges = false, onChange }: Options) {
-  const isOnTop = useIsOnTop()
+export function useBookingActions({ dialog, asksBeforeChange = false, onChange }: Options) {
+  const isCurrentPage = useIsCurrentPage()
   const createCommitment = (action: StatusAction) =>
     useCommitment({
       ...createChangeOptions(action, ['status']),
@@ -64,7 +64,7 @@ export function useBookingActions({ dialog, confirmsChanges = false, onChange }:
   async function changeStatus(action: StatusAction, booking: Appointment): Promise<void> {
     const { status, question } = statusChanges[action]
     const openDialog = dialog.value!.open
-    if (confirmsChanges && !(await openDialog({ content: question, cancelText: '否' }))) return
+    if (asksBeforeChange && !(await openDialog({ content: question, cancelText: '否' }))) return
     const change = createBookingChange(booking, { status })
     try {
       await commitments[action]({ booking, change })
@@ -74,12 +74,12 @@ export function useBookingActions({ dialog, confirmsChanges = false, onChange }:
         return void (await openDialog({ ...noticeOptions, content: error.message }))
       }
       // The user has left the page, and wouldn't see its dialog. The app shows the error instead.
-      if (!isOnTop()) throw error
+      if (!isCurrentPage()) throw error
       const isRefusal = error instanceof UserError
-      // Other errors, such as an expired session, have their own messages.
+      // The dialog explains only refusals and lost responses. All other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoResponse)) throw error
       if (action === '取消预约') await openDialog({ ...noticeOptions, contentParts: cancelFailedMessage })
-      else if (confirmsChanges && isRefusal) await openDialog({ ...noticeOptions, content: error.message, confirmText: '我知道了' })
+      else if (asksBeforeChange && isRefusal) await openDialog({ ...noticeOptions, content: error.message, confirmText: '我知道了' })
       else throw error
     }
   }

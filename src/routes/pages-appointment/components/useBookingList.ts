@@ -46,12 +46,12 @@ async function fetchIdNumbers({ token, hasCrop }: { token: string; hasCrop: bool
   return { token, idNumbers: [...new Set(numbers)].filter(Boolean), error }
 }
 
-/** Cached for all lists. The start pages clear it, because a new booking may be for other sellers. */
+/** Shared by all lists. The start pages clear these numbers, because the next booking may be for a new seller. */
 let cachedIdNumbers: IdNumbers | undefined
 export const clearIdNumbers = () => void (cachedIdNumbers = undefined)
 onResetAccount(clearIdNumbers)
 
-/** `fromLink`: a driver opened the page from a text message. Drivers may have no identity number, so the phone number is enough. */
+/** `fromLink`: a driver opened the page from a text message. Without an identity number, the phone number finds the bookings. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => toTrimmedText(user.authorizedInfo.phone))
@@ -73,13 +73,13 @@ export function useBookingList(status: string, fromLink: boolean) {
 
   const list = usePagedList({
     queryFunc: async (query: AppointmentQuery) => {
-      const { idNumbers: idCard, error } = await getIdNumbers()
+      const { idNumbers: idCard, error: idNumbersError } = await getIdNumbers()
       const reply = await fetchBookings(query, idCard)
       readData(reply, '预约记录加载失败')
-      if (error && !(fromLink && ownPhone.value)) {
-        // Without all identity numbers, the list may lack bookings. If it is empty, show the error instead.
-        if (!getRows(reply.data).length) throw error
-        showFailure(error)
+      if (idNumbersError && !(fromLink && ownPhone.value)) {
+        // Some identity numbers are missing, so the list may lack bookings. If the list is empty, show the error instead.
+        if (!getRows(reply.data).length) throw idNumbersError
+        showFailure(idNumbersError)
       }
       return reply
     },

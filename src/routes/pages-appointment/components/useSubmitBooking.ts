@@ -29,13 +29,13 @@ const CONFIRMATION_KEY = 'appointment_not_enough_warning_confirm'
 interface Options {
   dialog: Ref<InstanceType<typeof AppointmentConfirmDialog> | undefined>
   /** Resolves when all data that determine the tonnes have loaded. */
-  settingsLoaded: Promise<void>
+  settingsRequest: Promise<void>
   /** Loads the special permit again if the first request failed, because the booking needs it. */
   fetchDopraLimitMount: () => Promise<void>
   refetchQuota: () => Promise<void>
 }
 
-export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fetchDopraLimitMount, refetchQuota }: Options) {
+export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fetchDopraLimitMount, refetchQuota }: Options) {
   /** Whether this form has opened the warning page. */
   let hasOpenedWarning = false
 
@@ -43,7 +43,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
 
   async function openResultPage(trucks: AppointmentChange[]): Promise<void> {
     setStorage('appointment_share_context', createShareContext(trucks))
-    if (booking.isUpdate) previousPage<BookingPage>()?.applyChange?.(trucks[0])
+    if (booking.isDriverChange) previousPage<BookingPage>()?.applyChange?.(trucks[0])
     await redirectTo('/pages-appointment/appointmentSuccess')
   }
 
@@ -55,12 +55,12 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
 
   const fetchBookingsOf = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [firstTruck] }: NewBooking) =>
     fetchPastBookings(mobile || toTrimmedText(firstTruck.mobile), '预约记录加载失败')
-  const book = useCommitment({
+  const sendBooking = useCommitment({
     key: 'bookTrucks',
     action: '预约',
     resultPageTitle: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
-    // Don't compare the names of drivers and seller: they are looked up, and may be missing.
+    // A repeated booking may lack the names of drivers and seller, because they are looked up. So compare only the other fields.
     getInputToCompare: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
       contractNo,
@@ -94,32 +94,32 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
       await changeDriver({ booking: { id, status, cardNo, grainSaleBookDo: { custPhone } }, change: buildUpdatePayload(booking) })
     } catch (error) {
       if (!(error instanceof BookingChangedError)) throw error
-      // For example, the previous driver has departed.
+      // The booking has changed, for example because the previous driver has departed.
       await leaveOutdatedForm(error, dialog.value!)
     }
   }
 
   async function submitAppointment(): Promise<void> {
     await withSpinner(fetchMissingDriverNames, '提交中...')
-    if (booking.isUpdate) await submitDriverChange()
-    else await book(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
+    if (booking.isDriverChange) await submitDriverChange()
+    else await sendBooking(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
   }
 
-  // ---- only tonnes that the user has seen are sent ----
+  // ---- checks before the booking is sent ----
 
   const getTonnesText = () => booking.drivers.map(({ tonnage }) => toDecimal(tonnage)).join()
-  /** The tonnes when the button was pressed. The press takes the focus from a tonnes field, which may then raise its value. */
+  /** The tonnes when the user pressed the submit button. A tonnes field then loses the focus, and may raise its value. */
   let tonnesAtPointerDown: string | undefined
   const rememberTonnes = () => void (tonnesAtPointerDown = getTonnesText())
 
   /** Checks whether the shown tonnes can be booked, and tells the user if not. */
   async function canSubmit(shownTonnes: string): Promise<boolean> {
-    if (!booking.isUpdate && hasNoDestination(booking)) {
+    if (!booking.isDriverChange && hasNoDestination(booking)) {
       await showConfirmModal('没有查到您登记的库点和产季，还不能预约。请返回上一页重新进入，或联系平台库点登记。')
       return false
     }
     await withSpinner(async () => {
-      await settingsLoaded
+      await settingsRequest
       if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
     })
     applyMinimumTonnage(booking)
@@ -139,10 +139,10 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
       await navigateTo('/pages-appointment/notEnoughAppointment')
       return false
     }
-    return !booking.isUpdate || showConfirmModal('是否确认变更司机？', '确认提交')
+    return !booking.isDriverChange || showConfirmModal('是否确认变更司机？', '确认提交')
   }
 
-  /** Without `shownTonnes`, submits without checks, because the user has already confirmed the warning. */
+  /** Checks and submits the booking. Once the user has confirmed the quota warning, omit `shownTonnes` to skip the checks. */
   const submit = clickOnce(async (shownTonnes?: string) => {
     if (shownTonnes === undefined || (await canSubmit(shownTonnes))) await submitAppointment()
   })
@@ -152,7 +152,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsLoaded, fet
     submit(shownTonnes)
   }
 
-  // The warning page returns here. Send only if this form opened it and the user has confirmed.
+  // When the user returns from the warning page, submit only if this form opened that page and the user has confirmed there.
   onShow(() => {
     const { shouldSubmit } = Object(getStorage(CONFIRMATION_KEY)) as { shouldSubmit?: boolean }
     removeStorage(CONFIRMATION_KEY)

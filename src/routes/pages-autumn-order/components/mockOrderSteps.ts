@@ -8,7 +8,7 @@ import { sameId } from '@/utils/sameId'
 
 export const fetchOrders = async (): Promise<MockOrder[]> => okList(await getOrderList())
 
-/** After a lost response, tells whether the step succeeded: each step changes the status of the order. */
+/** After a lost response, tells whether the request succeeded: each request changes the status of the simulated order. */
 export async function hasLeftStatus(status: MockOrder['status'], id?: string): Promise<boolean> {
   const currentOrder = (await fetchOrders()).find((order) => sameId(order.id, id))
   return !!currentOrder && currentOrder.status !== status

@@ -14,7 +14,7 @@ interface PricingTerms {
 }
 
 interface PurchaseOptions<Terms> {
-  /** Called when the user confirms the purchase, so that it uses the current terms. */
+  /** Called only when the user confirms the purchase, because the terms may change until then. */
   getTerms: () => Terms
   send: (terms: Terms) => Promise<Reply<NewContract>>
   /** Checks whether the purchase succeeded, after its response was lost. */
@@ -23,7 +23,7 @@ interface PurchaseOptions<Terms> {
   resultPage: PageRoute
   resultPageType: number
   /** Shows a refusal in a dialog, which stays until the user closes it. */
-  alertsRefusal?: boolean
+  showsRefusalInDialog?: boolean
 }
 
 /** Buys a second pricing (再点价) or prolongs its period. Then opens the result page, from which the user signs the contract. */
@@ -33,14 +33,14 @@ export function useSecondPricing<Terms extends PricingTerms>({
   isBought,
   resultPage,
   resultPageType,
-  alertsRefusal,
+  showsRefusalInDialog,
 }: PurchaseOptions<Terms>) {
   const buy = useCommitment({
     key: 'buySecondPricing',
     action: '申购',
     resultPageTitle: '我要卖粮',
     subjectId: ({ codeList }) => codeList,
-    // The other terms change with the market, so they don't identify the purchase.
+    // Compare only the values that the user chose. The other terms change with the market.
     getInputToCompare: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],
     send,
     findResult: isBought,
@@ -51,5 +51,5 @@ export function useSecondPricing<Terms extends PricingTerms>({
       return reLaunch('/pages-autumn-order/autumn-order/index')
     },
   })
-  return () => (alertsRefusal ? buy(getTerms()).catch(alertRefusal) : buy(getTerms()))
+  return () => (showsRefusalInDialog ? buy(getTerms()).catch(alertRefusal) : buy(getTerms()))
 }

@@ -81,7 +81,7 @@ export function useCooperation(id?: string) {
     onSuccess: (_, { platformId }) => redirectTo('/pages-bank/cooperation/success', { id: platformId }),
     refresh: async (failure) => {
       if (!id || !failure || failure instanceof Error) return
-      // The backend refuses changes to an application that is being processed or was withdrawn, so check the application's status.
+      // The backend may have refused the change because the application is being processed or was withdrawn, so check its status.
       const page = { pageNo: 1, pageSize: 50 }
       const protocolList = await optionalRecord(queryApplicationCooperationProtocol({ page, contractStatus: '' }))
       const application = protocolList && findApplication(protocolList.list, id)

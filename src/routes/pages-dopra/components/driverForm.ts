@@ -9,7 +9,7 @@ export interface DriverForm extends Required<Containers> {
   carType: string
   carNumber: string
   /** The first and the last day on which the truck may arrive. */
-  days: string[]
+  arrivalPeriod: string[]
 }
 
 /** Preselects flatbed (板车), as most trucks are flatbeds. */
@@ -19,8 +19,8 @@ export const getDefaultCarType = (types: DopraDictionaryEntry[] = []): string =>
 export const carTypeName = (types: DopraDictionaryEntry[], type?: string | number): string =>
   String(types.find(({ key }) => String(key) === String(type))?.value ?? type ?? '')
 
-/** Returns the arrival days for the copy of a truck. Past days can't be booked, so they aren't copied. */
-function getCopyableDays({ predictStartDate = '', predictEndDate = '' }: OutboundDriver): string[] {
+/** Returns the arrival period for a copied form. Empty if the original period has begun, because past days can't be booked. */
+function getCopyablePeriod({ predictStartDate = '', predictEndDate = '' }: OutboundDriver): string[] {
   const days = [predictStartDate, predictEndDate].map((moment) => moment.slice(0, 10)).filter(Boolean)
   return days.some((day) => day < formatDate()) ? [] : days
 }
@@ -30,7 +30,7 @@ export const createDriverForm = (types: DopraDictionaryEntry[] | undefined, driv
   driver: driverToCopy?.driver ?? '',
   carType: driverToCopy ? String(driverToCopy.carType ?? '') : getDefaultCarType(types),
   carNumber: driverToCopy?.carNumber ?? '',
-  days: driverToCopy ? getCopyableDays(driverToCopy) : [],
+  arrivalPeriod: driverToCopy ? getCopyablePeriod(driverToCopy) : [],
   containerNo: driverToCopy?.containerNo ?? '',
   sealNo: driverToCopy?.sealNo ?? '',
   containerNo2: driverToCopy?.containerNo2 ?? '',
@@ -40,14 +40,17 @@ export const createDriverForm = (types: DopraDictionaryEntry[] | undefined, driv
 /** Vehicles of these types, such as ships, have no number plate, so any text is accepted. */
 const acceptsAnyPlate = (carType: string) => ['4', '16'].includes(carType)
 
-export function getDriverErrors({ driver, carType, carNumber, days, containerNo, containerNo2 }: DriverForm, hasContainers: boolean) {
+export function getDriverErrors(
+  { driver, carType, carNumber, arrivalPeriod, containerNo, containerNo2 }: DriverForm,
+  hasContainers: boolean,
+) {
   const plate = carNumber.trim()
   const isInvalid = (number: string) => hasContainers && !!number.trim() && !isValidContainerNo(number)
   return {
     driver: !driver.trim() && '请填写司机姓名',
     carType: !carType && '请选择车型',
     carNumber: plate ? !acceptsAnyPlate(carType) && !isVehicleNumber(plate) && '请输入正确的车牌号' : '请填写车牌号',
-    days: days.length < 2 && '请选择预约到场时间',
+    arrivalPeriod: arrivalPeriod.length < 2 && '请选择预约到场时间',
     containerNo: isInvalid(containerNo) && '箱号1格式不正确',
     containerNo2: isInvalid(containerNo2) && '箱号2格式不正确',
   }

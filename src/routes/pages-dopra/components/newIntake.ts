@@ -13,7 +13,7 @@ export const toGrainInfo = ({ grainSub, protocolCode, planAmount, platformId }: 
   platformId,
 })
 
-/** The second page. It keeps the depot selected on the third, so that the user can go back, change the date and continue. */
+/** The second page of the form. Keeps the depot that the user selects on the third page, in case the user goes back to change the date. */
 export interface PageWithDepotSelection {
   depotSelection: { depotId?: string | number }
 }

@@ -48,10 +48,10 @@ export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): Sto
 }
 
 /** The steps of a delivery at the depot: registration, unloading, storage. */
-export const steps = ['开卡', '卸车', '入库'] as const
+export const deliverySteps = ['开卡', '卸车', '入库'] as const
 
 export const countSteps = (trucks: IntakeProgress[], variety = '', warehouse = ''): number[] =>
-  steps.map(
+  deliverySteps.map(
     (step) =>
       trucks.filter(
         (truck) => truck.worklink === step && matchesFilter(truck.graincategoryName, variety) && matchesFilter(truck.siteName, warehouse),

@@ -6,22 +6,22 @@ import { usePlatformList } from './usePlatformList'
 export interface TransferStage {
   value: number
   name: string
-  status: number[]
-  signStatus: number[]
+  statusCodes: number[]
+  signStatusCodes: number[]
   orderSc: number
 }
 
 export const stages: TransferStage[] = [
-  { value: 1, name: '待您签署', status: [5, 6], signStatus: [0, 1], orderSc: 0 },
-  { value: 2, name: '后台操作', status: [6, 7, 8], signStatus: [2], orderSc: 1 },
-  { value: 3, name: '转移完成', status: [9], signStatus: [], orderSc: 1 },
+  { value: 1, name: '待您签署', statusCodes: [5, 6], signStatusCodes: [0, 1], orderSc: 0 },
+  { value: 2, name: '后台操作', statusCodes: [6, 7, 8], signStatusCodes: [2], orderSc: 1 },
+  { value: 3, name: '转移完成', statusCodes: [9], signStatusCodes: [], orderSc: 1 },
 ]
 
 export const useTransferLetters = (stage: () => TransferStage) =>
   usePlatformList(async () => {
-    const { status, signStatus, orderSc } = stage()
+    const { statusCodes, signStatusCodes, orderSc } = stage()
     const { licenseNum: firstPartyNumber } = await getGrainOwner()
-    const reply = await getSigndByCardNumList({ status: status.join(), signStatus: signStatus.join(), firstPartyNumber, orderSc })
+    const reply = await getSigndByCardNumList({ status: statusCodes.join(), signStatus: signStatusCodes.join(), firstPartyNumber, orderSc })
     // A reply without data means "no letters", but `usePlatformList` would keep the previous rows, so pass an empty list.
     return { ...reply, data: reply.data ?? [] }
   })

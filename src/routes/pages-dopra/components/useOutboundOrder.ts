@@ -19,7 +19,7 @@ const toSigners = (consignees?: Consignee[]): Signer[] =>
     .map(({ consigneePhone, phone, name = '' }) => ({ phone: consigneePhone || phone || '', name }))
     .filter(({ phone }) => phone)
 
-/** Whether the depot lets the consignee switch the signing method. The ids match only if both are texts or both are numbers. */
+/** Whether the depot lets the consignee switch the signing method. `siteId` must have the type of `key`, text or number. */
 const allowsSwitch = (confirmMethods: DopraDictionaryEntry[], siteId?: string | number) =>
   confirmMethods.some(({ key, value }) => siteId !== undefined && key === siteId && Number(value) === 0)
 

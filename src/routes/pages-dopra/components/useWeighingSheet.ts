@@ -3,7 +3,7 @@ import request from '@/api/common/request'
 import { getWeighingSheet, launchOutboundConfirmOrder, uploadPDF } from '@/api/dopraOutbound'
 import type { OutboundWeighing } from '@/api/dopraOutbound'
 import { openDocument } from '@/device/openDocument'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -21,11 +21,11 @@ async function downloadSheet({ checkWeighingCode }: OutboundWeighing): Promise<B
 }
 
 export function useWeighingSheet() {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   const viewWeighing = clickOnce(async (load: OutboundWeighing) => {
     const file = await withSpinner(() => downloadSheet(load), '加载中...')
-    if (!isOnTop()) return
+    if (!isCurrentPage()) return
     await openDocument(file, createSheetName(load.checkWeighingCode)).catch(() => {
       throw new UserError('打开检斤单失败')
     })
@@ -43,7 +43,7 @@ export function useWeighingSheet() {
 
   async function signWeighing(load: OutboundWeighing, signer: Signer, companyName = ''): Promise<void> {
     const url = await withSpinner(() => getSigningUrl(load, signer, companyName), '获取签名中...')
-    if (isOnTop()) await navigateTo('/pages-dopra/appointment/esign-view', { url })
+    if (isCurrentPage()) await navigateTo('/pages-dopra/appointment/esign-view', { url })
   }
 
   return { viewWeighing, signWeighing }

@@ -1,6 +1,6 @@
 import { getFinLoanDetail } from '@/api/finance'
 import type { Loan, StockWarning } from '@/api/finance'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { withSpinner } from '@/utils/feedback'
 import { recordOrNull } from '@/utils/replies'
@@ -16,10 +16,10 @@ export const jumpToReply = ({ id, bankProductType, funderId, productId }: Repaya
 
 /** Opens the repayment page of a loan in a list. Fetches the loan first, because the list may lack fields that `jumpToReply` needs. */
 export function useOpenRepayment() {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return clickOnce(async (loan: RepayableLoan) => {
     const details = await withSpinner(async () => recordOrNull(await getFinLoanDetail(loan.id)))
-    if (isOnTop()) await jumpToReply({ ...loan, ...filledFields(details ?? {}) })
+    if (isCurrentPage()) await jumpToReply({ ...loan, ...filledFields(details ?? {}) })
   })
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { getGradeName, getQualities } from './assay'
+import { getGradeName, getQualityResults } from './assay'
 
-const namesAndValues = (assay: Parameters<typeof getQualities>[0]) => getQualities(assay).map(({ name, value }) => [name, value])
+const namesAndValues = (assay: Parameters<typeof getQualityResults>[0]) => getQualityResults(assay).map(({ name, value }) => [name, value])
 
 test('each kind of goods has its own rows, whatever names the laboratory uses', () => {
   const hulls = {
@@ -24,14 +24,14 @@ test('each kind of goods has its own rows, whatever names the laboratory uses', 
 
 test('other goods show those of the first eight results that have a name', () => {
   const fields = Array.from({ length: 10 }, (_, index) => [`qsCode${index + 1}Name`, index === 2 ? '' : `质标${index + 1}`])
-  expect(getQualities({ goods: '高粱', ...Object.fromEntries(fields) }).map(({ name }) => name)).toEqual(
+  expect(getQualityResults({ goods: '高粱', ...Object.fromEntries(fields) }).map(({ name }) => name)).toEqual(
     [1, 2, 4, 5, 6, 7, 8].map((number) => `质标${number}`),
   )
 })
 
 test('moisture is never deducted from the weight', () => {
   const assay = { qsCode1Name: '水分', qsCode1WeightKzsl: 30, qsCode2Name: '杂质', qsCode2WeightKzsl: 20 }
-  expect(getQualities(assay).map(({ weightDeduction }) => weightDeduction)).toEqual([undefined, '20'])
+  expect(getQualityResults(assay).map(({ weightDeduction }) => weightDeduction)).toEqual([undefined, '20'])
 })
 
 test.each([

@@ -1,7 +1,7 @@
 // Results of the quality test, in the usual order for each kind of goods.
 import type { Assay } from '@/api/sellInfo'
 
-export interface Quality {
+export interface QualityResult {
   name: string
   value?: string
   /** Yuan per kilogram deducted from the price. */
@@ -40,7 +40,7 @@ const DEFAULT_RESULT_COUNT = 8
 /** Formats a result. 0 is a valid result, so only missing values become empty. */
 const formatResult = (value?: string | number | null) => String(value ?? '')
 
-function getQuality(assay: Assay, resultNumber: number): Quality {
+function getQualityResult(assay: Assay, resultNumber: number): QualityResult {
   const name = String(assay[`qsCode${resultNumber}Name`] ?? '')
   return {
     name: standardNames[name] ?? name,
@@ -52,9 +52,9 @@ function getQuality(assay: Assay, resultNumber: number): Quality {
   }
 }
 
-export function getQualities(assay?: Assay): Quality[] {
+export function getQualityResults(assay?: Assay): QualityResult[] {
   if (!assay) return []
-  const qualities = Array.from({ length: RESULT_COUNT }, (_, index) => getQuality(assay, index + 1))
+  const qualities = Array.from({ length: RESULT_COUNT }, (_, index) => getQualityResult(assay, index + 1))
   const names = resultNames[assay.goods ?? '']
   if (!names) return qualities.slice(0, DEFAULT_RESULT_COUNT).filter(({ name }) => name)
   return names.map((name) => qualities.filter((quality) => quality.name === name).at(-1) ?? { name })

@@ -8,7 +8,7 @@ import type { CardLine } from '@/components/CardItems.vue'
 import { ignoreFailure } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
 import { dataToShow, optionalList } from '@/utils/replies'
-import { getGradeName, getQualities } from './assay'
+import { getGradeName, getQualityResults } from './assay'
 import { isCorvyn, ORDER_SALE, getSettlementStage } from './saleRecords'
 
 export interface SaleQuery {
@@ -34,12 +34,12 @@ const rowsOrEmpty = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await 
 export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
   const record = await fetchRecord(query, read)
   if (!record) return null
-  const sale = { code: query.code }
+  const codeQuery = { code: query.code }
   // For orders, the seller can get an advance first, and the rest after the price is fixed.
   const isPricedAfterDelivery = String(record.purchasetypecode) === ORDER_SALE && !!record.settlementtypeDate
   const [firstSettlements, secondSettlements] = await Promise.all([
-    getSettleFirst(sale).catch(ignoreFailure),
-    isPricedAfterDelivery ? getSettleSecond(sale).catch(ignoreFailure) : [],
+    getSettleFirst(codeQuery).catch(ignoreFailure),
+    isPricedAfterDelivery ? getSettleSecond(codeQuery).catch(ignoreFailure) : [],
   ])
   const settlement = firstSettlements?.[0]
   return {
@@ -54,13 +54,13 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
 }
 
 export async function fetchSale(query: SaleQuery) {
-  const sale = { code: query.code }
+  const codeQuery = { code: query.code }
   const [payment, [card], [weighing], [assay], steps] = await Promise.all([
     fetchPayment(query),
-    rowsOrEmpty(getOpenCardInfo(sale)),
-    rowsOrEmpty(getCheckWeight(sale)),
-    rowsOrEmpty(getAssayInfo(sale)),
-    optionalList(getSaleStep(sale)),
+    rowsOrEmpty(getOpenCardInfo(codeQuery)),
+    rowsOrEmpty(getCheckWeight(codeQuery)),
+    rowsOrEmpty(getAssayInfo(codeQuery)),
+    optionalList(getSaleStep(codeQuery)),
   ])
   return (
     payment && {
@@ -68,7 +68,7 @@ export async function fetchSale(query: SaleQuery) {
       card,
       weighing,
       grade: getGradeName(assay),
-      qualities: getQualities(assay),
+      qualities: getQualityResults(assay),
       // Sales that are settled once have fewer steps: theirs end with the payment.
       steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
     }
@@ -76,7 +76,7 @@ export async function fetchSale(query: SaleQuery) {
 }
 
 /** What the seller can do with the sale: confirm the settlement, or apply for a price. */
-export function getTask(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
+export function getPossibleAction(mode: string | undefined, record: SaleRecord): 'none' | 'price' | 'settle' {
   const { awaitsConfirmation, canApplyForPrice, isSecondSettlementOpen } = getSettlementStage(record)
   if (mode === 'price' && canApplyForPrice) return 'price'
   return (mode === 'settle' && awaitsConfirmation) || (mode === 'price' && isSecondSettlementOpen) ? 'settle' : 'none'
@@ -84,7 +84,7 @@ export function getTask(mode: string | undefined, record: SaleRecord): 'none' | 
 
 type SalePayment = Omit<NonNullable<Awaited<ReturnType<typeof fetchPayment>>>, 'isIncomplete'>
 
-/** The amount that the seller agrees to; 0 if unknown. The settlement may contain it before the sale's record does. */
+/** The amount that the seller accepts by confirming; 0 if unknown. The settlement may contain it before the sale's record does. */
 export function getAmountDue({ record, singleSettlement, advanceSettlement, finalSettlement }: SalePayment): number {
   if (![singleSettlement, advanceSettlement, finalSettlement].some((settlement) => Number(settlement?.moneySfkje))) return 0
   const settlement = singleSettlement ?? (record.settlementtype ? finalSettlement : advanceSettlement)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CouponCampaign, SaleRecord } from '@/api/sellInfo'
-import { getTask } from './saleDetail'
+import { getPossibleAction } from './saleDetail'
 import { canBeConfirmed, createConfirmation, findCouponState, getSettlementStage } from './saleRecords'
 
 const sale = (fields: Partial<SaleRecord>): SaleRecord => ({
@@ -45,10 +45,10 @@ test('a sale without an amount can’t be confirmed', () => {
 
 test('in price mode, the seller first applies for a price, then confirms the settlement', () => {
   expect([
-    getTask('price', sale({ settlementDocstate: 17 })),
-    getTask('price', sale(priced)),
-    getTask('price', sale({ ...priced, secondSettlementFlag: true })),
-    getTask(undefined, sale(priced)),
+    getPossibleAction('price', sale({ settlementDocstate: 17 })),
+    getPossibleAction('price', sale(priced)),
+    getPossibleAction('price', sale({ ...priced, secondSettlementFlag: true })),
+    getPossibleAction(undefined, sale(priced)),
   ]).toEqual(['price', 'settle', 'none', 'none'])
 })
 

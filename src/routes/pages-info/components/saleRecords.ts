@@ -4,7 +4,7 @@ import { readMoment } from '@/utils/format'
 import { picUrl } from '@/utils/environment'
 import { hasValue } from '@/utils/hasValue'
 
-/** A sale with the season in which it was found. */
+/** A sale, with the season to which it belongs. */
 export interface ListedSale extends SaleRecord {
   seasonId: string
   seasonName: string

@@ -7,14 +7,14 @@ import { okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { getSettlementStage } from './saleRecords'
 
-export interface Agreement {
+export interface Confirmation {
   seasonId?: string
   settlements: SettlementConfirmation[]
 }
 
 interface Options {
   /** Receives the backend's message, or true if there is none. */
-  onSuccess: (message: string | boolean, agreement: Agreement) => unknown
+  onSuccess: (message: string | boolean, confirmation: Confirmation) => unknown
   refresh?: () => unknown
 }
 
@@ -35,7 +35,7 @@ export const useConfirmSales = ({ onSuccess, refresh }: Options) =>
     resultPageTitle: '售粮详情',
     subjectId: ({ settlements }) => settlements.map(({ code }) => code),
     isAccepted: isSuccess,
-    send: async ({ settlements }: Agreement) => withMessageAsData(await confirmSettlementToDopra(settlements)),
+    send: async ({ settlements }: Confirmation) => withMessageAsData(await confirmSettlementToDopra(settlements)),
     findResult: async ({ seasonId, settlements }) =>
       (await Promise.all(settlements.map(({ code }) => isConfirmed(seasonId, code)))).every(Boolean),
     onSuccess,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TradeContract } from '@/api/kestrova'
-import { getSubscribeRefusal, isMultipleOfTen, getPriceError } from './applyRules'
+import { getSubscribeRefusal, isQuantityAllowed, getPriceError } from './applyRules'
 
 test.each([
   [2, 5, 500, '50', '贸易合同已失效，无法申请Kestrova'],
@@ -18,6 +18,6 @@ test.each([
 )
 
 test('quantities are multiples of ten tonnes, and prices are above 0', () => {
-  expect(['', '10', '150', '20.0', '5', '15', '0', '-10', 'abc'].filter(isMultipleOfTen)).toEqual(['', '10', '150', '20.0'])
+  expect(['', '10', '150', '20.0', '5', '15', '0', '-10', 'abc'].filter(isQuantityAllowed)).toEqual(['', '10', '150', '20.0'])
   expect(['', '2300.5', 'abc', '2300元', '0', '-5'].filter((price) => !getPriceError(price))).toEqual(['', '2300.5'])
 })

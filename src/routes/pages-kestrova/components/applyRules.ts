@@ -10,7 +10,7 @@ export function getSubscribeRefusal({ status, kestrovaCommonDTO }: TradeContract
 }
 
 /** Quotes exist only for multiples of ten tonnes. An empty quantity counts as valid. */
-export const isMultipleOfTen = (quantity: string) => !quantity || (Number(quantity) >= 10 && Number(quantity) % 10 === 0)
+export const isQuantityAllowed = (quantity: string) => !quantity || (Number(quantity) >= 10 && Number(quantity) % 10 === 0)
 
 export function getPriceError(price: string): string | undefined {
   if (!price || Number(price) > 0) return undefined

@@ -5,7 +5,7 @@ import { requireFound, optionalRecord, okList, okRecord } from '@/utils/replies'
 import { filledFields } from '@/utils/hasValue'
 import { isSubscription } from './protection'
 
-/** Selects the records among which a new operation appears: those of a trade contract, or those in the details of an earlier operation. */
+/** Query for the records that will include a new operation: those of a trade contract, or those in the details of an earlier operation. */
 export type RecordsQuery = { tradeContractNo: string } | OperationQuery
 
 async function getOperations(recordsQuery: RecordsQuery): Promise<OperationRecord[]> {

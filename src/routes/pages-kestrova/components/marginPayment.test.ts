@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { calculateMarginPayment } from './marginPayment'
 
 test.each([
-  // margin, gains from price locks, balance, minimum percentage, maximum to pay later: [deducted, used, still to pay, applyTipType]
+  // margin, gains from price locks, balance, minimum percentage, maximum to pay later: [covered by gains, paid from the balance, still to pay, applyTipType]
   [5000, 1200, 10_000, 20, 3000, [1200, 3800, 0, 0]],
   [5000, 0, 800, 20, 3000, [0, 800, 4200, 1]],
   [5000, 0, 1500, 20, 3000, [0, 1500, 3500, 1]],
@@ -13,10 +13,10 @@ test.each([
   [0.3, 0.1, 0.1, 20, 1, [0.1, 0.1, 0.1, 2]],
 ])(
   'a margin of %d yuan, with gains of %s and a balance of %d',
-  (marginTotalAmount, availableSpreads, marginAvailableAmount, deposit, depositMax, expected) => {
+  (marginTotalAmount, availableSpreads, marginAvailableAmount, depositPercent, depositMax, expected) => {
     const marginPayment = calculateMarginPayment(
       { marginTotalAmount, availableSpreads, marginAvailableAmount },
-      { deposit, depositMax, breachTime: 24 },
+      { depositPercent, depositMax, breachTime: 24 },
     )
     expect([marginPayment.deductionAmount, marginPayment.useAmount, marginPayment.supplePayment, marginPayment.applyTipType]).toEqual(
       expected,

@@ -4,7 +4,7 @@ import { add, div, mul, sub } from '@/utils/decimal'
 
 export interface MarginRules {
   /** Percentage of the margin that must be available at once. */
-  deposit: number
+  depositPercent: number
   /** Highest amount in yuan that may be paid later. */
   depositMax: number
   /** Number of hours within which the user must pay the rest. */
@@ -12,13 +12,13 @@ export interface MarginRules {
 }
 
 export interface MarginPayment {
-  /** Yuan taken from the gains of price locks (`deductionAmount`), from the balance (`useAmount`), and still to pay (`supplePayment`). */
+  /** Yuan covered by the gains of price locks (`deductionAmount`), paid from the balance (`useAmount`), and still to pay (`supplePayment`). */
   deductionAmount: number
   useAmount: number
   supplePayment: number
   /** 0: enough money is available. 1: too little money to subscribe. 2: the user may pay the rest later. */
   applyTipType: 0 | 1 | 2
-  /** Whether the margin balance is empty. If so, the user must pay in first, even if the gains cover the whole margin. */
+  /** Whether the balance is empty. If so, the user must first pay money into it, even if the gains of price locks cover the margin. */
   mustPrepay?: boolean
 }
 
@@ -36,7 +36,7 @@ export function calculateMarginPayment(
   const useAmount = Math.min(sub(total, deductionAmount), balance)
   const availableAmount = add(balance, spreads)
   const missingAmount = sub(total, availableAmount)
-  const minAvailable = div(mul(total, rules.deposit), 100)
+  const minAvailable = div(mul(total, rules.depositPercent), 100)
   const isTooLittle = availableAmount < minAvailable || missingAmount > rules.depositMax
   return {
     deductionAmount,

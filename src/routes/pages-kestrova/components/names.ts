@@ -3,7 +3,7 @@ type BackendCode = number | string | null | undefined
 
 export const getModeName = (mode: BackendCode) => ({ 1: '期货', 2: '现货' })[Number(mode)] ?? ''
 export const varietyName = (variety: BackendCode) => ({ 1: '玉米', 2: '黄大豆' })[Number(variety)] ?? ''
-/** Whether the customer sells or buys grain under a trade contract. */
+/** Returns what the customer does under a trade contract: sell or buy grain. */
 export const getDirectionName = (direction: BackendCode) => ({ 1: '卖粮', 2: '买粮' })[Number(direction)] ?? ''
 
 /** Names for `BusinessType`: a new price protection, a renewal, or a repeated protection after a price lock. */

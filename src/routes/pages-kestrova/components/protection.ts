@@ -29,7 +29,7 @@ export const getProtection = ({
   return { tonnes, agreedPrice, dueDate, maxLoss: totalMargin ?? (margin && tonnes ? mul(margin, tonnes) : undefined) }
 }
 
-/** Returns the subscription that is in force or in progress. There is none after its price was locked or it has ended. */
+/** Returns the subscription that is in force or in progress. Undefined if it has ended or its price was locked. */
 export const findRunningSubscription = (records: OperationRecord[]): OperationRecord | undefined =>
   records.find((record) => isSubscription(record) && isRunning(record))
 

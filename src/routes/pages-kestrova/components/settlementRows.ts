@@ -17,15 +17,15 @@ export const getSettlementTotal = ({ estimatedSettlementPrice: price, openPositi
 
 interface Settlement {
   estimate: SettlementEstimate
-  /** Total in yuan. */
-  total?: number
+  /** Yuan. */
+  settlementAmount?: number
   spotPrice?: string | number
   direction?: TradeDirection
   /** Whether the settlement uses the agreed price instead of the price difference. */
   usesAgreedPrice?: boolean
 }
 
-export function createSettlementRows({ estimate, total, spotPrice, direction, usesAgreedPrice }: Settlement): CardLine[] {
+export function createSettlementRows({ estimate, settlementAmount, spotPrice, direction, usesAgreedPrice }: Settlement): CardLine[] {
   const { openPositionQuantity, tentativePrice, margin, cumulativeSpreads, historySpreadsAll, currentSpreadsAll, agreedPrice } = estimate
   return [
     { name: '结算数量(吨)', value: openPositionQuantity, type: 'number' },
@@ -37,7 +37,7 @@ export function createSettlementRows({ estimate, total, spotPrice, direction, us
     usesAgreedPrice
       ? { name: '当笔约定现货价格(元/吨)', value: agreedPrice, type: 'amount' }
       : { name: '当笔价差(元/吨)', value: currentSpreadsAll, type: 'amount' },
-    { name: '预计结算总金额(元)', value: total, type: 'amount', bold: true },
+    { name: '预计结算总金额(元)', value: settlementAmount, type: 'amount', bold: true },
   ]
 }
 

@@ -3,5 +3,5 @@ import type { TradeDate } from '@/api/kestrova'
 /** Returns up to four periods in which price protections are traded on this day. Empty if it isn't a trading day. */
 export const formatTradingHours = (day: TradeDate | null): string[] =>
   ([1, 2, 3, 4] as const)
-    .filter((time) => day?.[`tradeStartTime${time}`])
-    .map((time) => `${day!.tradeDate} ${day![`tradeStartTime${time}`]} 至 ${day![`tradeEndTime${time}`]}`)
+    .filter((period) => day?.[`tradeStartTime${period}`])
+    .map((period) => `${day!.tradeDate} ${day![`tradeStartTime${period}`]} 至 ${day![`tradeEndTime${period}`]}`)

@@ -8,7 +8,7 @@ import { okRecord } from '@/utils/replies'
 import type { ExerciseMode } from './settlementRows'
 
 export interface ExercisePrices {
-  /** The entered text. Both prices are in yuan per tonne. */
+  /** The futures price as the user typed it. Both prices are in yuan per tonne. */
   futures: string
   spot?: number
 }
@@ -56,7 +56,7 @@ export function useExerciseEstimate(subscribeNo: string, mode: () => ExerciseMod
   let timer: ReturnType<typeof setTimeout> | undefined
   function scheduleEstimate(delay: number): void {
     clearTimeout(timer)
-    // A new call makes `ignoreOutdated` reject the running request.
+    // Cancel the running request: each call of `ignoreOutdated` rejects the promise of the previous call.
     ignoreOutdated(Promise.resolve()).catch(() => {})
     loading.value = false
     error.value = undefined

@@ -20,16 +20,16 @@ export function useMarginPayment(quote: () => Quote | undefined) {
     error,
     load,
   } = useLoad(async () => {
-    const [deposit, depositMax, breachTime] = await Promise.all(
+    const [depositPercent, depositMax, breachTime] = await Promise.all(
       ['KESTROVA_DEPOSIT', 'KESTROVA_DEPOSIT_MAX', 'KESTROVA_BREACH_TIME'].map(getSetting),
     )
-    return { deposit, depositMax, breachTime }
+    return { depositPercent, depositMax, breachTime }
   })
   load()
   const marginPayment = computed(() => {
     const currentQuote = quote()
     if (!currentQuote) return undefined
-    const knownRules = rules.value ?? { deposit: 0, depositMax: 0, breachTime: 0 }
+    const knownRules = rules.value ?? { depositPercent: 0, depositMax: 0, breachTime: 0 }
     const calculated = { ...calculateMarginPayment(currentQuote, knownRules), breachTime: knownRules.breachTime }
     // If the available money covers the margin, the result is right even without the rules.
     return rules.value || !calculated.applyTipType ? calculated : undefined

@@ -7,7 +7,7 @@ import { useOperation } from './useOperation'
 vi.mock('./findNewOperation', () => ({ getOperationKeys: async () => [], findNewOperation: async () => undefined }))
 
 test.each([
-  ['has an unknown outcome if the session ended during the request', true, 'unsure'],
+  ['has an unknown outcome if the session ended during the request', true, 'unknown'],
   ['fails if the session had ended before the request', false, 'fail'],
 ])('a subscription %s', async (_case, mayBeDone, outcome) => {
   localStorage.clear()

@@ -3,7 +3,7 @@ import { createPriceLock } from '@/api/kestrova'
 import type { OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { toast } from '@/utils/feedback'
 import { failureText, showFailure } from '@/utils/showFailure'
@@ -17,7 +17,7 @@ interface Operation<Input> {
   action: string
   send: (input: Input) => Promise<Reply<SubscribeDetail | null>>
   getInputToCompare?: (input: Input) => unknown
-  /** Selects the records among which the new operation appears. `kinds` are its possible kinds. */
+  /** Query for the records that will include the new operation. `kinds`: the kinds that the operation can have there. */
   recordsQuery: RecordsQuery
   kinds: OperationKind[]
   /** Text below the spinner. False if the page has its own spinner. */
@@ -26,8 +26,8 @@ interface Operation<Input> {
   timeout?: number
 }
 
-/** "unsure": the outcome is unknown. */
-export type OperationState = 'waiting' | 'success' | 'fail' | 'unsure'
+/** "unknown": the response was lost, so the operation may have succeeded. */
+export type OperationState = 'waiting' | 'success' | 'fail' | 'unknown'
 
 /** Numbers of the trade contracts, subscriptions and price locks whose operation is still in progress, even if its page was closed. */
 const pendingNumbers = new Set<string>()
@@ -47,7 +47,7 @@ export function useOperation<Input>({
   const state = ref<OperationState>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const [subjectNumber] = Object.values(recordsQuery).map(String)
 
   const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
@@ -73,14 +73,14 @@ export function useOperation<Input>({
     try {
       await commit(input)
       // If the user has left the page, `useCommitment` shows a toast instead of calling `onSuccess`, so the state is still "waiting".
-      if (state.value === 'waiting') state.value = 'unsure'
+      if (state.value === 'waiting') state.value = 'unknown'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled
-      state.value = isCancelled && failure.mayBeDone ? 'unsure' : 'fail'
+      state.value = isCancelled && failure.mayBeDone ? 'unknown' : 'fail'
       reason.value = failureText(failure)
       // `showFailure` opens the sign-in page for a 401. The result page shows all other failures. If the user has left it, show a toast.
       if (Object(failure).code === '401') showFailure(failure)
-      else if (!isCancelled && !isOnTop()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
+      else if (!isCancelled && !isCurrentPage()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
       pendingNumbers.delete(subjectNumber)
     }

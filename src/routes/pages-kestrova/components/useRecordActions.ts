@@ -2,7 +2,7 @@ import { checkApplyCardOpt, checkSubscribe, createKestrovaSettlementTaskMy } fro
 import type { OperationRecord } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
@@ -11,9 +11,9 @@ import { getOperationNumber } from './recordRules'
 import type { RecordButton } from './recordRules'
 import { hasPendingOperation } from './useOperation'
 
-/** Handles taps on the buttons of an operation's card. Calls `refresh` after a settlement, which doesn't open another page. */
+/** Handles taps on the buttons of an operation's card. Most open another page. A settlement doesn't, so it calls `refresh` afterwards. */
 export function useRecordActions(refresh: () => unknown) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   /** Asks the backend whether the operation is allowed, for example at this hour. Shows the first refusal. */
   async function isAllowed(...checks: (() => Promise<Reply>)[]): Promise<boolean> {
@@ -25,7 +25,7 @@ export function useRecordActions(refresh: () => unknown) {
       return undefined
     })
     if (refusal) toast(refusal.message)
-    return !refusal && isOnTop()
+    return !refusal && isCurrentPage()
   }
 
   const settleDirectly = useCommitment({

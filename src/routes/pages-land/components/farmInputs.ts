@@ -1,4 +1,4 @@
-// Farm inputs (seed and fertiliser) that a farmer bought for a season, and the form for one purchase. Numbers are backend codes.
+// Farm inputs (seed and fertiliser) that a farmer bought for a season, and the form for one purchase. The constants are backend codes.
 import type { FarmInput } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'

@@ -103,7 +103,7 @@ export function startDraft(key: string, form: LandForm): LandForm {
  */
 export function markDraftSaved(form: LandForm): void {
   for (const [key, draft] of drafts) if (draft.form === form) drafts.delete(key)
-  const attachedProofs = form.attachedProofs.map(({ pendingId, ...usage }) => ({ ...usage, id: usage.id ?? pendingId }))
+  const attachedProofs = form.attachedProofs.map(({ reservationId, ...usage }) => ({ ...usage, id: usage.id ?? reservationId }))
   startDraft(form.farmerLandId, Object.assign(form, { attachedProofs, removedProofs: [] }))
 }
 export const deleteDraft = (key: string): void => void drafts.delete(key)

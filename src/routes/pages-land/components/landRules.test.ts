@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
 import type { Plot } from '@/api/land'
-import { isArea, isCertificateCode, getLandErrors, getPlotsError } from './landRules'
+import { isValidArea, isCertificateCode, getLandErrors, getPlotsError } from './landRules'
 
 it('accepts areas with at most two decimals, and certificate codes without four zeros in a row', () => {
   const areas = ['0', '12', '12.5', '0.50', '00', '012', '1.234', '.5', '1.', '-1', ' 1', '']
-  expect(areas.filter(isArea)).toEqual(['0', '12', '12.5', '0.50'])
+  expect(areas.filter(isValidArea)).toEqual(['0', '12', '12.5', '0.50'])
   const codes = [
     '231221100201011002J',
     '231221100201011002Q',

@@ -7,7 +7,7 @@ import { CERTIFIED_LAND } from './landKinds'
 const AREA_PATTERN = /^(0|[1-9]\d*)(\.\d{1,2})?$/
 export const AREA_FORMAT_ERROR = '请输入数字且最多两位小数'
 
-export const isArea = (text: string | number): boolean => AREA_PATTERN.test(String(text))
+export const isValidArea = (text: string | number): boolean => AREA_PATTERN.test(String(text))
 
 /** A land code with four zeros in a row is incomplete. */
 const hasMissingDigits = (code: string) => code.includes('0000')
@@ -39,7 +39,7 @@ export function getLandErrors({
     // Only certified land needs a code from the user. For other land, the backend assigns the code.
     landContractManagementCode:
       isCertified && (code ? !isCertificateCode(code) && '土地承包经营权代码格式不对' : '土地承包经营权代码不能为空'),
-    totalArea: totalArea ? !isArea(totalArea) && AREA_FORMAT_ERROR : '承包地总面积不能为空',
+    totalArea: totalArea ? !isValidArea(totalArea) && AREA_FORMAT_ERROR : '承包地总面积不能为空',
     totalPlotCnt: !totalPlotCnt && '承包地块总数不能为空',
   }
 }
@@ -55,7 +55,7 @@ export function getPlotsError(plots: Plot[], contractType: string): string | und
   }
   for (const { plotArea, number } of checkedPlots) {
     if (!plotArea) return `请输入第${number}地块土地面积`
-    if (!isArea(plotArea)) return `第${number}地块土地面积必须是数字且最多两位小数`
+    if (!isValidArea(plotArea)) return `第${number}地块土地面积必须是数字且最多两位小数`
   }
   return undefined
 }

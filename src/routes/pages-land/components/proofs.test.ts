@@ -15,7 +15,7 @@ it('returns the area that each proof has left, including what was removed from t
   const remainingAreas = (...changes: Parameters<typeof getAvailableProofs> extends [unknown, ...infer Rest] ? Rest : never) =>
     getAvailableProofs(materials, ...changes).map(({ remainArea }) => remainArea)
   expect(remainingAreas()).toEqual([0.1, 120, 64.2])
-  // Stored usages name their contract (`contractName`) and lack its id.
+  // The backend sends the contract's name (`contractName`) of a stored attachment, but not the contract's id.
   expect(remainingAreas([usage({ id: '1' })])).toEqual([30.3, 120, 64.2])
   expect(remainingAreas([usage({ id: '1' })], [usage({ proofMaterialId: '11', usageArea: 10 })])).toEqual([20.3, 120, 64.2])
   expect(remainingAreas([usage({ proofMaterialType: '2', contractName: '' })])).toEqual([0.1, 120, 94.4])

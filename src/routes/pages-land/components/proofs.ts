@@ -13,12 +13,12 @@ export interface Proof {
   remainArea: number
 }
 
-/** A proof attached to a land record, with the part of its area that the record uses. */
+/** A proof that is attached to a land record. The record may use only a part of the proof's area. */
 export type AttachedProof = Omit<ProofUsage, 'id' | 'proofMaterialId'> & {
   /** Set if the backend has stored the attachment with the land record. */
   id?: string
   /** Set if the backend has reserved the area for a land record that isn't saved yet. */
-  pendingId?: string
+  reservationId?: string
   proofMaterialId?: string
   /** True after a failed deletion. The backend may have deleted the attachment nevertheless. */
   hasDeletionFailed?: boolean

@@ -1,7 +1,7 @@
 /** Review statuses in which a season's land records are read-only: submitted, in review, approved. */
 const readOnlyStatuses = ['已提交', '审核中', '审核通过']
 
-const reasons: Record<string, string> = {
+const reasonsByStatus: Record<string, string> = {
   已提交: '该产季的土地信息已提交，等待审核',
   审核中: '该产季的土地信息正在审核',
 }
@@ -14,6 +14,6 @@ export function getReviewState(status = '') {
     canSubmit: status !== '审核通过',
     allStatus: readOnlyStatuses.includes(status) ? '2' : '1',
     /** Explains why the farmer can't open the season's records yet. */
-    reason: reasons[status] ?? (status ? `该产季的土地信息${status}` : '该产季还没有土地信息'),
+    reason: reasonsByStatus[status] ?? (status ? `该产季的土地信息${status}` : '该产季还没有土地信息'),
   }
 }

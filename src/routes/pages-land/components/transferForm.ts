@@ -2,7 +2,7 @@
 import { getRegionCodes, toRegionFields } from '@/api/common/regions'
 import type { TransferContract } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
-import { AREA_FORMAT_ERROR, isArea } from './landRules'
+import { AREA_FORMAT_ERROR, isValidArea } from './landRules'
 
 export interface TransferForm {
   contractName: string
@@ -32,7 +32,7 @@ export const toTransferForm = (contract: TransferContract, pictures: Picture[]):
 function getAreaError(area: string): string | false {
   if (!area.trim()) return '土地面积不能为空'
   if (Number.isNaN(Number(area))) return '土地面积格式有误'
-  return !isArea(area) && AREA_FORMAT_ERROR
+  return !isValidArea(area) && AREA_FORMAT_ERROR
 }
 
 export const getTransferErrors = ({ comeFrom, area, region, begin = '', end = '', pictures }: TransferForm) => ({

@@ -1,4 +1,4 @@
-// Saves a land record with its photos and proofs, then loads the plots of its contract.
+// Saves a land record with its photos and proofs, then loads its plots.
 import { ref } from 'vue'
 import { toRegionFields } from '@/api/common/regions'
 import {
@@ -14,7 +14,7 @@ import {
 import type { LandDetail, LandRecord, Plot } from '@/api/land'
 import { useCommitment } from '@/composables/useCommitment'
 import { uploadPictures } from '@/composables/usePictures'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
@@ -31,7 +31,7 @@ import type { AttachedProof } from './proofs'
 /** The `code` in a reply's data if the backend has created a new land record. */
 const CREATED_CODE = '0000'
 
-/** Another record or season already has this land code. The user can import the contract of that land. */
+/** Another record or season already has this land code. The user can import its data into the form. */
 class ExistingLandError extends Error {
   constructor(readonly contractId: string) {
     super('This land code already exists')
@@ -68,7 +68,7 @@ function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean
 }
 
 export function useLandSaving(form: LandForm, seasonId: string) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   /** The plots of the saved land record. Setting them opens the sheet in which the farmer selects the planted plots. */
   const plots = ref<Plot[]>()
   /** True after the user imported existing land. The next save then accepts its land code, although it already exists. */
@@ -82,10 +82,10 @@ export function useLandSaving(form: LandForm, seasonId: string) {
    */
   async function reserveProofParts(): Promise<string[]> {
     for (const usage of form.attachedProofs) {
-      const { id, pendingId, proofMaterialId = '', ...rest } = usage
-      if (!id && !pendingId) usage.pendingId = dataOrThrow(await addProofMarterialUsage({ ...rest, proofMaterialId }))
+      const { id, reservationId, proofMaterialId = '', ...rest } = usage
+      if (!id && !reservationId) usage.reservationId = dataOrThrow(await addProofMarterialUsage({ ...rest, proofMaterialId }))
     }
-    return form.attachedProofs.flatMap(({ id, pendingId }) => id ?? pendingId ?? [])
+    return form.attachedProofs.flatMap(({ id, reservationId }) => id ?? reservationId ?? [])
   }
 
   async function buildRecord(): Promise<LandRecord> {
@@ -158,8 +158,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     async send({ record, refusesExistingCode }: NewLand) {
       const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesExistingCode)
       const land = dataOrThrow(reply)
-      // The backend has stored the record, but the reply lacks the ids. `Cancelled(true)` makes `findResult` search the list for
-      // the record, as after a lost response.
+      // The backend has stored the record, but the reply lacks the record's ids. `mayBeDone` makes `findResult` search the list
+      // for the record, as after a lost response.
       if (!land) throw new Cancelled({ mayBeDone: true })
       if ((land.code || CREATED_CODE) !== CREATED_CODE) throw new ExistingLandError(land.contractId)
       switchToStoredRecord(land)
@@ -204,7 +204,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   })
 
   async function offerImport(contractId: string): Promise<void> {
-    if (!isOnTop() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
+    if (!isCurrentPage() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
     const land = await withSpinner(async () => requireFound(recordOrNull(await getContractInfo(contractId)), '导入失败,请重新导入'))
     form.contractType = String(land.contractType || CERTIFIED_LAND)
     form.operationMode = String(land.operationMode ?? '')

@@ -91,7 +91,7 @@ test.each([
 test('the green channel follows the depot, its quota and the weight', async () => {
   const { form, depots, chooseDepot, chooseCategory, setWeightInJin, setWeightInTonnes, weightInJin, canChooseGreen } = await createForm([])
   expect(depots.value?.map(({ name }) => name)).toEqual(['双城库', '巴彦库'])
-  // The response may be a string.
+  // The backend may send the text "false" instead of a boolean.
   mockedApi.getPassed.mockResolvedValueOnce(ok('false'))
   chooseDepot(1)
   await waitForResponses()
@@ -137,7 +137,7 @@ test('an unknown limit blocks only the first attempt to submit, for each choice'
   chooseCategory({ id: 9, name: '黄大豆' })
   await waitForResponses()
   await expect(awaitQuotaChecks()).rejects.toThrow('查不到')
-  // The limit is requested again each time, and applies once it is known.
+  // Each call of `awaitQuotaChecks` requests the limit again until the backend has sent it.
   mockedApi.getReturnedLimit.mockResolvedValue(ok({ grainReturnedLimit: 9, grainReturnedCompleted: 4, grainRemaining: 5 }))
   await awaitQuotaChecks()
   expect(limit.value?.grainRemaining).toBe(5)
@@ -153,7 +153,7 @@ test('a "yes" to the green channel is checked before sending if the first check 
   expect([form.greenChannel, canChooseGreen.value]).toEqual(['', true])
   form.greenChannel = 'true'
   await expect(awaitQuotaChecks()).rejects.toBe(lostResponse)
-  // A "no" needs no check.
+  // Without the green channel, there is nothing to check.
   form.greenChannel = 'false'
   await awaitQuotaChecks()
 

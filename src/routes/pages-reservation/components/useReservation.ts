@@ -141,7 +141,7 @@ export function useReservation() {
       }
       const { formFields, companyId, depot, listedDepots } = await awaitLatestAgreement(withSpinner(fetchPresets))
       Object.assign(form, formFields, { companyId: form.companyId || companyId || '' })
-      // Offer the agreed depot even if it isn't in the list. If it is listed, its status says whether it is open.
+      // Offer the agreed depot even if the list doesn't contain it. If the list contains it, offer it only if it is open.
       const isListed = !depot?.name || listedDepots.some(({ id }) => sameId(id, depot.id))
       agreementDepots.value = [...(isListed ? [] : [depot]), ...filterOpenDepots(listedDepots)]
       chooseDepot(depot?.id)
@@ -169,7 +169,7 @@ export function useReservation() {
       if (depot) loadCategories()
     }
     hasGreenPermission = undefined
-    // The seller can choose "yes" until the backend has refused the green channel.
+    // The seller can choose the green channel until the backend has refused it.
     canChooseGreen.value = !!depot
     form.greenChannel = ''
     greenChannelCheck = checkGreenChannel()
@@ -184,9 +184,9 @@ export function useReservation() {
 
   /** Whether the seller may use the green channel at the selected depot; undefined until the backend responds. */
   let hasGreenPermission: boolean | undefined
-  /** Whether the seller can choose "yes". False if the green channel isn't possible for the selected depot, grain or quantity. */
+  /** Whether the seller can choose the green channel. False if the selected depot, grain or quantity doesn't allow it. */
   const canChooseGreen = ref(false)
-  const tips = shallowRef<GreenChannelTips>({})
+  const greenTips = shallowRef<GreenChannelTips>({})
   const awaitLatestGreenCheck = useLatestRequest()
   let greenChannelCheck: Promise<unknown> = Promise.resolve()
 
@@ -205,8 +205,8 @@ export function useReservation() {
   /** Checks whether the seller may use the green channel: the permission for each depot, and the remaining quota for each grain. */
   async function checkGreenChannel(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
-    // Clear the tips of the previous grain, because they contain its quota.
-    tips.value = {}
+    // Clear the green channel quota of the previous grain.
+    greenTips.value = {}
     if (!warehouseId) return awaitLatestGreenCheck(Promise.resolve())
     const hasTips = graintype === 1 && grainCategoryId !== ''
     const [hasPermission, newTips] = await awaitLatestGreenCheck(
@@ -216,7 +216,7 @@ export function useReservation() {
       ]),
     )
     hasGreenPermission = hasPermission
-    if (hasPermission && newTips && newTips.code !== '0003') tips.value = newTips
+    if (hasPermission && newTips && newTips.code !== '0003') greenTips.value = newTips
     const isGreenPossible = canUseGreenChannel(newTips ?? {}, hasPermission, Number(weightInJin.value))
     // Select "no" if the green channel is impossible, and "yes" if it is possible, unless the seller has declined it.
     const isDeclined = form.greenChannel === 'false' && canChooseGreen.value
@@ -242,14 +242,14 @@ export function useReservation() {
 
   /** Allows the green channel only for a weight within the remaining quota. */
   function updateGreenChannel(): void {
-    const { greenQuotaRatio, greenInCompleted } = tips.value
+    const { greenQuotaRatio, greenInCompleted } = greenTips.value
     if (greenQuotaRatio) presetGreenChannel(Number(weightInJin.value) <= (greenInCompleted ?? Infinity))
   }
 
   const limit = shallowRef<ReturnedLimit | null>()
   const awaitLatestLimit = useLatestRequest()
   let limitRequest: Promise<unknown> = Promise.resolve()
-  /** After the limit couldn't be loaded once, the seller can submit without it. The backend checks the limit too. */
+  /** True after loading the limit has failed. The seller can then submit without it, because the backend checks the limit too. */
   let canSkipLimit = false
 
   async function fetchLimit(): Promise<void> {

@@ -2,7 +2,7 @@ import { getGrainList } from '@/api/saleBook'
 import type { BookingListQuery } from '@/api/saleBook'
 import { usePagedList } from '@/composables/usePagedList'
 
-/** 1: in progress, 2: completed, 3: closed, 4: earlier bookings. */
+/** 1: in progress, 2: completed, 3: closed, 4: history. */
 export type ListKind = 1 | 2 | 3 | 4
 
 export const useSaleBookings = (completeFlag: ListKind) =>

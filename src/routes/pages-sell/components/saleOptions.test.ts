@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setItem } from '@/device/storage'
-import { ORDER_SALE, QUOTA_SALE } from './bookingFlows'
+import { ORDER_SALE, QUOTA_SALE } from './saleKinds'
 import { findPreselection, createSaleOptions } from './saleOptions'
 import { deleteSavedInputs, readSavedInput, saveInput } from './savedInput'
 
@@ -46,13 +46,13 @@ test('preselects the variety with the latest input, the first of equal ones, and
 })
 
 test('preselects an order only if it is the only one and still takes grain', () => {
-  const chosen = (...orders: ReturnType<typeof order>[]) =>
+  const preselect = (...orders: ReturnType<typeof order>[]) =>
     findPreselection(ORDER_SALE, createSaleOptions(ORDER_SALE, { orderFarmerDTOS: orders }))?.id
-  expect([chosen(order('1')), chosen(order('1', 0)), chosen(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
+  expect([preselect(order('1')), preselect(order('1', 0)), preselect(order('1'), order('2'))]).toEqual(['1', undefined, undefined])
   // An order whose remaining quantity is unknown can be preselected too.
-  expect(chosen({ ...order('1'), grainRemaining: undefined as never })).toBe('1')
+  expect(preselect({ ...order('1'), grainRemaining: undefined as never })).toBe('1')
   saveInput(1, '2', { id: '2' })
-  expect([chosen(order('1'), order('2')), chosen(order('1'), order('2', 0))]).toEqual(['2', undefined])
+  expect([preselect(order('1'), order('2')), preselect(order('1'), order('2', 0))]).toEqual(['2', undefined])
 })
 
 test('input is merged into the saved input, and a booking deletes all of it', () => {

@@ -3,14 +3,14 @@ import type { ReturnableGrain } from '@/api/saleBook'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
-import { parseFlow, QUOTA_SALE } from './bookingFlows'
-import type { Flow } from './bookingFlows'
+import { parseSaleKind, QUOTA_SALE } from './saleKinds'
+import type { SaleKind } from './saleKinds'
 import { readSavedInput } from './savedInput'
 
 export type Quota = ReturnableGrain['quotaRatioDTOS'][number]
 export type SignedOrder = ReturnableGrain['orderFarmerDTOS'][number]
 
-/** A quota or a signed order. After the seller has chosen one, the pages add the input and pass the option on. */
+/** A quota or a signed order that the seller can choose. The next page adds `grainWeight` and `pickupDate` to the chosen one. */
 export type SaleOption = Partial<Quota & SignedOrder> & {
   grainCategoryId: number | string
   grainCategoryDesc: string
@@ -36,38 +36,39 @@ function createOrderOption(order: SignedOrder): SaleOption {
   return { ...order, grainCategoryName: name, grainCategoryId: 0, grainCategoryDesc: name }
 }
 
-export const createSaleOptions = (flow: Flow, { quotaRatioDTOS, orderFarmerDTOS }: Partial<ReturnableGrain>): SaleOption[] =>
-  (flow === QUOTA_SALE ? (quotaRatioDTOS ?? []).map(createQuotaOption) : (orderFarmerDTOS ?? []).map(createOrderOption)).filter(isBookable)
+export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<ReturnableGrain>): SaleOption[] =>
+  (kind === QUOTA_SALE ? (quotaRatioDTOS ?? []).map(createQuotaOption) : (orderFarmerDTOS ?? []).map(createOrderOption)).filter(isBookable)
 
 /** Key under which the seller's input is saved. */
-export const getInputKey = (flow: Flow, option: SaleOption): string => (flow === QUOTA_SALE ? option.grainCategoryDesc : String(option.id))
+export const getInputKey = (kind: SaleKind, option: SaleOption): string =>
+  kind === QUOTA_SALE ? option.grainCategoryDesc : String(option.id)
 
 /** Tonnes that can still be booked; `Infinity` if unknown. */
-export const getRemainingTonnes = (flow: Flow, { grainSurplus, grainRemaining }: SaleOption): number =>
-  Number((flow === QUOTA_SALE ? grainSurplus : grainRemaining) ?? Infinity)
+export const getRemainingTonnes = (kind: SaleKind, { grainSurplus, grainRemaining }: SaleOption): number =>
+  Number((kind === QUOTA_SALE ? grainSurplus : grainRemaining) ?? Infinity)
 
 /** An order without remaining tonnes is shown, but can't be chosen. */
-export const isSelectable = (flow: Flow, option: SaleOption): boolean => flow === QUOTA_SALE || getRemainingTonnes(flow, option) > 0
+export const isSelectable = (kind: SaleKind, option: SaleOption): boolean => kind === QUOTA_SALE || getRemainingTonnes(kind, option) > 0
 
-/** The option to preselect: the one with the latest input, else corn or the only order. */
-export function findPreselection(flow: Flow, options: SaleOption[]): SaleOption | undefined {
-  let latest = 0
-  let chosen: SaleOption | undefined
+/** The option to preselect: the one with the latest saved input. Without input: corn, or the signed order if there is only one. */
+export function findPreselection(kind: SaleKind, options: SaleOption[]): SaleOption | undefined {
+  let latestExpiry = 0
+  let latestOption: SaleOption | undefined
   for (const option of options) {
-    const { expires = 0, grainCategoryId, id } = readSavedInput(getInputKey(flow, option))
-    const isSaved = flow === QUOTA_SALE ? sameId(grainCategoryId, option.grainCategoryId) : !!id && sameId(id, option.id)
-    if (isSaved && expires > latest && isSelectable(flow, option)) [latest, chosen] = [expires, option]
+    const { expires = 0, grainCategoryId, id } = readSavedInput(getInputKey(kind, option))
+    const isSaved = kind === QUOTA_SALE ? sameId(grainCategoryId, option.grainCategoryId) : !!id && sameId(id, option.id)
+    if (isSaved && expires > latestExpiry && isSelectable(kind, option)) [latestExpiry, latestOption] = [expires, option]
   }
-  if (chosen) return chosen
-  if (flow === QUOTA_SALE) return options.find(({ grainCategoryId }) => Number(grainCategoryId) === CORN)
-  return options.length === 1 && isSelectable(flow, options[0]) ? options[0] : undefined
+  if (latestOption) return latestOption
+  if (kind === QUOTA_SALE) return options.find(({ grainCategoryId }) => Number(grainCategoryId) === CORN)
+  return options.length === 1 && isSelectable(kind, options[0]) ? options[0] : undefined
 }
 
 /** The option that the seller chose on the first page. If there is none, for example after opening a link, opens that page. */
 export function useChosenOption() {
   const { type, info } = useQuery()
-  const flow = parseFlow(type)
-  if (!info) redirectTo('/pages-sell/selectOrder', { type: flow })
+  const saleKind = parseSaleKind(type)
+  if (!info) redirectTo('/pages-sell/selectOrder', { type: saleKind })
   const chosenOption = parseJson<SaleOption>(info, { grainCategoryId: '', grainCategoryDesc: '' })
-  return { flow, chosenOption, inputKey: getInputKey(flow, chosenOption), limit: getRemainingTonnes(flow, chosenOption) }
+  return { saleKind, chosenOption, inputKey: getInputKey(saleKind, chosenOption), limit: getRemainingTonnes(saleKind, chosenOption) }
 }

@@ -2,7 +2,7 @@
 import { getItem, removeStorage, setItem, storedKeys } from '@/device/storage'
 
 export interface SavedInput {
-  /** Id of the chosen variety, or of the chosen order. */
+  /** Id of the chosen variety. If the seller chose a signed order, `id` contains the order's id instead. */
   grainCategoryId?: number | string
   id?: string
   /** Tonnes, as the seller typed them. */
@@ -13,7 +13,7 @@ export interface SavedInput {
 
 const PREFIX = 'sellIptBack-'
 
-/** Position of the page on which the seller entered the input. */
+/** Number of the booking page on which the seller entered the input. */
 export type Step = 1 | 2 | 3
 
 /** Input expires after 48 hours. `saveInput` adds the step as milliseconds, so that the booking that got furthest expires last. */

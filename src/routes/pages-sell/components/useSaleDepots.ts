@@ -16,11 +16,10 @@ export interface DepotFilter {
   name: string
 }
 
-/** Depots in the seller's own district come first. */
 function sortOwnDistrictFirst(depots: SaleDepot[], district?: string): SaleDepot[] {
   if (!district) return depots
-  const isNear = ({ detailAddress }: SaleDepot) => !!detailAddress?.includes(district)
-  return [...depots.filter(isNear), ...depots.filter((depot) => !isNear(depot))]
+  const isInDistrict = ({ detailAddress }: SaleDepot) => !!detailAddress?.includes(district)
+  return [...depots.filter(isInDistrict), ...depots.filter((depot) => !isInDistrict(depot))]
 }
 
 /** Name of the seller's district. Without it, the depots stay in the backend's order. */

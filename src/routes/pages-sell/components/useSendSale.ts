@@ -5,8 +5,8 @@ import { reLaunch, redirectTo, stack } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { assertNotPast } from '@/utils/assertNotPast'
 import { isOk } from '@/utils/isOk'
-import { FREE_SALE } from './bookingFlows'
-import type { Flow } from './bookingFlows'
+import { SALE_WITHOUT_QUOTA } from './saleKinds'
+import type { SaleKind } from './saleKinds'
 
 /** Removes the pages of the booking from the history, so that the result page leads back to the home page. */
 const showResult = (query: PageQuery) =>
@@ -15,13 +15,13 @@ const showResult = (query: PageQuery) =>
     : reLaunch('/pages-sell/subscribeSuccess', query)
 
 /** Sends a booking and opens the result page. `hasGreenChannel` returns whether the depot has the green channel (绿通). */
-export const useSendSale = (flow: Flow, hasGreenChannel: () => boolean = () => false, onBooked?: () => void) =>
+export const useSendSale = (saleKind: SaleKind, hasGreenChannel: () => boolean = () => false, onBooked?: () => void) =>
   useBookSale({
     resultPageTitle: '全部预约单',
     subjectId: ({ orderNo }) => orderNo,
     spinnerText: '信息提交中',
     send: async (request: SaleBookingRequest) => {
-      assertNotPast(request.pickupDate, flow === FREE_SALE ? '' : '返回上一步')
+      assertNotPast(request.pickupDate, saleKind === SALE_WITHOUT_QUOTA ? '' : '返回上一步')
       const reply = await savePreGrainSaleBook(request)
       // Call `onBooked` here too, because `onSuccess` isn't called if the seller has left the page.
       if (isOk(reply)) onBooked?.()
@@ -29,6 +29,6 @@ export const useSendSale = (flow: Flow, hasGreenChannel: () => boolean = () => f
     },
     onSuccess: ({ id: customerNo }) => {
       onBooked?.()
-      return showResult({ type: flow, greenChannel: hasGreenChannel(), customerNo })
+      return showResult({ type: saleKind, greenChannel: hasGreenChannel(), customerNo })
     },
   })

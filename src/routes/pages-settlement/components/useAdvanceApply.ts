@@ -1,12 +1,12 @@
 import { preSettleEsginCheck, saveSettlementReceipt } from '@/api/settlement'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { confirm, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 import { openContract } from '@/utils/openContract'
 
 /** Applies for an advance on the chosen loads, then opens the agreement to sign. `contractNum` is missing for loads at listed prices. */
 export function useAdvanceApply(contractNum?: string) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   return async (chosen: string[]): Promise<void> => {
     const codes = [...chosen]
@@ -17,7 +17,7 @@ export function useAdvanceApply(contractNum?: string) {
       if (!okData(reply)) throw reply
       return reply.data
     })
-    if (!isOnTop()) return
+    if (!isCurrentPage()) return
     openContract(
       { fileId },
       { fileSigningPage: ['/pages-settlement/settle-2/sign-advance-result', { codes: codes.join(','), id: fileId }] },

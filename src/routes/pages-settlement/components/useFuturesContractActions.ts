@@ -3,7 +3,7 @@ import { getPriceListByContractNo } from '@/api/futures'
 import type { FuturesContract } from '@/api/futures'
 import { signDelayApply, signOrderFuturesContract } from '@/flows/contractSign'
 import { useOrderActions } from '@/flows/useOrderActions'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
 import { forwardSettleStatus } from '@/components/contract/contractStatus'
@@ -23,7 +23,7 @@ export const isDelayAwaitingSignature = ({ basisDelayApplyDTO }: FuturesContract
 
 /** `reload` refetches the contract after a change. */
 export function useFuturesContractActions(reload: () => unknown) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const { delayDelivery } = useOrderActions({ refresh: reload, showsRefusalInDialog: true })
 
   return {
@@ -48,7 +48,7 @@ export function useFuturesContractActions(reload: () => unknown) {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
       const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList: UNSETTLED })).catch(ignoreFailure)
-      if (!isOnTop()) return
+      if (!isCurrentPage()) return
       // If the request failed, open the list: the seller can place an order from there too.
       if (!isOk(pricings) || pricings.data?.length)
         return navigateTo('/pages-settlement/settle-3/offer/list', { contractNumber, settlementType })

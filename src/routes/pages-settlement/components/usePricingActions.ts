@@ -3,7 +3,7 @@ import { checkFuturesPriceSettlement } from '@/api/futures'
 import type { Pricing } from '@/api/futures'
 import { canFuturesPricing } from '@/flows/canFuturesPricing'
 import { useOrderActions } from '@/flows/useOrderActions'
-import { navigateTo, useIsOnTop } from '@/navigation'
+import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { SettlementMethod } from '@/utils/enums'
 import { alert, toast, withSpinner } from '@/utils/feedback'
@@ -15,17 +15,17 @@ export const isUnchangeable = ({ valueType, pricingMethod }: Pricing): boolean =
 
 /** Opens the settlement of a pricing order that has reached its price, if the backend allows it. */
 export function useSettlePricing() {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: Pricing) => {
     const reply = await withSpinner(() => checkFuturesPriceSettlement({ pricingNumber }))
     if (!isSuccess(reply)) return alert(failureText(reply))
-    if (isOnTop()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber })
+    if (isCurrentPage()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber })
   })
 }
 
 /** Calls `refresh` after each attempt to revoke an order, with the error if the attempt failed. */
 export function usePricingActions(contractNumber: string, refresh: (failure?: unknown) => unknown) {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
   const { revokePricing } = useOrderActions({ refresh })
 
   return {
@@ -34,7 +34,7 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
       if (!(await canFuturesPricing())) return
       if (Number(pricing.valueType) === 1) return toast('当前数据无法进行修改！')
       const { pricingNumber, pricingPrice, associatedDeliveryNumber = '', type } = pricing
-      if (!isOnTop() || !pricingNumber || !contractNumber) return
+      if (!isCurrentPage() || !pricingNumber || !contractNumber) return
       const order = { contractNumber, pricingNumber, pricingPrice }
       if (Number(settlementType) !== SettlementMethod.summerFutures) return open('/pages-settlement/settle-3/offer/apply', order)
       const summerQuery = { associatedDeliveryNumber, operationType: 1, type: associatedDeliveryNumber ? 1 : type || 2 }

@@ -20,11 +20,11 @@ it('groups the loads of a grain by what they wait for, with the choice of a sett
     returnDayListDetail: {},
   } as DeliverySummary
   expect(headItems(summary)).toEqual([
-    { method: '待选择结算方式', count: 2, tonnes: 60 },
-    { method: '夏季一口价', count: 3, tonnes: 90, todo: 1, todoType: 0, contractType: 1, grain: '玉米' },
-    { method: '基础价挂牌再点价', count: 0, tonnes: 30, todo: 0, todoType: 0, contractType: 6, grain: '玉米' },
-    { method: '期货点价', count: 4, tonnes: 120, todo: 2, todoType: 1, contractType: 5, grain: '玉米' },
-    { method: '其他结算方式', count: 2, tonnes: 60.5 },
+    { method: '待选择结算方式', loadCount: 2, tonnes: 60 },
+    { method: '夏季一口价', loadCount: 3, tonnes: 90, waitingLoadCount: 1, todoType: 0, contractType: 1, grain: '玉米' },
+    { method: '基础价挂牌再点价', loadCount: 0, tonnes: 30, waitingLoadCount: 0, todoType: 0, contractType: 6, grain: '玉米' },
+    { method: '期货点价', loadCount: 4, tonnes: 120, waitingLoadCount: 2, todoType: 1, contractType: 5, grain: '玉米' },
+    { method: '其他结算方式', loadCount: 2, tonnes: 60.5 },
   ])
   expect(headItems({ ...summary, totalCarNum: 9 })).toHaveLength(4)
   expect(headItems(undefined)).toEqual([])
@@ -61,7 +61,7 @@ it.each<[kind: number, todoType: 0 | 1, contracts: ContractListItem[], page: str
   vi.mocked(getPriceListByContractNo).mockResolvedValue({ code: '10000', message: '', data: [{}] } as never)
   reLaunch('/pages-message/index')
   const action = findItemAction(
-    { method: '', count: 1, tonnes: 1, todo: 1, todoType, contractType, grain: '玉米' },
+    { method: '', loadCount: 1, tonnes: 1, waitingLoadCount: 1, todoType, contractType, grain: '玉米' },
     contracts,
     {} as CardActions,
   )

@@ -11,10 +11,10 @@ export interface HeadItem {
   /** Name of the settlement method. */
   method: string
   /** Number of loads. */
-  count: number
+  loadCount: number
   tonnes: number
   /** Number of loads that wait: for a price if `todoType` is 1, for their settlement if it is 0. */
-  todo?: number
+  waitingLoadCount?: number
   todoType?: 0 | 1
   /** Kind of the contract under which the loads were delivered; missing if they have no contract. */
   contractType?: number
@@ -34,32 +34,40 @@ export function headItems(summary: DeliverySummary | undefined): HeadItem[] {
   if (!summary) return []
   const items: HeadItem[] = []
   const { grainAttribute: grain, waitChooseCarNum = 0, waiChooseWeight = 0 } = summary
-  if (waitChooseCarNum > 0) items.push({ method: '待选择结算方式', count: waitChooseCarNum, tonnes: waiChooseWeight })
+  if (waitChooseCarNum > 0) items.push({ method: '待选择结算方式', loadCount: waitChooseCarNum, tonnes: waiChooseWeight })
   for (const [field, method, contractType] of settlementMethods) {
     const loadSummary: LoadSummary = summary[field] ?? {}
     const {
       grainDayPricingCount: loadsToPrice,
       grainDaySettlementCount: loadsToSettle,
-      grainDayCount: count = 0,
+      grainDayCount: loadCount = 0,
       grainDayWeight: tonnes = 0,
     } = loadSummary
-    if (!loadsToPrice && !loadsToSettle && !count && !tonnes) continue
-    items.push({ method, count, tonnes, todo: loadsToPrice || loadsToSettle || 0, todoType: loadsToPrice ? 1 : 0, contractType, grain })
+    if (!loadsToPrice && !loadsToSettle && !loadCount && !tonnes) continue
+    items.push({
+      method,
+      loadCount,
+      tonnes,
+      waitingLoadCount: loadsToPrice || loadsToSettle || 0,
+      todoType: loadsToPrice ? 1 : 0,
+      contractType,
+      grain,
+    })
   }
   // Add the remaining loads, so that the items add up to everything that was delivered.
-  const count = sub(add(0, summary.totalCarNum), ...items.map((item) => item.count))
+  const loadCount = sub(add(0, summary.totalCarNum), ...items.map((item) => item.loadCount))
   const tonnes = sub(add(0, summary.totalGoodsWeight), ...items.map((item) => item.tonnes))
-  if (items.length && count > 0 && tonnes > 0) items.push({ method: '其他结算方式', count, tonnes })
+  if (items.length && loadCount > 0 && tonnes > 0) items.push({ method: '其他结算方式', loadCount, tonnes })
   return items
 }
 
-/** Returns the function that prices or settles the loads of `item`; undefined if several of the listed contracts match. */
+/** Returns a function that opens the page for pricing or settling these loads. Undefined if they may belong to several contracts. */
 export function findItemAction(
   { contractType: kind, todoType, grain }: HeadItem,
-  listed: ContractListItem[],
+  listedContracts: ContractListItem[],
   cardActions: CardActions,
 ): (() => unknown) | undefined {
-  const matchingContracts = listed.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
+  const matchingContracts = listedContracts.filter(({ type, grainAttribute }) => type === kind && grainAttribute === grain)
   const activeContracts = matchingContracts.filter(({ showStatus }) => isOneOf(showStatus, 3))
   const getOnlyContract = (contracts: ContractListItem[]) => (contracts.length === 1 ? contracts[0] : undefined)
   const findCardAction = (contract: ContractListItem, button: string) =>

@@ -18,20 +18,20 @@ const fetchRecentLoans = async (customerId: string) =>
 
 /** Submits a new loan application. Calls `onRefusal` if the backend doesn't accept the request. */
 export function useLoanSubmission(product: LoanProduct, onRefusal: () => unknown) {
-  const isPsbc = product.psbcFlag === 'Y'
+  const isPostalBank = product.psbcFlag === 'Y'
   const submitLoan = product.productType === 'GRAINA_TRANSPORT' ? finLoanSavePellin : finLoan
 
   function showRecord(message: string): unknown {
     toast(message, undefined, 'success')
-    if (isPsbc && product.isPortfolioLoans) return navigateBack()
+    if (isPostalBank && product.isPortfolioLoans) return navigateBack()
     return redirectTo('/pages-finance/applist/record-tobereview', {
       production: {
         busiType: 'LOAN',
         applyStatus: 'FIRSTAUDITING',
         productId: product.productId,
         isPortfolioLoans: false,
-        psbcFlag: isPsbc ? 'Y' : 'N',
-        ...(isPsbc && { funderLoanStatus: needsBranch(product) ? 'WAITSEARCH' : null }),
+        psbcFlag: isPostalBank ? 'Y' : 'N',
+        ...(isPostalBank && { funderLoanStatus: needsBranch(product) ? 'WAITSEARCH' : null }),
       },
     })
   }
@@ -40,13 +40,7 @@ export function useLoanSubmission(product: LoanProduct, onRefusal: () => unknown
     ...commonOptions,
     subjectId: ({ productId }) => productId,
     // An application with the same values in these fields is a repeat. Other fields may differ, such as file URLs and grain values.
-    getInputToCompare: ({ capital, loanLife, trusteeAccount, allAmount, totalMu }) => [
-      capital,
-      loanLife,
-      trusteeAccount,
-      allAmount,
-      totalMu,
-    ],
+    getInputToCompare: (loan) => [loan.capital, loan.loanLife, loan.trusteeAccount, loan.allAmount, loan.totalMu],
     send: async (application: LoanApplication) => {
       const reply = await submitLoan(application)
       if (!isOk(reply)) onRefusal()

@@ -1,7 +1,7 @@
 // Opens the two letters that the farmer signs for a pickup: first the pickup notice, later the confirmation of receipt.
 import { getPickupOperator, sendPickupConfirmationLetter, signPickupConfirmationLetter } from '@/api/farmerGoods'
 import type { PickupLetter, PickupOrder } from '@/api/farmerGoods'
-import { useIsOnTop } from '@/navigation'
+import { useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { optionalRecord } from '@/utils/replies'
@@ -26,7 +26,7 @@ async function createLetter(letter: PickupLetter): Promise<string> {
 }
 
 export function usePickupLetters() {
-  const isOnTop = useIsOnTop()
+  const isCurrentPage = useIsCurrentPage()
 
   const handleSignPickupLetter = clickOnce(async (order: PickupOrder) => {
     if (!getPickups(order).length) return
@@ -43,27 +43,27 @@ export function usePickupLetters() {
     } catch (refusal) {
       return showErrorMessageWithModal(refusal)
     }
-    if (!isOnTop()) return
+    if (!isCurrentPage()) return
     const agreed = await confirm({
       title: '请注意,提货通知函签署后，提货明细则不可变更，请再次核对信息，确保无误后完成签署。',
       content: `签署后，请联系业务员沟通具体的配送计划。您的业务员是 ${salesperson.operator} 电话 ${salesperson.operatorPhone}`,
       confirmText: '去签署',
     })
-    if (agreed && isOnTop()) openLetter(fileId, letter)
+    if (agreed && isCurrentPage()) openLetter(fileId, letter)
   })
 
   const handlePendingSign = clickOnce(async (order: PickupOrder) => {
     if (!order.id) return toast('订单ID缺失，无法签署')
     const letter = { id: order.id, flag: 2 } as const
     const fileId = await withSpinner(() => createLetter(letter), SPINNER_TEXT)
-    if (isOnTop()) openLetter(fileId, letter)
+    if (isCurrentPage()) openLetter(fileId, letter)
   })
 
   /** Opens the external signing page. Called after the farmer has read the letter and tapped its sign button. */
   async function openLetterSigning(id: string, flag = '1'): Promise<void> {
     const reply = await withSpinner(() => sendPickupConfirmationLetter({ id, flag }), SPINNER_TEXT)
     if (!isOk(reply)) return toast(reply.message || '确认签署失败')
-    if (reply.data?.signUrl && isOnTop()) await openSigningPage('/pages-shop/order/esign-view', { url: reply.data.signUrl })
+    if (reply.data?.signUrl && isCurrentPage()) await openSigningPage('/pages-shop/order/esign-view', { url: reply.data.signUrl })
   }
 
   return { handleSignPickupLetter, handlePendingSign, openLetterSigning }
