@@ -62,14 +62,14 @@ export interface OutboundWeighing {
 }
 
 /** Numbers of up to two containers and of their seals. */
-export interface Containers {
+export interface ContainerNumbers {
   containerNo?: string
   sealNo?: string
   containerNo2?: string
   sealNo2?: string
 }
 
-export interface OutboundDriver extends Containers {
+export interface OutboundDriver extends ContainerNumbers {
   id?: string
   consigneeInfoId?: string
   entryRegistrationId?: string
@@ -95,7 +95,7 @@ export interface OutboundDriver extends Containers {
 export const getOutboundDrivers = (order: { warehouseOrderConsigneeId: string; commandId: string; inHouseStatus: string }) =>
   readDopra<OutboundDriver[]>(17, { ...order, token })
 
-export interface NewDriver extends Containers {
+export interface NewDriver extends ContainerNumbers {
   warehouseOrderConsigneeId: string
   driver: string
   carType: string

@@ -119,7 +119,7 @@ export interface PickupLetter {
 }
 
 /** Points that a farmer gets for buying farm inputs, with their changes. */
-export interface GrainPoints {
+export interface PurchasePoints {
   cerealPointTotal?: number
   cerealPointEffective?: number
   cerealPointUsed?: number
@@ -204,7 +204,7 @@ export const sendPickupConfirmationLetter = (letter: { id: string; flag: string 
 // ---- grain points ----
 
 export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
-  request.read<GrainPoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
+  request.read<PurchasePoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
 
 // ---- address book ----
 

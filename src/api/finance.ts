@@ -334,7 +334,7 @@ export const warehouseList = (
     firstNo,
   })
 
-/** Pledges more warehouse receipts, which a `StockWarning` requires. */
+/** Pledges more warehouse receipts, which a `CollateralWarning` requires. */
 export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) => post('api/finCredit/catchUpSn', body)
 
 export const getCreditUnused = (query: { customerId: string }) => get<number>('api/finCredit/getCreditUnused', query)
@@ -359,7 +359,7 @@ export const getCreditRecord = (
 ) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
 
 /** Warning that the pledged grain is no longer worth enough to secure the loan. */
-export interface StockWarning {
+export interface CollateralWarning {
   dataType: string
   businessId: string
   businessNo: string
@@ -379,7 +379,7 @@ export interface StockWarning {
 
 /** Unlike the other endpoints, this one counts pages from 0. */
 export const getStockWarning = (customerId: string) =>
-  get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
+  get<FinancePage<CollateralWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
 export const selectWarehouseKestrova = (query: { productId: string }) =>
   read<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
@@ -771,7 +771,7 @@ export const getEffectiveShippingContractList = (consignorId?: string | number) 
   )
 
 /** Price protection of stored grain. It can be combined with a loan on the grain. */
-export interface ProtectedGrain {
+export interface GrainProtection {
   firstNo: string
   subscribeNo: string
   subscribePrice: number
@@ -785,7 +785,7 @@ export interface ProtectedGrain {
 }
 
 export const getKestrovaInfo = (query: { idCardNum: string; protocol: string; allAmount: number }) =>
-  read<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
+  read<{ ableKestrova?: GrainProtection[]; disableKestrova?: GrainProtection[] } | null>(
     'financeApi/finWarehouseReceipt/getKestrovaInfo',
     query,
   )

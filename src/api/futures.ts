@@ -100,7 +100,7 @@ export interface FuturesContractDetail extends FuturesContract {
 }
 
 /** The seller's order to fix the price of some tonnes as soon as the futures price reaches `pricingPrice` (点价). */
-export interface Pricing {
+export interface PricingOrder {
   pricingNumber: string
   /** 1 waiting for the price, 2 price fixed, 3 being settled, 4 settled, 5 being revoked, 6 revoked, 7 failed. */
   status: number
@@ -134,7 +134,7 @@ export interface Pricing {
   }[]
 }
 
-export interface PricingDetail extends Pricing {
+export interface PricingOrderDetail extends PricingOrder {
   customerName?: string
   signCompany?: string
   pricingRecordList?: {
@@ -158,7 +158,7 @@ export interface PricingRequest {
 }
 
 /** For each settlement method: the minimum tonnes, and the reasons why it isn't possible for the selected loads, joined by commas. */
-export interface SettlementModes {
+export interface SettlementLimits {
   futuresPricingMin?: number
   futuresRepricingMin?: number
   listRepricingMin?: number
@@ -206,15 +206,15 @@ export const judgeExistEffectOrderContract = () => request.read<boolean>('order-
 // ---- price fixing ----
 
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
-  request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
+  request.read<PricingOrder[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
 /** Returns pricings that still have to be settled. */
 export const getPriceList = (body: { contractNumber?: string }) =>
-  request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
+  request.read<PricingOrder[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
 /** The first entry is the requested pricing. */
 export const getPriceDetailByContractNo = (body: { pricingNumber: string; contractNumber: string }) =>
-  request.read<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
+  request.read<PricingOrderDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
 
 export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
   request.read<{
@@ -290,7 +290,7 @@ export const getBasisDelayApply = (id: string) =>
 // ---- autumn orders: settlement method, and fixing a price a second time ----
 
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
-  request.read<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
+  request.read<SettlementLimits>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
 
 export const configSettlement = (id: string) => request.post(path`order-center/api/autumnOrder/settlementMethod/configSettlement/${id}`)
 

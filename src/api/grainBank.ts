@@ -33,7 +33,7 @@ export interface WrappedPage<Row> {
 export type ServiceKey = 'collection' | 'drying' | 'storge' | 'sieve'
 
 /** A cooperation agreement, from the owner's application to the signed contract. */
-export interface Cooperation {
+export interface CooperationAgreement {
   id: string
   /** The code of an original agreement has three parts joined by "-". Any other code belongs to a change of an agreement. */
   protocolCode: string
@@ -64,7 +64,7 @@ export interface Cooperation {
   latestModifyOssId?: string
 }
 
-export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
+export interface CooperationAgreementForm extends Partial<Record<ServiceKey, 1>> {
   /** Sent only when an existing application is edited. */
   id?: string | number
   platformId: string
@@ -93,7 +93,8 @@ export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
   check: ServiceKey[]
 }
 
-export interface CooperationDetail extends Omit<CooperationForm, 'check' | ServiceKey>, Partial<Record<ServiceKey, unknown>> {
+export interface CooperationAgreementDetail
+  extends Omit<CooperationAgreementForm, 'check' | ServiceKey>, Partial<Record<ServiceKey, unknown>> {
   refusedReason?: string
   approvalTime?: string
 }
@@ -103,29 +104,29 @@ interface CooperationQuery extends PageRequest {
   sortValue: { applyDate: number }
 }
 
-export const addCooperationProtocol = (form: CooperationForm) =>
+export const addCooperationProtocol = (form: CooperationAgreementForm) =>
   request.post('order-center/api/grainBank/cooperationProtocol/addOrSave', form)
 
 /** `contractStatus` selects applications: 0 all, 1 in progress, 2 finished. */
 export const queryApplication = (query: CooperationQuery & { applyDateStart: string; applyDateEnd: string }) =>
-  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
+  request.read<PagedList<CooperationAgreement>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
 
 export const findCooperationProtocol = (id: string) =>
-  request.read<CooperationDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
+  request.read<CooperationAgreementDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
 
 export const cancelApplication = (application: { id: string }) =>
   request.post('order-center/api/grainBank/cooperationProtocol/cancelApplication', application)
 
 /** `contractStatus` selects agreements: 0 to be signed, 1 signed, 2 in force. */
 export const queryList = (query: CooperationQuery & { platformId?: string }) =>
-  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
+  request.read<PagedList<CooperationAgreement>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
 
 /** `contractStatus` selects agreements: empty for all, 1 in review, 2 to be signed, 3 in force, 4 ended. */
 export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
-  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
+  request.read<PagedList<CooperationAgreement>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
 /** Contact data and prices of a company that stores grain, in yuan per tonne (storage: per tonne and day). */
-export interface StorageTerms {
+export interface StorageOffer {
   contactName?: string
   contactPhone?: string
   contactAddress?: string
@@ -141,14 +142,14 @@ export interface StorageTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.read<StorageTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
+  request.read<StorageOffer | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
     platformId: numericIdIfSafe(platformId),
   })
 
 /** Prepares the agreement for signing. Then `getContractSignUrl` returns the URL where the user signs. */
 export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
 
-export interface ProtocolChange {
+export interface ChangedAgreement {
   id: string
   originProtocolCode: string
   modifyProtocolCode: string
@@ -157,7 +158,7 @@ export interface ProtocolChange {
 }
 
 export const getProtocolModifyList = (originProtocolCode: string) =>
-  request.read<ProtocolChange[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
+  request.read<ChangedAgreement[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
     originProtocolCode,
   })
 

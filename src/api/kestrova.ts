@@ -35,7 +35,7 @@ export type TradeDirection = 1 | 2
 // ---- trade contracts ----
 
 /** How much of a trade contract's grain is protected, and how much still can be. */
-export interface ContractSummary {
+export interface ContractProtection {
   /** How many more times the customer can buy protection. */
   contractCount?: number
   /** Tonnes that can still be protected. */
@@ -69,10 +69,10 @@ export interface TradeContract {
   startPrice?: number | null
   /** Whether the futures price can be protected too; otherwise only the spot price. */
   isCommunication?: YesNo
-  kestrovaCommonDTO?: ContractSummary | null
+  kestrovaCommonDTO?: ContractProtection | null
 }
 
-export interface HomeInfo {
+export interface ProtectionOverview {
   /** How many confirmation letters the customer has to sign. */
   signedCount?: number
   /** Margin still to be paid, yuan. */
@@ -82,7 +82,7 @@ export interface HomeInfo {
 }
 
 /** The four trading periods of a day, each with a start and an end time. */
-export type TradeDate = { tradeDate: string } & Record<`trade${'Start' | 'End'}Time${1 | 2 | 3 | 4}`, string>
+export type TradingDay = { tradeDate: string } & Record<`trade${'Start' | 'End'}Time${1 | 2 | 3 | 4}`, string>
 
 /** The account that receives margins. */
 export interface MarginAccount {
@@ -92,7 +92,7 @@ export interface MarginAccount {
 }
 
 /** A subscription whose margin (deposit) isn't fully paid. */
-export interface UnpaidMargin extends MarginAccount {
+export interface UnpaidSubscription extends MarginAccount {
   id: string | number
   subscribeTime: string
   /** Server time of the response. */
@@ -103,7 +103,7 @@ export interface UnpaidMargin extends MarginAccount {
 // ---- quotes ----
 
 /** A possible end date of a price protection. */
-export interface ExpiryOption {
+export interface EndDateOption {
   configCode: string
   /** Code of the futures contract. */
   underlyingCode?: string
@@ -115,7 +115,7 @@ export interface ExpiryOption {
   exchangeCode?: string
 }
 
-export interface OptionQuery {
+export interface EndDateQuery {
   tradeContractNo?: string
   subscribeMode: PriceMode
   subscribeVariety: VarietyCode
@@ -124,10 +124,10 @@ export interface OptionQuery {
 }
 
 /** Kind of subscription: 1 the first one, 2 a renewal, 3 a new one after a price lock. */
-export type BusinessType = 1 | 2 | 3
+export type SubscriptionKind = 1 | 2 | 3
 
 /** Request for a quote. */
-export interface Enquiry extends OptionQuery {
+export interface Enquiry extends EndDateQuery {
   subscribePrice: string | number
   subscribeAreaName?: string
   contract?: string
@@ -137,7 +137,7 @@ export interface Enquiry extends OptionQuery {
   optionPricingType?: string
   bsDirection?: string
   exchangeCode?: string
-  subscribeType?: BusinessType
+  subscribeType?: SubscriptionKind
 }
 
 export interface Quote {
@@ -281,7 +281,7 @@ export interface SubscribeRequest {
   /** Number of the quote. */
   inquiryNo: string
   inquiryId: string
-  type: BusinessType | string
+  type: SubscriptionKind | string
   /** Number of the previous subscription; empty for a first one. */
   subscribeNo: string
 }
@@ -371,11 +371,11 @@ export interface SubscribeRegion {
 
 // ---- trade contracts ----
 
-export const getHomeInfo = () => request.get<HomeInfo | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
+export const getHomeInfo = () => request.get<ProtectionOverview | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
 
 /** `data` is null if there is no trading day. */
 export const getTradeDateConfig = () =>
-  request.get<TradeDate | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
+  request.get<TradingDay | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
 
 /** Tells a company of the group that the customer wants a trade contract. */
 export const sendMessage = (companyName: string) => request.post('order-center/api/kestrovaSubscribe/firstSendMessage', { companyName })
@@ -388,7 +388,7 @@ export const getTradeDetailByNo = (tradeContractNo: string) =>
 
 export const getTradeListByCustomer = () => request.read<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
 
-export const getCreditList = () => request.read<UnpaidMargin[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
+export const getCreditList = () => request.read<UnpaidSubscription[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
 /** Returns regions where the spot price can be protected. `level`: 1 provinces, 2 cities, 3 areas. */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
@@ -396,7 +396,7 @@ export const getSubscribeAddress = ({ level, regionId }: { level: number; region
 
 // ---- quotes ----
 
-export const getContracts = (query: OptionQuery) => request.read<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
+export const getContracts = (query: EndDateQuery) => request.read<EndDateOption[] | null>('order-center/api/kestrova/getContract', query)
 
 /** Returns a notice to show before a quote request; usually empty. */
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>

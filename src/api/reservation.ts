@@ -58,7 +58,7 @@ export interface ProtocolDelivery {
 }
 
 /** How much grain the farmer may still deliver, in jin (500 g). */
-export interface ReturnedLimit {
+export interface DeliveryLimit {
   grainReturnedLimit: number
   grainReturnedCompleted: number
   grainRemaining: number
@@ -158,7 +158,7 @@ export const getReturnedLimit = (query: {
   grainType: BookingKind
   grainCategoryId: number | string
   grainCategoryName: string
-}) => request.read<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', query)
+}) => request.read<DeliveryLimit>('order-center/api/grain/saleBook/getReturnedLimit', query)
 
 // ---- bookings ----
 

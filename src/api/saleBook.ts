@@ -15,7 +15,7 @@ const request = createClient({
 })
 
 /** Grain that the seller may still deliver, in tonnes. */
-export interface ReturnableGrain {
+export interface DeliverableGrain {
   /** Quantities for each grain variety. */
   quotaRatioDTOS: {
     grainVarietyId: number | string
@@ -127,7 +127,7 @@ export interface PageVisit {
   opertorType?: string
 }
 
-export const getFarmerGrainReturn = () => request.read<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
+export const getFarmerGrainReturn = () => request.read<DeliverableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
 
 export const getApprovedCropSubsidyArea = () =>
   request.read<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')

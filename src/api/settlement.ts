@@ -199,7 +199,7 @@ export interface AdvanceDetail extends Partial<Advance> {
 }
 
 /** A futures contract that can set the price of grain. `basisDiff` is added to the futures price, yuan per tonne. */
-export interface BasisContract {
+export interface AvailableFuturesContract {
   futuresTarget: string
   basisDiff: number
   effectEndDate: string
@@ -435,7 +435,7 @@ export const getGrainReturnLimit = (body: { codeList: string[]; futuresTarget: s
   request.read<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
 
 export const queryBasisDiff = (body: { warehouseName: string; variety: string }) =>
-  request.read<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
+  request.read<AvailableFuturesContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
 
 // ---- listed prices ----
 

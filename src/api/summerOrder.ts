@@ -52,7 +52,7 @@ export interface SigningDepot {
 }
 
 /** A futures contract that can determine an order's price. */
-export interface BasisOffer {
+export interface FuturesContractOffer {
   id: string
   futuresTarget: string
   basisDiff: number
@@ -249,7 +249,7 @@ export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId:
   )
 
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
-  request.read<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
+  request.read<FuturesContractOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
 /** The backend refuses, with a reason, if no income add-on can be bought today. */
 export const checkIsTradeDateOrHasNightTime = () => request.read('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')

@@ -1,6 +1,6 @@
 // Accounts, customers, enterprises and bank cards.
 import type { PagedList, PageRequest } from './common/page'
-import { forGuests, path } from './common/request'
+import { guestOptions, path } from './common/request'
 import type { RequestOptions } from './common/request'
 import { createClient } from './common/createClient'
 import type { ConfigEntry, RegionFields } from './basics'
@@ -462,7 +462,7 @@ export const getUserInfoByPhone = (phone: string) =>
 // ---- settings, and the evaluation of work that staff did for the user ----
 
 export const getConfigByKey = (configKey: string) =>
-  request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
+  request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, guestOptions)
 
 /** A task that staff did for the user, and the user's evaluation of it. */
 export interface Evaluation {

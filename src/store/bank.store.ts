@@ -2,7 +2,7 @@
 // record and returns.
 import { defineStore } from 'pinia'
 import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
-import type { Cooperation } from '@/api/grainBank'
+import type { CooperationAgreement } from '@/api/grainBank'
 import { getThisMonth } from '@/utils/format'
 import { createPageStore } from './createPageStore'
 import { onResetAccount } from './resetAccount'
@@ -32,7 +32,7 @@ const toPlatformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ so
 const createThisMonthSearch = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
 /** Identifies a cooperation agreement (protocol) or a change of one. Their ids alone aren't unique: a change can have an agreement's id. */
-export const getProtocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
+export const getProtocolKey = ({ protocolCode, id }: CooperationAgreement): string => `${protocolCode}/${id}`
 
 const createApplicationStore = (id: string, contractStatus: number) =>
   createPageStore({

@@ -95,7 +95,7 @@ export const useGlobalStore = defineStore('globalStore', {
 })
 
 connectSession({
-  onEnd(code) {
+  onSessionEnd(code) {
     if (String(code) === '401') return useGlobalStore().netWorkError(code)
     useUserStore().tokenError()
     setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Cooperation } from '@/api/grainBank'
+import type { CooperationAgreement } from '@/api/grainBank'
 import type { Reply } from '@/api/common/request'
 import { getProtocolKey } from './bank.store'
 import { createPagedList } from './pagedList'
@@ -45,7 +45,7 @@ test.each(['', 0, null, undefined])('rows with the id %j are different rows', as
 })
 
 test('a cooperation agreement and a change with the same id are both shown', async () => {
-  const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as Cooperation)
+  const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as CooperationAgreement)
   const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { getRowId: getProtocolKey })
   expect(list.dataSource.value).toEqual(protocols)
 })

@@ -1,5 +1,5 @@
 // The quotas and signed orders that a booking can use. A quota limits the tonnes of one variety in the season.
-import type { ReturnableGrain } from '@/api/saleBook'
+import type { DeliverableGrain } from '@/api/saleBook'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
@@ -7,8 +7,8 @@ import { parseSaleKind, QUOTA_SALE } from './saleKinds'
 import type { SaleKind } from './saleKinds'
 import { readSavedInput } from './savedInput'
 
-export type Quota = ReturnableGrain['quotaRatioDTOS'][number]
-export type SignedOrder = ReturnableGrain['orderFarmerDTOS'][number]
+export type Quota = DeliverableGrain['quotaRatioDTOS'][number]
+export type SignedOrder = DeliverableGrain['orderFarmerDTOS'][number]
 
 /** A quota or a signed order that the seller can choose. The next page adds `grainWeight` and `pickupDate` to the chosen one. */
 export type SaleOption = Partial<Quota & SignedOrder> & {
@@ -36,7 +36,7 @@ function createOrderOption(order: SignedOrder): SaleOption {
   return { ...order, grainCategoryName: name, grainCategoryId: 0, grainCategoryDesc: name }
 }
 
-export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<ReturnableGrain>): SaleOption[] =>
+export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<DeliverableGrain>): SaleOption[] =>
   (kind === QUOTA_SALE ? (quotaRatioDTOS ?? []).map(createQuotaOption) : (orderFarmerDTOS ?? []).map(createOrderOption)).filter(isBookable)
 
 /** Key under which the seller's input is saved. */
