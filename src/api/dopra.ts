@@ -111,7 +111,7 @@ export interface IntakeContact {
 }
 
 export interface ListedContact extends IntakeContact {
-  /** 1: the contact can be deleted; 2: it has registered trucks. */
+  /** 1: the contact can be deleted; 2: it can't, because it has registered trucks. */
   textStatus: number
 }
 
@@ -236,7 +236,7 @@ export interface StoredLoad {
   weightJz: number
 }
 
-/** Returns the loads in a cell of a depot. `data` has a list of loads for each title. */
+/** Returns the loads in a cell of a depot. Each key of `data` is a heading for the user, each value the loads below it. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
   request.read<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 

@@ -75,7 +75,7 @@ export interface OutboundDriver extends ContainerNumbers {
   entryRegistrationId?: string
   warehouseOrderConsigneeId?: string
   commandId?: string
-  /** 1: the consignee signs in the app; 0: on paper. */
+  /** How the consignee confirms the received grain: 1 with an electronic signature, 0 on paper. */
   outboundConfirmMethod?: number | string
   outboundContainer?: number | string
   /** The next four fields can contain the truck's state, as a text or a number. The first one with a value counts. */

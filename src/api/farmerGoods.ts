@@ -201,7 +201,7 @@ export const signPickupConfirmationLetter = (letter: PickupLetter) =>
 export const sendPickupConfirmationLetter = (letter: { id: string; flag: string }) =>
   request.post<{ signUrl: string }>('product-center/api/farmerGoods/order/sendPickupConfirmationLetter', letter)
 
-// ---- grain points ----
+// ---- points for buying farm inputs ----
 
 export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
   request.read<PurchasePoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
@@ -223,7 +223,7 @@ export const saveAddress = (entry: AddressEntry) =>
 
 export const deleteAddress = (id: string) => request.post(path`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`)
 
-// ---- dictionary ----
+// ---- dictionaries: the backend's lists of codes and their names ----
 
 export const queryDictByKey = (dictKey: string) => request.read<DictEntry[]>('bff-admin/api/dict/queryByKey', { dictKey })
 

@@ -145,7 +145,7 @@ export interface FinanceProduct {
   repaymentDay?: number
   guaranteeType?: string
   guaranteeTypeDesc?: string
-  /** First steps of the application. If they include "ADMITTENCE", the customer is checked before applying. */
+  /** Contains "ADMITTENCE" if the lender checks the customer before the application. */
   firstApproveStep?: string
   isSupple?: number
   customerTypeCheck?: boolean
@@ -175,7 +175,7 @@ export const getProductNoLogin = (query: object = {}) =>
 export const financeIntro = () =>
   get<{ loanType: string; loanAmount: number; interestRate: number; property: string; content: string }[] | null>('api/portal')
 
-/** Returns the interest rate for each customer grade. `gradeType` is "COMPREHENSIVE" or the name of a single grade. */
+/** Returns the interest rate for each customer grade. `gradeType` is "COMPREHENSIVE" for the overall grade. */
 export const getRate = (productId: string) =>
   get<{ gradeType: string; grade: string; minInterestRate: number }[]>(path`api/finance/product/rate/${productId}`)
 
@@ -353,7 +353,7 @@ export interface CreditRecord {
   creditUrl?: string
 }
 
-/** `creditStatusList` has statuses joined by ", ". The two times are the selected year and the year after it. */
+/** `creditStatusList`: statuses joined by ", ". `createdStartTime`: the selected year; `createdEndTime`: the next year. */
 export const getCreditRecord = (
   query: PageQuery & { customerId: string; creditStatusList: string; createdStartTime?: string; createdEndTime?: string },
 ) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
@@ -386,7 +386,7 @@ export const selectWarehouseKestrova = (query: { productId: string }) =>
 
 // ---- loans ----
 
-/** The fields of a shipping contract that a loan application contains if the contract secures the loan. */
+/** A shipping contract that secures a loan. The loan application contains these fields too. */
 export type PledgedContract = {
   [Key in 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']:
     string | null
@@ -500,7 +500,7 @@ export interface Loan {
   registerLoanDate?: string
   expireDate?: string
   nowDate?: string
-  /** 0: handled outside the app. */
+  /** 0: the customer applies for and repays this loan outside the app. */
   isOnlineProduct?: number
   replyInterestRate?: number
   replyInterest?: number

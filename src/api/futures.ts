@@ -203,16 +203,16 @@ export const checkSettlement = (id: string) => request.read(path`order-center/ap
 
 export const judgeExistEffectOrderContract = () => request.read<boolean>('order-center/api/order/judgeExistEffectOrderContract')
 
-// ---- price fixing ----
+// ---- orders to fix the price of a contract's grain ----
 
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
   request.read<PricingOrder[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
-/** Returns pricings that still have to be settled. */
+/** Returns the pricing orders whose grain isn't settled yet. */
 export const getPriceList = (body: { contractNumber?: string }) =>
   request.read<PricingOrder[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
-/** The first entry is the requested pricing. */
+/** Returns a list. Its first entry is the pricing order with this `pricingNumber`. */
 export const getPriceDetailByContractNo = (body: { pricingNumber: string; contractNumber: string }) =>
   request.read<PricingOrderDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
 
@@ -231,7 +231,7 @@ export const getPricingRecordListByContractNo = (contractNumber: string) =>
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,
   )
 
-/** Returns what the seller can still price. `remainingPricingPeriod` is in seconds. */
+/** Returns the tonnes without a fixed price, and the seconds left to fix it (`remainingPricingPeriod`). */
 export const queryPricingParameter = (contractNumber: string) =>
   request.read<{
     remainingPricingPeriod?: number
@@ -241,7 +241,7 @@ export const queryPricingParameter = (contractNumber: string) =>
     checkAllOfThem?: boolean
   }>(path`order-center/api/order/pricing/queryPricingParameter/${contractNumber}`)
 
-/** Orders the price fixing. `pricingMethod` is 1 (manual) unless the caller sets it. */
+/** Submits a pricing order. `pricingMethod` is 1 (manual) unless the caller sets it. */
 export const applyFuturesPricing = (order: PricingRequest) =>
   request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>('order-center/api/order/pricing/applyFuturesPricing', {
     pricingMethod: 1,
@@ -274,12 +274,12 @@ export const getSettlementListByContractNo = (contractNumber: string) =>
 export const checkFuturesPriceSettlement = (body: { pricingNumber: string }) =>
   request.read('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
 
-// ---- later deliveries ----
+// ---- requests to postpone a contract's delivery ----
 
 export const applyDelay = (body: { applicantType: 0; contractNumber: string }) =>
   request.post('order-center/api/basisDelayApply/saveOrUpdate', body)
 
-/** Returns the URL where the user signs. */
+/** Returns the URL where the user signs the request to postpone the delivery. */
 export const delayApplySign = (id: string) => request.post<string>(path`order-center/api/basisDelayApply/esign/${id}`)
 
 export const getBasisDelayApply = (id: string) =>
@@ -315,7 +315,7 @@ export const submitStickerPrice = (body: {
   secondBargainingLimitConfigId: string
 }) => request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/stickerPrice', body)
 
-/** Returns loads for which the seller can extend the time to fix the price a second time. */
+/** Returns loads for which the seller can postpone the deadline of the second price fixing. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
   request.read<(WeighedLoad & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
     'order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle',

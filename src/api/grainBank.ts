@@ -23,7 +23,7 @@ const request = createClient({
 })
 
 /** Some endpoints nest the page in a second `data` object. */
-export interface WrappedPage<Row> {
+export interface NestedPage<Row> {
   data: { records: Row[]; total: number } | null
 }
 
@@ -57,7 +57,7 @@ export interface CooperationAgreement {
   unpledgeAmount?: number
   allAmount?: number
   pledgeAmount?: number
-  /** File ids of the first and the latest version of the agreement, and then of its change. */
+  /** File ids: the agreement's first and latest version, then the first and latest version of a change to the agreement. */
   originalOssId?: string
   latestOssId?: string
   originalModifyOssId?: string
@@ -339,9 +339,9 @@ export interface OfflinePayment {
   transferorAccountName?: string
   settledAmount?: string | number
   balanceDate?: string
-  /** File ids of the photos. */
+  /** File ids of the photos that prove the payment. */
   transferImageList: string[]
-  /** Why the receiving company refused the proof. */
+  /** Why the company that received the payment refused these photos. */
   approveReason?: string
 }
 
@@ -468,7 +468,7 @@ export interface PledgeNotice {
   loanReceiptNo?: string
   /** Yuan per tonne. */
   pledgePrice?: number
-  /** A fraction, such as 0.7. */
+  /** The part of the grain's value that can be borrowed, such as 0.7. */
   pledgeRate?: number
   pledgeBorrowAmount?: number
   pledgeDate?: string
@@ -488,9 +488,9 @@ type PledgeQuery = NoticeQuery & {
 }
 
 export const getZYListAsc = (query: PledgeQuery) =>
-  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
+  request.read<NestedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
 export const getZYListDesc = (query: PledgeQuery) =>
-  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
+  request.read<NestedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
 
 /** Notice that pledged grain is free again. Money in yuan, amounts in tonnes. */
 export interface ReleaseNotice {
@@ -516,9 +516,9 @@ type ReleaseQuery = NoticeQuery & {
 }
 
 export const getJYListAsc = (query: ReleaseQuery) =>
-  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
+  request.read<NestedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
 export const getJYListDesc = (query: ReleaseQuery) =>
-  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
+  request.read<NestedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
 
 /** Notice that pledged grain is sold because the loan wasn't repaid. */
 export interface CloseOutNotice {
@@ -541,9 +541,9 @@ type CloseOutQuery = NoticeQuery & {
 }
 
 export const getPCListAsc = (query: CloseOutQuery) =>
-  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
+  request.read<NestedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
 export const getPCListDesc = (query: CloseOutQuery) =>
-  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
+  request.read<NestedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
 
 /** Returns the file id of a notice's document. */
 export const showPdf = (filePath: string) => request.read<string | null>('order-center/api/finance/showPdf', { filePath })
@@ -558,9 +558,9 @@ export interface SuperviseContract {
 }
 
 export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
-  request.read<WrappedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
+  request.read<NestedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
 
-// ---- tasks in the field ----
+// ---- tasks that staff do on farms ----
 
 /** Returns ids with which `getFormConfig` and `getConfigRecord` fetch a task's form and its values. */
 export const peripheryId = (id: string) =>

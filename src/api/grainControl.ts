@@ -86,7 +86,7 @@ export interface SellerQuotas extends Partial<Record<DeliveryContractKind, Deliv
   }
 }
 
-/** `SellerQuotas` for an enterprise, with the enterprise's data. */
+/** An enterprise's quotas and contact data. */
 export interface EnterpriseQuotas extends SellerQuotas {
   customerName?: string
   /** The enterprise's credit code is in one of the next four fields. */
@@ -106,7 +106,7 @@ type OtherTonnes =
 
 /** A seller's green-channel limit. The backend uses several names for the same value; the first field with a value counts. */
 export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, string | number | null>> {
-  /** 2: number of trips; any other: tonnes. */
+  /** Unit of the limit. 2: trips; any other: tonnes. */
   greenLimitType: number
   remainingGreenTimes?: string | number | null
   greenTimes?: string | number | null

@@ -187,7 +187,7 @@ export interface Article {
   jumpOutUrl?: string
   jumpInnerUrl?: string
   configInfor?: string
-  /** Page of the app that an item of the "about" column opens. */
+  /** For articles in the section "about": the app's page that opens when the user taps the article. */
   url?: string
   /** The article's text, as HTML. */
   jumpNewText?: string
@@ -308,7 +308,7 @@ export const queryContractedInfo = () => request.read<ContractedGrain>('order-ce
 
 export const queryTodo = () => request.read<SellerTodo>('order-center/api/grain/personalSale/queryTodo')
 
-// ---- others ----
+// ---- promotions, and the hint about incomplete user data ----
 
 export const promotion = (query: object) => request.read('bff-farmer/api/promotion/list', query)
 

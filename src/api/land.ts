@@ -199,11 +199,11 @@ export const getPlotInfo = (query: SeasonQuery & { contractId: string }) =>
 export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]) =>
   request.post(path`product-center/api/farmerPlot/plotInfo/upd?farmerId=${farmerId}&seasonId=${seasonId}`, plots)
 
-// ---- proofs ----
+// ---- documents that prove the right to use land ----
 
 export const getProofMaterials = (query: SeasonQuery) => request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
 
-/** Assigns part of the area in a proof document to a land record. The response's `data` is the id of this assignment. */
+/** Uses some or all of the area in a proof document for a land record. `data` is the id of this use. */
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
   request.post<string>('product-center/api/proofMarterialUsage/info/add', {
     ...usage,

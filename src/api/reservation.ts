@@ -1,4 +1,4 @@
-// Reservations: grain sales to a depot for which the seller can request help, such as a truck. Also: who may use the depot's green channel (fast lane).
+// Reservations: the seller books a sale to a depot and can request help, such as a truck. Also: who may use the green channel (fast lane).
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'

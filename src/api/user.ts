@@ -438,7 +438,7 @@ export const getCertifyIdForCompanyContact = (body: ContactPerson) =>
 export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId: string }) =>
   request.post('user-base/api/customer-personal/checkRealNameForCompanyContact', body)
 
-/** The backend refuses if there is no template of the authorisation letter to download. */
+/** Checks whether a template of the authorisation letter can be downloaded. If not, the reply is a refusal. */
 export const judgeCompanyAuthorizationLetter = () =>
   request.read('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
 
@@ -478,7 +478,7 @@ export interface Evaluation {
   templateName: string
   assigneeName: string
   submitTime: string
-  /** "rating": the user gives stars; "conform": the user says whether the form is correct. */
+  /** "rating": the user gives stars; "conform": the user says whether the staff member filled in the form correctly. */
   evaluateModel: string
   /** Two points per star. */
   rating?: number
@@ -533,7 +533,7 @@ export type FormFields = Record<string, FormField>
 export const getFormConfig = (formVersionId: string) =>
   request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
 
-/** Returns an object of field names and saved values. */
+/** Returns the saved values of a form, by the names of its fields. */
 export const getConfigRecord = (entityId: string, entityDataId: string) =>
   request.get<Record<string, unknown> | null>(path`task-center/api/dataModule/content/${entityId}/${entityDataId}`)
 

@@ -9,7 +9,7 @@ interface Request {
   page: { pageNo: number }
 }
 
-/** Scrolls through a list of pages with two rows each. The backend repeats the last page for every later one. */
+/** Loads all pages of a list, two rows each. If the list requests more pages, the backend returns the last one again. */
 async function scrollToEnd<Row>(pages: Row[][], options: Partial<ListOptions<Request, { list: Row[] }, Row, Row>> = {}) {
   const queryFunc = vi.fn(async ({ page }: Request): Promise<Reply<{ list: Row[] }>> => ({
     code: '10000',

@@ -3,7 +3,7 @@ import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
 import { NoResponse } from './noResponse'
 import { monotonicNow } from './monotonicNow'
-import { trackWithdrawnConfirmations } from './userIntent'
+import { trackDialogClosing } from './userIntent'
 import { UserError } from './userError'
 
 /** Maximum age of the terms, in milliseconds. Older terms are fetched again before they are used. */
@@ -41,7 +41,7 @@ export async function confirmCurrentTerms<Terms>({
   shownTerms,
 }: TermsToConfirm<Terms>): Promise<Terms | undefined> {
   const page = topPage()
-  const isWithdrawn = trackWithdrawnConfirmations()
+  const isDialogClosed = trackDialogClosing()
   const getTermsText = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedTermsText = shownTerms && getTermsText(shownTerms)
   for (;;) {
@@ -55,7 +55,7 @@ export async function confirmCurrentTerms<Terms>({
       if (acceptedTermsText === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
-    if (isWithdrawn()) throw new UserError('您已返回，这一次没有提交')
+    if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms
     if (!(await askUser(terms, acceptedTermsText === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined

@@ -27,7 +27,7 @@ it('opens a file without a sign button if there is nothing to sign', () => {
 
 it('opens the signing address if there is no file, and returns false if there is neither', () => {
   const signingUrl = 'https://sign.example/?a=1&b=%2F'
-  expect(openContract({ fileId: null, signingUrl }, { urlSigningPage, urlQueryField: 'esignUrl' })).toBe(true)
+  expect(openContract({ fileId: null, signingUrl }, { urlSigningPage, signingUrlField: 'esignUrl' })).toBe(true)
   expect(openedPage()).toEqual({ route: urlSigningPage, query: { esignUrl: signingUrl } })
 
   expect(openContract({ fileId: '', signingUrl: null }, { urlSigningPage })).toBe(false)

@@ -10,10 +10,10 @@ export interface ContractLocation {
 interface OpenOptions {
   /** For a contract with a file: the page that a sign button below the file opens. Without this option there is no sign button. */
   fileSigningPage?: [route: PageRoute, query?: PageQuery]
-  /** For a contract without a file: the page that opens the URL where the user signs. */
+  /** For a contract without a file: the page that opens the signing service's website. */
   urlSigningPage?: PageRoute
-  /** The query field in which `urlSigningPage` expects the signing URL. */
-  urlQueryField?: string
+  /** The query field in which `urlSigningPage` expects the website's URL; `url` if omitted. */
+  signingUrlField?: string
   title?: string
   /** Pass `redirectTo` to replace the current page. */
   open?: typeof navigateTo
@@ -21,14 +21,14 @@ interface OpenOptions {
 
 /** Opens the contract's file, or the signing service if there is no file. Returns false if the contract has neither yet. */
 export function openContract({ fileId, signingUrl }: ContractLocation, options: OpenOptions = {}): boolean {
-  const { fileSigningPage, urlSigningPage, urlQueryField = 'url', title, open = navigateTo } = options
+  const { fileSigningPage, urlSigningPage, signingUrlField = 'url', title, open = navigateTo } = options
   if (fileId) {
     const signing = fileSigningPage && { showAssignBtn: 1, redirect: serializeRoute(...fileSigningPage) }
     open('/pages-contract/index', { id: fileId, barTitle: title, ...signing })
     return true
   }
   if (signingUrl && urlSigningPage) {
-    open(urlSigningPage, { [urlQueryField]: signingUrl })
+    open(urlSigningPage, { [signingUrlField]: signingUrl })
     return true
   }
   return false

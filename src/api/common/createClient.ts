@@ -66,7 +66,7 @@ type ListedNames<Listed extends FieldsToConvert, Kind extends keyof FieldsToConv
   ? Name
   : never
 
-/** Names that should be listed, but aren't. Names that the response also uses for a text are left out, because they can't be listed. */
+/** Names of number, flag and list fields that should be listed, but aren't. A name that is also used for a text can't be listed. */
 type MissingNames<T, Listed extends FieldsToConvert> = Exclude<
   | Exclude<FieldNames<T, number>, ListedNames<Listed, 'numbers'>>
   | Exclude<FieldNames<T, boolean>, ListedNames<Listed, 'flags'>>
@@ -80,7 +80,7 @@ type ListedTextNames<T, Listed extends FieldsToConvert> = Extract<
   ListedNames<Listed, Exclude<keyof FieldsToConvert, 'texts'>>
 >
 
-/** The type of `path`: a string, unless `createClient` has wrong lists. Then the compiler rejects the request and names the fields. */
+/** A string if the lists of `createClient` fit the response. If not, the compiler rejects the path and names the wrong fields. */
 type CheckedPath<T, Listed extends FieldsToConvert> = [MissingNames<T, Listed> | ListedTextNames<T, Listed>] extends [never]
   ? string
   : { 'missing in the lists of createClient()': MissingNames<T, Listed>; 'a text, remove it from these lists': ListedTextNames<T, Listed> }

@@ -228,7 +228,7 @@ async function send<T>(method: HttpMethod, path: string, data: RequestData | nul
     if (isGuest() && !hasSessionEnded(Object(guestReply))) return guestReply
   }
   // The user signed out or switched accounts during the request, so the response must not reach the new account.
-  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayBeDone: !isExpired })
+  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayHaveSucceeded: !isExpired })
   if (isExpired || code === 403) throw reply
   return reply
 }
@@ -264,7 +264,7 @@ async function sendWithToken<T>(
     const reply = await fetchWithTimeout(url, init, isPicture ? readPicture : readBody, options.timeout)
     // HTML comes from the sign-in page of a Wi-Fi network, so the request never reached the backend.
     if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoResponse('busy')
-    // Some endpoints return a plain text, but never the text "null".
+    // Some endpoints return a plain text, but the text "null" means that the backend failed.
     if (method !== 'GET' && reply === 'null') throw new NoResponse('backendFailed')
     return reply
   }
