@@ -55,7 +55,7 @@ export function formatContractCard(contract: DeliveryContract, typeKey: Delivery
   }
 }
 
-/** True if nothing more can be delivered. A farm-input order limits both permit and grain, and ends with the first of them. */
+/** True if nothing more can be delivered. A farm-input order is used up as soon as its permit or its grain quantity is. */
 export const isUsedUp = (card: ContractCard): boolean =>
   !isUnlimited(card) && Math.min(card.remaining, toDecimal(getRemainingGrain(card) ?? card.remaining)) <= 0
 

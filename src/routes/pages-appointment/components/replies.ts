@@ -49,7 +49,7 @@ const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: 
   cardNo: booking.cardNo || plateNo,
 })
 
-/** The backend has two field names for driver and plate. Uses one, so that a change, which sends the whole booking, includes them. */
+/** Reads bookings, and puts driver and plate into the fields that a change of the booking sends (`mobile`, `name`, `cardNo`). */
 export const readBookings = (data: ListOrPage<DriverAppointment> | null | undefined): Appointment[] =>
   getRows(data).map(normalizeFieldNames)
 

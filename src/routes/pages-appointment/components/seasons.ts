@@ -68,7 +68,7 @@ export function formatSeason(entry: Partial<SeasonQuota>, index: number): Season
   }
 }
 
-/** The start page for intermediaries and for sellers without a registered season; undefined for all other sellers. */
+/** The start page for intermediaries and for sellers without a registered season; undefined for all other users. */
 export function findSpecialStartPage(sellerData: SellerQuotas): PageRoute | undefined {
   const isConsultant = Number(sellerData.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'

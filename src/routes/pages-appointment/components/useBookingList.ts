@@ -46,12 +46,12 @@ async function fetchIdNumbers({ token, hasCrop }: { token: string; hasCrop: bool
   return { token, idNumbers: [...new Set(numbers)].filter(Boolean), error }
 }
 
-/** Shared by all lists. The start pages clear these numbers, because the next booking may be for a new seller. */
+/** The identity numbers, shared by all lists. The start pages clear them, because the next booking may be for a new seller. */
 let cachedIdNumbers: IdNumbers | undefined
 export const clearIdNumbers = () => void (cachedIdNumbers = undefined)
 onResetAccount(clearIdNumbers)
 
-/** `fromLink`: a driver opened the page from a text message. Without an identity number, the phone number finds the bookings. */
+/** `fromLink`: a driver opened the page from a text message. Drivers without an identity number are found by phone number. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => toTrimmedText(user.authorizedInfo.phone))

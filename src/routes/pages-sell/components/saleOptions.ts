@@ -64,7 +64,7 @@ export function findPreselection(kind: SaleKind, options: SaleOption[]): SaleOpt
   return options.length === 1 && isSelectable(kind, options[0]) ? options[0] : undefined
 }
 
-/** The option that the seller chose on the first page. If there is none, for example after opening a link, opens that page. */
+/** The option that the seller chose on the first page. If a link opened the page, there is none, and the first page opens instead. */
 export function useChosenOption() {
   const { type, info } = useQuery()
   const saleKind = parseSaleKind(type)
