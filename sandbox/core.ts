@@ -214,10 +214,7 @@ export function getTimestamp(minutes = 0): string {
   const date = new Date(Date.now() + minutes * 60_000)
   return `${getDateFromToday(minutes / 1440)} ${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
 }
-/**
- * Returns a time between last midnight (`share` 0) and now (`share` 1). Records with this time are in the list of the current month, even
- * on its first day.
- */
+/** Returns a time today, from midnight (`share` 0) to now (`share` 1), so that the current month's lists contain the record. */
 export function interpolateToday(share: number): string {
   const midnight = new Date().setHours(0, 0, 0, 0)
   return getTimestamp(((midnight - Date.now()) * (1 - share)) / 60_000)

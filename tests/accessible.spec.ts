@@ -2,7 +2,7 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { currentSeason } from '../sandbox/land/season'
-import { routes, windowOptions } from '../src/navigation/pageConfig'
+import { routes, getPageOptions } from '../src/navigation/pageConfig'
 import { formatDate, formatMoment } from '../src/utils/format'
 import { expectRoute, freshPhone, open, signIn, topPage, watchLoading } from './helpers'
 
@@ -10,7 +10,7 @@ import { expectRoute, freshPhone, open, signIn, topPage, watchLoading } from './
 const signOutPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
 /** Each page is checked in the state in which it opens. */
-const everyPage = routes.filter((route) => !windowOptions(route).internalOnly && !signOutPages.includes(route))
+const everyPage = routes.filter((route) => !getPageOptions(route).internalOnly && !signOutPages.includes(route))
 
 /**
  * Each entry is a route, or a route with the names of the buttons that then open a dialog, a sheet or another page. "name#2" taps the

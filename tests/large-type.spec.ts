@@ -2,13 +2,13 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { routes, windowOptions } from '../src/navigation/pageConfig'
+import { routes, getPageOptions } from '../src/navigation/pageConfig'
 import { signIn, topPage, watchLoading } from './helpers'
 
 /** Pages that only signed-out users can open. */
 const guestPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-const everyPage: string[] = routes.filter((route) => !windowOptions(route).internalOnly && !guestPages.includes(route))
+const everyPage: string[] = routes.filter((route) => !getPageOptions(route).internalOnly && !guestPages.includes(route))
 
 /** Has the effect of the phone's setting for the text size. Set it before a page opens, because some heights are computed only then. */
 const LARGEST_TEXT_CSS = 'html, html * { text-size-adjust: 200% !important }'

@@ -1,10 +1,10 @@
 import { expect, test } from '@playwright/test'
-import { routes, windowOptions } from '../src/navigation/pageConfig'
+import { routes, getPageOptions } from '../src/navigation/pageConfig'
 import { freshPhone, signIn, topPage, watchLoading } from './helpers'
 
 // The pages are split into this number of tests for each user, which run in parallel.
 const TESTS_PER_USER = 4
-const openRoutes = routes.filter((route) => !windowOptions(route).internalOnly)
+const openRoutes = routes.filter((route) => !getPageOptions(route).internalOnly)
 
 for (const user of ['a guest', 'a farmer', 'an enterprise']) {
   for (let testIndex = 0; testIndex < TESTS_PER_USER; testIndex++) {

@@ -1,5 +1,5 @@
 // The grain bank, which stores farmers' grain: cooperation agreements, warehouse receipts, costs, withdrawals and pledge notices.
-import type { CooperationForm, OfflinePayment, WithdrawalApplication, QualityRecord } from '@/api/grainBank'
+import type { CooperationAgreementForm, OfflinePayment, WithdrawalApplication, QualityRecord } from '@/api/grainBank'
 import { ok, okPage, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
 import { getWarehouse } from '../warehouse'
@@ -95,7 +95,7 @@ const listOwnReceipts = (request: ApiRequest<Record<string, string>>) => {
 
 export default requireSignIn({
   'POST order-center/api/grainBank/cooperationProtocol/addOrSave': (request) =>
-    toResponse(cooperation.applyForCooperation(request.user, getOwnerId(request), request.body as CooperationForm)),
+    toResponse(cooperation.applyForCooperation(request.user, getOwnerId(request), request.body as CooperationAgreementForm)),
   'POST order-center/api/grainBank/cooperationProtocol/queryApplication': (request) => {
     const { contractStatus = 0, applyDateStart, applyDateEnd, sortValue } = request.body
     const states = statesByApplicationTab[Number(contractStatus)]

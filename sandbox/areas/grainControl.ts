@@ -1,9 +1,9 @@
 // Appointments (预约回粮): delivery quotas and booked trucks.
-import type { AppointmentQuery, GrainControlInit } from '@/api/grainControl'
+import type { AppointmentQuery, SellerQuotas } from '@/api/grainControl'
 import { getAccount, DRIVER_PREFIX, isExistingCustomer } from '../account'
 import { ok, okPage, sendSms, requireSignIn, getUser } from '../core'
 import type { Caller, RouteTable, ApiRequest } from '../core'
-import { listDeliverableContracts, calculateGreenLimit, toSeasonEntry } from '../trade/quotas'
+import { listDeliverableContracts, calculateGreenLimit, toSeasonQuota } from '../trade/quotas'
 import { changeBooking, bookTrucks, findTrips } from '../trade/appointments'
 import type { Trip } from '../trade/appointments'
 import { getSellerKind } from '../trade/seedDeliveries'
@@ -11,18 +11,18 @@ import type { Booking } from '../trade/records'
 import { getSalesData } from '../trade/salesData'
 
 /** Returns the registrations and contracts for the booking form. Without `idCard`, it includes all sellers for whom the user books. */
-function createBookingFormData(request: ApiRequest, idCard?: string, companyId = ''): GrainControlInit {
+function createBookingFormData(request: ApiRequest, idCard?: string, companyId = ''): SellerQuotas {
   const salesData = getSalesData(request)
   const isConsultant = getSellerKind(salesData) === 'intermediary'
   const registrations = salesData.deliveries.registrations.filter(
     (registration) => !idCard || (registration.idNumber === idCard && (!companyId || registration.companyId === companyId)),
   )
-  const reply: GrainControlInit = {
+  const reply: SellerQuotas = {
     plantingInfo: {
       isConsultant: isConsultant ? 1 : 0,
       consultantName: isConsultant ? salesData.sellerName : '',
       consultantIdCardNum: isConsultant ? salesData.idNumber : '',
-      farmerInfoList: registrations.map((registration) => toSeasonEntry(salesData, registration)),
+      farmerInfoList: registrations.map((registration) => toSeasonQuota(salesData, registration)),
     },
     summerOrders: [],
     autumnOrders: [],

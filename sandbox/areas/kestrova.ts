@@ -1,5 +1,5 @@
 // The endpoints of Kestrova, the price protection for stored grain. Its data is in warehouse/kestrova.
-import type { Enquiry, OptionQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
+import type { Enquiry, EndDateQuery, SubscribeDetail, Subscription, TradeContract } from '@/api/kestrova'
 import { add } from '@/utils/decimal'
 import { getCurrentIdentity } from '../account'
 import { getDateFromToday, schedule, getTimestamp, createId, ok, refuse, sendSms, requireSignIn } from '../core'
@@ -182,7 +182,7 @@ const findSpotPrice = ({ protection: { tradeContract } }: ProtectionOperation, s
 
 // ---- quotes and orders ----
 
-function listExpiryOptions({ subscribeVariety: variety, subscribeQuantity }: OptionQuery) {
+function listEndDateOptions({ subscribeVariety: variety, subscribeQuantity }: EndDateQuery) {
   if (Number(subscribeQuantity) > 2000) return []
   return listFuturesCodesFor(getGrain({ variety })).map((underlyingCode, index) => {
     const remainingDay = 30 * (index + 1)
@@ -364,7 +364,7 @@ export default requireSignIn({
     )
   },
 
-  [`POST ${inquiryPath}/getContract`]: ({ body }) => ok(listExpiryOptions(body)),
+  [`POST ${inquiryPath}/getContract`]: ({ body }) => ok(listEndDateOptions(body)),
   [`POST ${inquiryPath}/inquiryPromptInformation`]: (request: ApiRequest<Enquiry>) => {
     const { tradeContractNo, subscribeQuantity } = request.body
     const records = getKestrovaRecords(request)

@@ -1,5 +1,5 @@
 // Land records with their plots and proofs, transfer contracts, subsidies, and purchases of farm inputs.
-import type { FarmInput, LandRecord, Plot, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import type { FarmInputPurchase, LandRecord, Plot, ProofUsage, SubsidisedAreas, TransferContract } from '@/api/land'
 import { getAccount } from '../account'
 import { emptyList, emptyRecord, schedule, createId, emptyResponse, ok, refuse, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
@@ -87,7 +87,7 @@ function getAreaRefusal(season: LandSeason, proofId: string, area: number) {
   const usedArea = calculateUsedProofArea(season, proofId)
   return area < usedArea ? refuse(`已有${usedArea}亩用于土地信息的证明，不能再少`) : undefined
 }
-const getFarmInputRefusal = (season: LandSeason, farmInputs: FarmInput[]) =>
+const getFarmInputRefusal = (season: LandSeason, farmInputs: FarmInputPurchase[]) =>
   getAreaRefusal(season, season.farmInputProofId, calculateCoveredLandArea({ farmInputs: farmInputs as LandSeason['farmInputs'] }))
 
 function addLand(season: LandSeason, { user, body, query }: ApiRequest<LandRecord>) {
@@ -259,10 +259,10 @@ export default {
     'GET product-center/api/subsidyDetail/detailInfo': createSeasonHandler(({ subsidy }) =>
       ok(subsidy ?? { subsidyDetailId: '', cornSubsidyArea: 0, soyaSubsidyArea: 0, paddySubsideArea: 0, imageIds: [] }),
     ),
-    'POST product-center/api/subsidyDetail/add': createSeasonChangeHandler((season, { body }: ApiRequest<Subsidy>) =>
+    'POST product-center/api/subsidyDetail/add': createSeasonChangeHandler((season, { body }: ApiRequest<SubsidisedAreas>) =>
       ok(void (season.subsidy = { ...body, subsidyDetailId: createId() })),
     ),
-    'POST product-center/api/subsidyDetail/upd': createSeasonChangeHandler((season, { body }: ApiRequest<Subsidy>) => {
+    'POST product-center/api/subsidyDetail/upd': createSeasonChangeHandler((season, { body }: ApiRequest<SubsidisedAreas>) => {
       const subsidyDetailId = String(body.subsidyDetailId)
       return getAreaRefusal(season, subsidyDetailId, Number(body.subsidyArea)) ?? ok(void (season.subsidy = { ...body, subsidyDetailId }))
     }),
@@ -279,7 +279,7 @@ export default {
       const farmInput = findFarmInput(request, request.query.id)?.row
       return farmInput ? ok(farmInput) : refuseUnknownRecord()
     },
-    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmInput[]>) => {
+    'POST product-center/api/farmerGoods/create': (request: ApiRequest<FarmInputPurchase[]>) => {
       const [farmInput] = request.body
       if (!calculateTotalWeight(farmInput)) return refuse('规格和数量必须大于0')
       const season = getFarmerLand(request.user).seasons.get(String(farmInput?.seasonId))
@@ -288,7 +288,7 @@ export default {
       season.farmInputs.push({ ...farmInput, id: createId(), fgId: createId() })
       return ok()
     },
-    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInput>) => {
+    'POST product-center/api/farmerGoods/save': (request: ApiRequest<FarmInputPurchase>) => {
       const foundFarmInput = findFarmInput(request, request.body.id)
       if (!foundFarmInput) return refuseUnknownRecord()
       const { season, row } = foundFarmInput

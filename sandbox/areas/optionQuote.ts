@@ -56,10 +56,7 @@ function listQuoteConfigs({ underlyingCode, optionPricingType }: { underlyingCod
   }))
 }
 
-/**
- * The price of an add-on in yuan per tonne: its current value, and an extra charge that is higher for a late deadline and for a
- * base price near the market price.
- */
+/** The price of an add-on in yuan per tonne: its current value, plus a charge for the time until its deadline. */
 function calculatePremium({ underlyingCode, basePrice, endDate = getDateFromToday(30), optionPricingType }: QuoteRequest): number {
   const market = getFuturesPrice(underlyingCode)
   const priceDifference = market - (Number(basePrice) || market)

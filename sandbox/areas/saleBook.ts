@@ -4,7 +4,7 @@ import { emptyList, emptyRecord, ok, refuse, requireSignIn } from '../core'
 import { companies, sortDepotsByDistance } from '../data/depots'
 import { findGrain, grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
-import type { GreenChannelTips } from '@/api/basics'
+import type { GreenChannelQuota } from '@/api/basics'
 import type { GreenChannelMessage, SaleDepot } from '@/api/saleBook'
 import type { BookingDetail } from '@/api/reservation'
 import { add, sub } from '@/utils/decimal'
@@ -99,7 +99,7 @@ const findRequestedOrder = (request: ApiRequest) =>
 function getDeliveryQuota(request: ApiRequest) {
   const { grainType, orderNo, grainCategoryName } = request.body as Record<string, string | undefined>
   const { total, surplus } = calculateBookableQuantity(getSalesData(request), parseGrain(grainCategoryName), grainType, orderNo)
-  // Booked tonnes count as delivered, so that the three values add up.
+  // Count booked grain as delivered, so that the delivered and the remaining quantity add up to the limit.
   return {
     grainReturnedLimit: convertTonnesToJin(total),
     grainReturnedCompleted: convertTonnesToJin(sub(total, surplus)),
@@ -114,7 +114,7 @@ const canUseGreenChannel = (request: ApiRequest) => {
 }
 
 /** Returns how much of a grain the depot still accepts through its green channel, in jin (0.5 kg). */
-function getGreenQuota(request: ApiRequest): GreenChannelTips {
+function getGreenQuota(request: ApiRequest): GreenChannelQuota {
   const { grainCategoryId, warehouseId } = request.body
   const depot = sortDepotsByDistance().find(({ id }) => id === Number(warehouseId))
   const bookableTonnes = add(

@@ -3,7 +3,7 @@ import { add } from '@/utils/decimal'
 import { emptyPage, ok, okPage, requireSignIn } from '../core'
 import { grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
-import type { ReturnableGrain } from '@/api/saleBook'
+import type { DeliverableGrain } from '@/api/saleBook'
 import type { DeliveryQuota } from '@/api/sellInfo'
 import { listOpenOrders, convertTonnesToJin } from '../sales/bookings'
 import { createCampaigns, claimCoupon, listExpiredCoupons, listCoupons } from '../sales/coupons'
@@ -28,7 +28,7 @@ import { getSalesData } from '../trade/salesData'
 import { refuseWithoutBankCard, findPayeeCard } from '../bankCards'
 
 /** Returns the tonnes that the seller can still deliver, by grain and by order. */
-function getReturnableGrain(request: ApiRequest): ReturnableGrain {
+function getReturnableGrain(request: ApiRequest): DeliverableGrain {
   const salesData = getSalesData(request)
   return {
     quotaRatioDTOS: listDeliveryQuotas(salesData).map(({ grain, total, completed, booked, surplus }) => ({

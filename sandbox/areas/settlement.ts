@@ -1,5 +1,5 @@
 // Settlement of delivered loads: settlement method, price, confirmation, signature and payment.
-import type { Advance, AdvanceDetail, BasisContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
+import type { Advance, AdvanceDetail, AvailableFuturesContract, FuturesApplication, SettlementSheet } from '@/api/settlement'
 import { add, div } from '@/utils/decimal'
 import { getTimestamp, createId, emptyResponse, ok, okPage, refuse, requireSignIn } from '../core'
 import { listBasisPrices, grainSpecs } from '../data/prices'
@@ -181,7 +181,7 @@ const getAdvanceRefusalReason = (loads?: DeliveredLoad[]) =>
 
 // ---- applications for futures contracts ----
 
-function listBasisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): BasisContract[] {
+function listBasisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): AvailableFuturesContract[] {
   if (!isGrain(variety)) return []
   // Price adjustments (`increment`, in yuan per tonne) for each range of the protein content (in percent).
   const proteinSteps = [

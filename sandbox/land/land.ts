@@ -1,7 +1,16 @@
 // A farmer's land records in each season, their plots and their proofs (transfer contracts, subsidies, farm inputs). Each
 // proof covers a limited area; the records use parts of it.
 import type { RegionCodes } from '@/api/basics'
-import type { FarmInput, LandListItem, LandRecord, Plot, ProofMaterials, ProofUsage, Subsidy, TransferContract } from '@/api/land'
+import type {
+  FarmInputPurchase,
+  LandListItem,
+  LandRecord,
+  Plot,
+  ProofMaterials,
+  ProofUsage,
+  SubsidisedAreas,
+  TransferContract,
+} from '@/api/land'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { getAccount, isExistingCustomer } from '../account'
 import { createId, createOncePerUser } from '../core'
@@ -20,7 +29,7 @@ interface StoredTransfer extends TransferContract {
   circulationContractId: string
 }
 
-interface StoredFarmInput extends FarmInput {
+interface StoredFarmInput extends FarmInputPurchase {
   id: string
 }
 
@@ -28,7 +37,7 @@ export interface LandSeason {
   review: Review
   records: StoredLand[]
   transfers: StoredTransfer[]
-  subsidy?: Subsidy
+  subsidy?: SubsidisedAreas
   farmInputs: StoredFarmInput[]
   /** The farm inputs bought for a season also prove how much land the farmer has. This is the id of that proof. */
   farmInputProofId: string
@@ -50,7 +59,7 @@ const seedPerMu: Record<number, number> = { 1: 4500, 2: 60_000, 3: 18_000 }
 /** Kilograms of fertiliser for one mu of land. */
 const FERTILISER_PER_MU = 25
 
-export const calculateTotalWeight = ({ fgSpecification, fgQuantity }: FarmInput) => mul(fgSpecification, fgQuantity)
+export const calculateTotalWeight = ({ fgSpecification, fgQuantity }: FarmInputPurchase) => mul(fgSpecification, fgQuantity)
 
 /** The area in mu for which the farmer has bought enough seed or enough fertiliser, whichever is larger. It counts as a proof. */
 export function calculateCoveredLandArea({ farmInputs }: Pick<LandSeason, 'farmInputs'>): number {
@@ -227,7 +236,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
     imageIds: [sampleFiles.landProof],
   }
 
-  const createFarmInput = (fields: Partial<FarmInput>): StoredFarmInput => ({
+  const createFarmInput = (fields: Partial<FarmInputPurchase>): StoredFarmInput => ({
     id: createId(),
     farmerId,
     seasonId,

@@ -1,5 +1,5 @@
 // Orders of farm inputs from the mall, with their payments and pickups, and the letters that the farmer signs for them.
-import type { GoodsOrderLine, GrainPoints, PickupDetail } from '@/api/farmerGoods'
+import type { GoodsOrderLine, PurchasePoints, PickupDetail } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { getAccount, isExistingCustomer } from '../account'
 import { getDateFromToday, schedule, getTimestamp, createId, createOncePerUser } from '../core'
@@ -78,7 +78,7 @@ interface MallOrder {
 
 interface Mall {
   orders: MallOrder[]
-  points: Required<GrainPoints>
+  points: Required<PurchasePoints>
 }
 
 // ---- payments ----
@@ -268,10 +268,7 @@ type LetterKind = keyof typeof letterTitles
 const letterIds = new Map<string, string>()
 const getLetterKey = (order: MallOrder, kind: LetterKind) => `${order.id} ${kind}`
 
-/**
- * Returns the file id of the order's pickup notice or confirmation of receipt. Creates it at the first request, so that every phone shows
- * the same one.
- */
+/** Returns the file id of the order's pickup notice or confirmation of receipt, which is created at the first request. */
 export function getLetter(user: User, order: MallOrder, kind: LetterKind): string {
   const letterId = letterIds.get(getLetterKey(order, kind))
   if (letterId) return letterId
@@ -365,7 +362,7 @@ const createDelivery = (days: number, address: string, deliveryQty: number) => (
 })
 
 /** A farmer's initial points. Points for goods whose receipt isn't confirmed yet can't be used. */
-const createInitialPoints = (paidOrders: MallOrder[]): Required<GrainPoints> => {
+const createInitialPoints = (paidOrders: MallOrder[]): Required<PurchasePoints> => {
   const createChange = (
     changeType: number,
     equityType: number,
@@ -459,7 +456,7 @@ function createSampleOrders(user: User): MallOrder[] {
   ]
 }
 
-export const createEmptyPoints = (): Required<GrainPoints> => ({
+export const createEmptyPoints = (): Required<PurchasePoints> => ({
   cerealPointTotal: 0,
   cerealPointEffective: 0,
   cerealPointUsed: 0,

@@ -40,10 +40,7 @@ export const listOpenOrders = (salesData: SalesData): OpenOrder[] =>
 export const listOpenOrdersAt = (salesData: SalesData, depot: string, grain?: string) =>
   listOpenOrders(salesData).filter(({ contract }) => contract.depot === depot && (!grain || contract.grain === grain))
 
-/**
- * Divides a sale's tonnes among orders. If the seller chose an order or agreement, it gets all tonnes; otherwise all open orders for this
- * grain and depot.
- */
+/** Divides a sale's tonnes among the open orders for this grain and depot, unless the seller chose an order or agreement. */
 function divideAmongOrders(
   salesData: SalesData,
   { booknum, graintype, grainWeight, warehouseName, grainCategoryDesc }: BookedSale,
@@ -156,10 +153,7 @@ export const findSaleBooking = (id = '') => bookingsById.get(id)
 /** The seller's sale bookings, newest first. */
 export const getSaleBookings = ({ deliveries }: SalesData): BookedSale[] => deliveries.sales
 
-/**
- * Creates sample bookings for existing sellers. Enterprises get none: they can't open sale bookings in the app, and open bookings would
- * keep their orders open.
- */
+/** Creates sample bookings for existing sellers, except for enterprises, which can't open sale bookings in the app. */
 salesDataCreatedListeners.push((salesData, user) => {
   const bookings = salesData.loads.length && !isEnterpriseNumber(salesData.idNumber) ? createSampleBookings(salesData) : []
   salesData.deliveries.sales = bookings
@@ -247,10 +241,7 @@ export function assignTruck(booking: BookedSale | undefined, { plate = '', drive
 
 // ---- tonnes that the seller can still book ----
 
-/**
- * The total and remaining tonnes that the seller can book: under a loan agreement (kind 3) or an order, or of the grain's quota if there
- * is no number.
- */
+/** Total and remaining tonnes of an order or loan agreement (kind 3), or of the grain's delivery quota if there is no `number`. */
 export function calculateBookableQuantity(
   salesData: SalesData,
   grain: Grain,

@@ -42,7 +42,7 @@ const stageCodes = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
 /** The seller fixes the price after the delivery. These loads are settled in two steps: an advance payment, and the rest. */
 const hasLaterPrice = ({ method }: DeliveredLoad) => method !== 0 && method !== 1 && method !== 4
 
-/** Values of `settlementDocstate`. */
+/** Values of the response field `settlementDocstate`, the status of a load's settlement. */
 const [READY_TO_SETTLE, SETTLEMENT_CONFIRMED] = [17, 20]
 
 /** The seller can still fix the price at the listed price of any day. */

@@ -103,10 +103,7 @@ export function acceptLoad(salesData: SalesData, user: User, load: DeliveredLoad
   if (isAwaitingDepotPrice(load)) scheduleDepotPrice(salesData, user, load)
 }
 
-/**
- * The settlement method of a new load (see `SettlementMethod`). With 0 the seller still has to choose it: persons do so under an autumn
- * order.
- */
+/** The settlement method of a new load. With 0 the seller still has to choose it, as persons do under an autumn order. */
 export const getDefaultMethod = ({ idNumber }: SalesData, order?: SalesContract): SettlementMethod =>
   order?.kind === 1 ? 4 : order?.kind === 9 ? 5 : order && !isEnterpriseNumber(idNumber) ? 0 : 1
 

@@ -24,10 +24,7 @@ let serial = 1000
 export const createNumber = (prefix: string, date = getDateFromToday()) =>
   `${prefix}${date.slice(0, 10).replaceAll('-', '')}${(serial += 3)}`
 
-/**
- * Stores a contract document and returns its file id. Until it is signed, each read generates the text from the current terms; the
- * signature freezes the text.
- */
+/** Stores a contract document and returns its file id. Until the document is signed, its text follows the current terms. */
 export function createDocument(
   { sellerName }: SalesData,
   title: string,

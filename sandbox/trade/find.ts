@@ -150,10 +150,7 @@ export const canFixPrice = ({ pricingNumber, state }: DeliveredLoad) => !pricing
 export const sortByPricingTime = <Priced extends Pick<LoadPricing, 'pricingTime'>>(pricings: Priced[]): Priced[] =>
   [...pricings].sort((first, second) => (first.pricingTime ?? '').localeCompare(second.pricingTime ?? ''))
 
-/**
- * The status that the app shows for a pricing: 3 while its loads are being paid, 4 after that, and the stored status before. A pricing
- * for a number of tonnes keeps its stored status until all of them are delivered.
- */
+/** The status that the app shows for a pricing. Once the settlement of all its tonnes is confirmed: 3 until they are paid, then 4. */
 export function getPricingStage(salesData: SalesData, { status, loadCodes, pricingNumber, pricingQuantity }: LoadPricing): number {
   const loads = status === 2 ? findLoads(salesData, loadCodes) : []
   if (!loads.length || !loads.every(isSettlementAgreed)) return status

@@ -193,10 +193,7 @@ export function listDeliverySummaries(salesData: SalesData): Record<string, Deli
 
 const toKilograms = (weight: number) => mul(weight, 1000)
 
-/**
- * The loads in the settlement list of the appointments. Loads that wait for the seller's pricing or signature are left out, because the
- * contract pages list them.
- */
+/** The settlement list of the appointments. The contract pages list the loads that wait for the seller's pricing or signature. */
 export function listAppointmentLoads(salesData: SalesData): DeliveredLoad[] {
   const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
   return salesData.loads.filter(

@@ -47,6 +47,6 @@ export const getListedPrice = (depot: string, grain: Grain, moisture: number, da
 export const calculateMoistureDiscount = (listedPrice: number, grain: Grain, moisture: number): number =>
   roundToThousandths(toDryPrice(listedPrice, grain, moisture) - listedPrice)
 
-/** An add-on's gain in yuan per tonne. Trovell pays if the fixed price is below the base price, the others if it is above. */
+/** An add-on's gain in yuan per tonne. Trovell pays if the fixed price is below the base price, other add-ons if it is above. */
 export const calculateAddOnGain = ({ product, basePrice, deliveryPrice }: ContractAddOn, fixedPrice: number): number =>
   (product === 'Trovell' ? pricingProfit(basePrice, fixedPrice, deliveryPrice) : pricingProfit(fixedPrice, basePrice, deliveryPrice)) ?? 0

@@ -1,5 +1,12 @@
 // Summer and autumn orders: offers, submission, signature and deposit.
-import type { BasisOffer, ContractConfirmation, OrderDetail, OrderForm, SigningProgress, OfferedOrderDetail } from '@/api/summerOrder'
+import type {
+  FuturesContractOffer,
+  ContractConfirmation,
+  OrderDetail,
+  OrderForm,
+  SigningProgress,
+  OfferedOrderDetail,
+} from '@/api/summerOrder'
 import { add, mul, sub } from '@/utils/decimal'
 import { getCurrentIdentity } from '../account'
 import { ok, refuse } from '../core'
@@ -51,7 +58,7 @@ const calculateContractedTonnes = ({ contracts }: SalesData, depot: DepotRecord)
       .map(({ quantity }) => quantity),
   )
 
-const calculateAvailableTonnes = (salesData: SalesData, kind: ContractKind, depot: DepotRecord, offer?: BasisOffer) => {
+const calculateAvailableTonnes = (salesData: SalesData, kind: ContractKind, depot: DepotRecord, offer?: FuturesContractOffer) => {
   if (offer) return sub(offer.maxContractTons ?? DEPOT_CAPACITY, offer.alreadyUseContractTons)
   return kind === 1 ? sub(DEPOT_CAPACITY, calculateContractedTonnes(salesData, depot)) : DEPOT_CAPACITY
 }
@@ -88,7 +95,7 @@ export function listFuturesDepots({ body }: ApiRequest<{ companyId: string; orde
 }
 
 /** A depot's price offers, one for each futures code. An offer's id consists of the depot's warehouse id and the index of the code. */
-function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): BasisOffer[] {
+function listOffersAt({ contracts }: SalesData, depot: DepotRecord, grain: Grain): FuturesContractOffer[] {
   const listSignedContracts = (code: string) =>
     contracts.filter(
       (contract) =>

@@ -79,10 +79,7 @@ export function calculateTonnesLeftToPrice(salesData: SalesData, contract: Sales
 
 export const awaitsConfirmation = ({ state }: DeliveredLoad) => state === 'ready'
 
-/**
- * The loads that the seller can settle now. Under a fixed-price order, loads must wait if an add-on without a fixed price needs their
- * tonnes. Cards, lists and the settlement itself all use this function.
- */
+/** Lists the loads that the seller can settle now. A load must wait if a price add-on without a fixed price needs its tonnes. */
 export function listSettleableLoads(salesData: SalesData, loads: DeliveredLoad[]): DeliveredLoad[] {
   const pricedLoads = loads.filter(awaitsConfirmation)
   const blockedLoads = new Set<DeliveredLoad>()

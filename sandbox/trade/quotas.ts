@@ -1,5 +1,5 @@
 // Delivery quotas (回粮): how much grain each seller can still deliver.
-import type { GreenLimit, SeasonEntry, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonQuota, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { getDateFromToday } from '../core'
 import { companies } from '../data/depots'
@@ -176,7 +176,7 @@ export function calculateRegistrationQuota(
   return { limit: deliveryQuota, used: add(previouslyDelivered, booked, delivered) }
 }
 
-export function toSeasonEntry(salesData: SalesData, registration: SeasonRegistration): SeasonEntry {
+export function toSeasonQuota(salesData: SalesData, registration: SeasonRegistration): SeasonQuota {
   const { greenChannelQuota, companyId } = registration
   const { limit, used } = calculateRegistrationQuota(salesData, registration)
   return {

@@ -1,6 +1,6 @@
 // The types of a seller's sales data: contracts, delivered loads, pricings, settlements and payments. The request handlers in
 // sandbox/areas read and change these records; all lists, counters and to-dos are calculated from them.
-import type { PricingDetail } from '@/api/futures'
+import type { PricingOrderDetail } from '@/api/futures'
 import type { Appointment, DeliveryContractKind } from '@/api/grainControl'
 import type { ProtectionDetail } from '@/api/optionQuote'
 import type { BookingForm } from '@/api/reservation'
@@ -151,7 +151,7 @@ export interface SalesContract {
   confirmedAt?: string
 }
 
-export interface LoadPricing extends PricingDetail {
+export interface LoadPricing extends PricingOrderDetail {
   /** Codes of the loads whose price this pricing sets. */
   loadCodes: string[]
   /** The company fixed this price for the seller, who still has to confirm it. */

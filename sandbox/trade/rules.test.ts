@@ -110,7 +110,7 @@ class SimulatedSeller {
     return response
   }
 
-  /** Checks that the backend accepts exactly what it offered before. */
+  /** Checks that the backend accepted the request if it had offered this option, and refused it otherwise. */
   private expectAcceptance(response: ApiResponse, isOffered: boolean): ApiResponse {
     expect(response.code === '10000', `${response.message} (${JSON.stringify(this.recentRequests[0])})`).toBe(isOffered)
     return response

@@ -1,7 +1,7 @@
 // @vitest-environment node
 // Tests a seller's contracts, loads and pricings through the same requests as the app.
 import { expect, test } from 'vitest'
-import type { Pricing } from '@/api/futures'
+import type { PricingOrder } from '@/api/futures'
 import type { SettlementSheet, WeighedLoad } from '@/api/settlement'
 import type { OrderContract } from '@/api/summerOrder'
 import { findStoredDocument } from '../pages/documents'
@@ -236,7 +236,7 @@ test('a load with several pricings is paid once, and each pricing shows its pric
   const [{ pricingNumber }] = await fetchData(`${orderPath}/pricing/applyFuturesPricing`, { summerFutureReq: [pricingRequest] })
   await runPendingSteps(farmer.phone)
 
-  const pricings: Pricing[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`, { contractNumber })
+  const pricings: PricingOrder[] = await fetchData(`${orderPath}/pricing/getPriceListByStatus`, { contractNumber })
   expect(pricings.length).toBeGreaterThan(1)
   expect(pricings.find((pricing) => pricing.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
     { contractNumber: associatedDeliveryNumber },

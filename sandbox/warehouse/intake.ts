@@ -293,10 +293,7 @@ addStoredGrainSource(({ phone }, code) => {
   }
 })
 
-/**
- * Tonnes that can still be booked under a cooperation agreement. Trucks of the sales data can deliver under the same agreement, and count
- * too.
- */
+/** Tonnes that can still be booked under a cooperation agreement. Trucks that were booked in the sales data count too. */
 function calculateRemainingTonnes(user: User, { code, plannedTonnes }: StorageAgreement): number {
   const salesData = getSalesData({ user, session: undefined })
   const deliveryAgreement = salesData.deliveries.agreements.find(({ number }) => number === code)

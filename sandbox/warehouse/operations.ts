@@ -1,5 +1,5 @@
 // Operations of the warehouse platform. The gateway forwards requests to them by number.
-import type { ArrivedTruck, AssetEvent, IntakeBooking, RegisteredTruck, StockRow } from '@/api/dopra'
+import type { ArrivedTruck, StoredGrainEvent, IntakeBooking, RegisteredTruck, StockRow } from '@/api/dopra'
 import { getAccount } from '../account'
 import { ok, refuse } from '../core'
 import type { User } from '../core'
@@ -139,12 +139,12 @@ const eventTypes = {
   settled: [4, '结算'],
 } as const
 
-function listEvents(user: User, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): AssetEvent[] {
+function listEvents(user: User, { idCardNum, dynamicsType, startDate, endDate }: Record<string, string>): StoredGrainEvent[] {
   return getWarehouse(user)
     .receipts.flatMap(({ history, grain, site }) =>
       history
         .filter(({ ownerId }) => ownerId === idCardNum)
-        .map(({ kind, at, kilograms }): AssetEvent => {
+        .map(({ kind, at, kilograms }): StoredGrainEvent => {
           const [type, name] = eventTypes[kind]
           return { createTime: at, dynamicsType: type, message: `${site.name}${grain}${toTonnes(kilograms)}吨已${name}` }
         }),

@@ -24,7 +24,7 @@ const getDocumentIds = createOncePerUser(() => new Map<string, string>())
 function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, grade, createdOn, signedOn }: Confirmation): string {
   const existingId = getDocumentIds(user).get(id)
   if (existingId) {
-    // The owner may have signed on the bank's pages, which don't update this document.
+    // The owner may have signed on the app's grain bank pages, which don't update this document.
     findStoredDocument(existingId)!.signedOn ??= signedOn
     return existingId
   }
@@ -48,7 +48,7 @@ function getDocumentId(user: User, { id, code, direction, receiptId, kilograms, 
   return file
 }
 
-/** Checks whether this owner delivered the grain. It may belong to a buyer by now. */
+/** Checks whether this owner delivered the grain, even if it was sold later. */
 const isDeliveredBy = (user: User, { receiptId }: Confirmation, ownerId: string) => {
   const warehouse = getWarehouse(user)
   return findAgreement(warehouse, findReceipt(warehouse, receiptId)?.protocolCode)?.ownerId === ownerId

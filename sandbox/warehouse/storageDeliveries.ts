@@ -9,10 +9,7 @@ import { findSite } from './sites'
 import { createConfirmation, findAgreement, findReceipt, receiveTruck } from './store'
 import type { StorageAgreement } from './store'
 
-/**
- * Finds the cooperation agreement under which the load is stored. An agreement of the sales data is copied to the warehouse with its
- * first load.
- */
+/** Finds the cooperation agreement under which the load is stored. Copies it from the sales data when the first load arrives. */
 function findOrAddAgreement({ salesData, user, booking, load }: Arrival): StorageAgreement | undefined {
   const code = booking.grainSaleBookDo.contractNo
   const deliveryAgreement = salesData.deliveries.agreements.find(({ kind, number }) => kind === 'cooperationProtocols' && number === code)

@@ -266,10 +266,7 @@ export function splitReceipt(warehouse: Warehouse, receipt: Receipt, kilograms: 
 
 export type TruckArrival = Omit<Load, 'receiptId' | 'code'> & { code?: string; site: StorageSite; bin?: string }
 
-/**
- * Stores a truck's grain. Adds it to the receipt of earlier loads in the same bin, unless that receipt has a quality confirmation
- * already.
- */
+/** Stores a truck's grain. Loads in the same bin share a receipt until its quality confirmation is created. */
 export function receiveTruck(
   warehouse: Warehouse,
   { code: protocolCode, ownerId, grain }: StorageAgreement,

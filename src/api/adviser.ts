@@ -88,7 +88,7 @@ export const visaRef = (application: { id: string }) => request.post(`${applicat
 /** The last step of the application: saves the adviser's bank card and email address. */
 export const confirming = (card: AdviserBankCard) => request.post(`${applicationPath}apply_Wechat_Update_confirming`, card)
 
-/** A farmer's adviser. If `phone` is missing, the farmer has no adviser. */
+/** A farmer's adviser. A record without `phone` means that the farmer has no adviser. */
 export interface Adviser {
   phone: string
   username: string

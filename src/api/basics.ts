@@ -1,6 +1,6 @@
 // SMS codes, regions, backend settings, and the face check before the user changes the phone number.
 import { shareRunningRequest } from '@/api/common/shareRunningRequest'
-import { forGuests } from './common/request'
+import { guestOptions } from './common/request'
 import { createClient } from './common/createClient'
 
 const request = createClient({
@@ -18,10 +18,12 @@ export interface ConfigEntry {
 }
 
 /** Uses `shareRunningRequest` because several parts of the app load the settings at start. */
-export const getMiniConfig = shareRunningRequest(() => request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, forGuests))
+export const getMiniConfig = shareRunningRequest(() =>
+  request.get<ConfigEntry[] | null>('user-center/api/sys/config/list', {}, guestOptions),
+)
 
 /** Returns the newest version ("1.10.0"). The endpoint sends the bare text instead of a JSON object. */
-export const getIOSAppVersion = async () => String(await request.read('user-center/api/sys/version/itunes', {}, forGuests))
+export const getIOSAppVersion = async () => String(await request.read('user-center/api/sys/version/itunes', {}, guestOptions))
 
 /** Whether users can apply to become advisers. */
 export const getAdviserConfig = () =>
@@ -43,7 +45,7 @@ export type RegionCodes = Record<`${RegionLevel}Code`, string>
 export type RegionFields = Partial<RegionCodes & Record<`${RegionLevel}Name`, string>>
 
 /** Returns the regions directly below `code`, or the provinces if there is no code. */
-export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code }, forGuests)
+export const getRegions = (code = '') => request.get<Region[] | null>('user-center/api/user/address', { code }, guestOptions)
 
 export interface SmsRequest {
   bizCode: number
@@ -63,7 +65,7 @@ export const senSmsPub = (params: SmsRequest) => request.post('user-center/api/l
 export const checkMobileRegister = (body: { mobile: string }) => request.read('user-center/api/user/checkMobileRegister', body)
 
 /** The remaining green-channel (fast lane) quota at a depot. */
-export interface GreenChannelTips {
+export interface GreenChannelQuota {
   /** "0003": no quota left. */
   code?: string
   /** false: there is no quota limit. */
@@ -75,7 +77,7 @@ export interface GreenChannelTips {
 }
 
 export const getTips = (body: { grainCategoryId: number | string; graintype: number | string; warehouseId: number | string }) =>
-  request.read<GreenChannelTips | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
+  request.read<GreenChannelQuota | null>('order-center/api/grain/saleBook/greenQuotaRatio', body)
 
 /** Starts the face check that is required before the phone number can be changed. */
 export const liveVerifiyForApp = (body: { metaInfo: string; userId: string }) =>

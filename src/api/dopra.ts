@@ -55,7 +55,7 @@ export interface GrainCustomer {
 // ---- bookings of deliveries ----
 
 /** A cooperation agreement under which the customer can deliver grain to be stored. */
-export interface IntakeProtocol {
+export interface IntakeAgreement {
   protocolCode: string
   grainSub: string
   /** Tonnes. */
@@ -65,7 +65,7 @@ export interface IntakeProtocol {
 }
 
 export const queryCooperationProtocolForDopra = (query: PageRequest & { idCardNo: string }) =>
-  request.read<PagedList<IntakeProtocol> & { empty?: boolean }>(
+  request.read<PagedList<IntakeAgreement> & { empty?: boolean }>(
     'order-center/api/grainBank/cooperationProtocol/queryCooperationProtocolForDopra',
     query,
   )
@@ -111,7 +111,7 @@ export interface IntakeContact {
 }
 
 export interface ListedContact extends IntakeContact {
-  /** 1: the contact can be deleted; 2: it has registered trucks. */
+  /** 1: the contact can be deleted; 2: it can't, because it has registered trucks. */
   textStatus: number
 }
 
@@ -236,7 +236,7 @@ export interface StoredLoad {
   weightJz: number
 }
 
-/** Returns the loads in a cell of a depot. `data` has a list of loads for each title. */
+/** Returns the loads in a cell of a depot. Each key of `data` is a heading for the user, each value the loads below it. */
 export const getWarehouseReceiptWeightJz = (receipt: { idCard: string; warehouseName: string; stockName: string }) =>
   request.read<Record<string, StoredLoad[]> | null>('order-center/api/grainBank/warehouseReceipt/getWeightJz', receipt)
 
@@ -258,7 +258,7 @@ export interface IntakeRegistration {
 export const getIntoRegistDetail = (code: string) =>
   request.read<IntakeRegistration | null>(path`order-center/api/grainBank/warehouseReceipt/getIntoRegistDetail/${code}`)
 
-export interface AssetEvent {
+export interface StoredGrainEvent {
   createTime: string
   /** What happened to the grain: 1 pledged, 2 released from the pledge, 3 delivered, 4 withdrawn. */
   dynamicsType: number | string
@@ -272,7 +272,7 @@ export const getAssetEvents = (query: {
   pageSize: number
   startDate: string
   endDate: string
-}) => readDopra<RecordList<AssetEvent>>(8, query)
+}) => readDopra<RecordList<StoredGrainEvent>>(8, query)
 
 // ---- quality confirmations ----
 

@@ -62,20 +62,20 @@ export interface OutboundWeighing {
 }
 
 /** Numbers of up to two containers and of their seals. */
-export interface Containers {
+export interface ContainerNumbers {
   containerNo?: string
   sealNo?: string
   containerNo2?: string
   sealNo2?: string
 }
 
-export interface OutboundDriver extends Containers {
+export interface OutboundDriver extends ContainerNumbers {
   id?: string
   consigneeInfoId?: string
   entryRegistrationId?: string
   warehouseOrderConsigneeId?: string
   commandId?: string
-  /** 1: the consignee signs in the app; 0: on paper. */
+  /** How the consignee confirms the received grain: 1 with an electronic signature, 0 on paper. */
   outboundConfirmMethod?: number | string
   outboundContainer?: number | string
   /** The next four fields can contain the truck's state, as a text or a number. The first one with a value counts. */
@@ -95,7 +95,7 @@ export interface OutboundDriver extends Containers {
 export const getOutboundDrivers = (order: { warehouseOrderConsigneeId: string; commandId: string; inHouseStatus: string }) =>
   readDopra<OutboundDriver[]>(17, { ...order, token })
 
-export interface NewDriver extends Containers {
+export interface NewDriver extends ContainerNumbers {
   warehouseOrderConsigneeId: string
   driver: string
   carType: string

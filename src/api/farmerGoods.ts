@@ -119,7 +119,7 @@ export interface PickupLetter {
 }
 
 /** Points that a farmer gets for buying farm inputs, with their changes. */
-export interface GrainPoints {
+export interface PurchasePoints {
   cerealPointTotal?: number
   cerealPointEffective?: number
   cerealPointUsed?: number
@@ -201,10 +201,10 @@ export const signPickupConfirmationLetter = (letter: PickupLetter) =>
 export const sendPickupConfirmationLetter = (letter: { id: string; flag: string }) =>
   request.post<{ signUrl: string }>('product-center/api/farmerGoods/order/sendPickupConfirmationLetter', letter)
 
-// ---- grain points ----
+// ---- points for buying farm inputs ----
 
 export const queryFarmerGoodsEquityByIdCardNum = (idCardNum: string) =>
-  request.read<GrainPoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
+  request.read<PurchasePoints>(path`product-center/admin/farmerGoods/equity/queryByIdCardNum/${idCardNum}`)
 
 // ---- address book ----
 
@@ -223,7 +223,7 @@ export const saveAddress = (entry: AddressEntry) =>
 
 export const deleteAddress = (id: string) => request.post(path`product-center/api/farmerGoods/userAddressBook/deleteAddressBook/${id}`)
 
-// ---- dictionary ----
+// ---- dictionaries: the backend's lists of codes and their names ----
 
 export const queryDictByKey = (dictKey: string) => request.read<DictEntry[]>('bff-admin/api/dict/queryByKey', { dictKey })
 

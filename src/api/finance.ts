@@ -145,7 +145,7 @@ export interface FinanceProduct {
   repaymentDay?: number
   guaranteeType?: string
   guaranteeTypeDesc?: string
-  /** First steps of the application. If they include "ADMITTENCE", the customer is checked before applying. */
+  /** Contains "ADMITTENCE" if the lender checks the customer before the application. */
   firstApproveStep?: string
   isSupple?: number
   customerTypeCheck?: boolean
@@ -175,7 +175,7 @@ export const getProductNoLogin = (query: object = {}) =>
 export const financeIntro = () =>
   get<{ loanType: string; loanAmount: number; interestRate: number; property: string; content: string }[] | null>('api/portal')
 
-/** Returns the interest rate for each customer grade. `gradeType` is "COMPREHENSIVE" or the name of a single grade. */
+/** Returns the interest rate for each customer grade. `gradeType` is "COMPREHENSIVE" for the overall grade. */
 export const getRate = (productId: string) =>
   get<{ gradeType: string; grade: string; minInterestRate: number }[]>(path`api/finance/product/rate/${productId}`)
 
@@ -334,7 +334,7 @@ export const warehouseList = (
     firstNo,
   })
 
-/** Pledges more warehouse receipts, which a `StockWarning` requires. */
+/** Pledges more warehouse receipts, which a `CollateralWarning` requires. */
 export const addReceipt = (body: { dataType: string; businessId: string; idList: string[] }) => post('api/finCredit/catchUpSn', body)
 
 export const getCreditUnused = (query: { customerId: string }) => get<number>('api/finCredit/getCreditUnused', query)
@@ -353,13 +353,13 @@ export interface CreditRecord {
   creditUrl?: string
 }
 
-/** `creditStatusList` has statuses joined by ", ". The two times are the selected year and the year after it. */
+/** `creditStatusList`: statuses joined by ", ". `createdStartTime`: the selected year; `createdEndTime`: the next year. */
 export const getCreditRecord = (
   query: PageQuery & { customerId: string; creditStatusList: string; createdStartTime?: string; createdEndTime?: string },
 ) => get<FinancePage<CreditRecord>>('api/finCredit/getCreditRecord', query)
 
 /** Warning that the pledged grain is no longer worth enough to secure the loan. */
-export interface StockWarning {
+export interface CollateralWarning {
   dataType: string
   businessId: string
   businessNo: string
@@ -379,14 +379,14 @@ export interface StockWarning {
 
 /** Unlike the other endpoints, this one counts pages from 0. */
 export const getStockWarning = (customerId: string) =>
-  get<FinancePage<StockWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
+  get<FinancePage<CollateralWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
 export const selectWarehouseKestrova = (query: { productId: string }) =>
   read<{ firstNo: string }[] | null>('api/finCredit/selectWarehouseKestrova', query)
 
 // ---- loans ----
 
-/** The fields of a shipping contract that a loan application contains if the contract secures the loan. */
+/** A shipping contract that secures a loan. The loan application contains these fields too. */
 export type PledgedContract = {
   [Key in 'contractId' | 'contractNo' | 'pledgeId' | 'pledgeConfirmNo' | 'pledgeLevel' | 'title' | 'varietyName' | 'contractSignDate']:
     string | null
@@ -500,7 +500,7 @@ export interface Loan {
   registerLoanDate?: string
   expireDate?: string
   nowDate?: string
-  /** 0: handled outside the app. */
+  /** 0: the customer applies for and repays this loan outside the app. */
   isOnlineProduct?: number
   replyInterestRate?: number
   replyInterest?: number
@@ -771,7 +771,7 @@ export const getEffectiveShippingContractList = (consignorId?: string | number) 
   )
 
 /** Price protection of stored grain. It can be combined with a loan on the grain. */
-export interface ProtectedGrain {
+export interface GrainProtection {
   firstNo: string
   subscribeNo: string
   subscribePrice: number
@@ -785,7 +785,7 @@ export interface ProtectedGrain {
 }
 
 export const getKestrovaInfo = (query: { idCardNum: string; protocol: string; allAmount: number }) =>
-  read<{ ableKestrova?: ProtectedGrain[]; disableKestrova?: ProtectedGrain[] } | null>(
+  read<{ ableKestrova?: GrainProtection[]; disableKestrova?: GrainProtection[] } | null>(
     'financeApi/finWarehouseReceipt/getKestrovaInfo',
     query,
   )

@@ -100,7 +100,7 @@ export interface FuturesContractDetail extends FuturesContract {
 }
 
 /** The seller's order to fix the price of some tonnes as soon as the futures price reaches `pricingPrice` (点价). */
-export interface Pricing {
+export interface PricingOrder {
   pricingNumber: string
   /** 1 waiting for the price, 2 price fixed, 3 being settled, 4 settled, 5 being revoked, 6 revoked, 7 failed. */
   status: number
@@ -134,7 +134,7 @@ export interface Pricing {
   }[]
 }
 
-export interface PricingDetail extends Pricing {
+export interface PricingOrderDetail extends PricingOrder {
   customerName?: string
   signCompany?: string
   pricingRecordList?: {
@@ -158,7 +158,7 @@ export interface PricingRequest {
 }
 
 /** For each settlement method: the minimum tonnes, and the reasons why it isn't possible for the selected loads, joined by commas. */
-export interface SettlementModes {
+export interface SettlementLimits {
   futuresPricingMin?: number
   futuresRepricingMin?: number
   listRepricingMin?: number
@@ -203,18 +203,18 @@ export const checkSettlement = (id: string) => request.read(path`order-center/ap
 
 export const judgeExistEffectOrderContract = () => request.read<boolean>('order-center/api/order/judgeExistEffectOrderContract')
 
-// ---- price fixing ----
+// ---- orders to fix the price of a contract's grain ----
 
 export const getPriceListByContractNo = (body: { contractNumber: string; statusList: number | number[] }) =>
-  request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
+  request.read<PricingOrder[]>('order-center/api/order/pricing/getPriceListByContractNo', body)
 
-/** Returns pricings that still have to be settled. */
+/** Returns the pricing orders whose grain isn't settled yet. */
 export const getPriceList = (body: { contractNumber?: string }) =>
-  request.read<Pricing[]>('order-center/api/order/pricing/getPriceListByStatus', body)
+  request.read<PricingOrder[]>('order-center/api/order/pricing/getPriceListByStatus', body)
 
-/** The first entry is the requested pricing. */
+/** Returns a list. Its first entry is the pricing order with this `pricingNumber`. */
 export const getPriceDetailByContractNo = (body: { pricingNumber: string; contractNumber: string }) =>
-  request.read<PricingDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
+  request.read<PricingOrderDetail[]>('order-center/api/order/pricing/getPriceDetailByContractNo', body)
 
 export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
   request.read<{
@@ -231,7 +231,7 @@ export const getPricingRecordListByContractNo = (contractNumber: string) =>
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,
   )
 
-/** Returns what the seller can still price. `remainingPricingPeriod` is in seconds. */
+/** Returns the tonnes without a fixed price, and the seconds left to fix it (`remainingPricingPeriod`). */
 export const queryPricingParameter = (contractNumber: string) =>
   request.read<{
     remainingPricingPeriod?: number
@@ -241,7 +241,7 @@ export const queryPricingParameter = (contractNumber: string) =>
     checkAllOfThem?: boolean
   }>(path`order-center/api/order/pricing/queryPricingParameter/${contractNumber}`)
 
-/** Orders the price fixing. `pricingMethod` is 1 (manual) unless the caller sets it. */
+/** Submits a pricing order. `pricingMethod` is 1 (manual) unless the caller sets it. */
 export const applyFuturesPricing = (order: PricingRequest) =>
   request.post<{ pricingNumber: string; associatedContractNumber?: string }[]>('order-center/api/order/pricing/applyFuturesPricing', {
     pricingMethod: 1,
@@ -274,12 +274,12 @@ export const getSettlementListByContractNo = (contractNumber: string) =>
 export const checkFuturesPriceSettlement = (body: { pricingNumber: string }) =>
   request.read('order-center/api/order/pricing/CheckFuturesPriceSettlement', body)
 
-// ---- later deliveries ----
+// ---- requests to postpone a contract's delivery ----
 
 export const applyDelay = (body: { applicantType: 0; contractNumber: string }) =>
   request.post('order-center/api/basisDelayApply/saveOrUpdate', body)
 
-/** Returns the URL where the user signs. */
+/** Returns the URL where the user signs the request to postpone the delivery. */
 export const delayApplySign = (id: string) => request.post<string>(path`order-center/api/basisDelayApply/esign/${id}`)
 
 export const getBasisDelayApply = (id: string) =>
@@ -290,7 +290,7 @@ export const getBasisDelayApply = (id: string) =>
 // ---- autumn orders: settlement method, and fixing a price a second time ----
 
 export const settleCheck = (body: { codeList: string[]; grainCategory: string }) =>
-  request.read<SettlementModes>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
+  request.read<SettlementLimits>('order-center/api/autumnOrder/settlementMethod/submitCheck', body)
 
 export const configSettlement = (id: string) => request.post(path`order-center/api/autumnOrder/settlementMethod/configSettlement/${id}`)
 
@@ -315,7 +315,7 @@ export const submitStickerPrice = (body: {
   secondBargainingLimitConfigId: string
 }) => request.post<NewContract>('order-center/api/autumnOrder/settlementMethod/stickerPrice', body)
 
-/** Returns loads for which the seller can extend the time to fix the price a second time. */
+/** Returns loads for which the seller can postpone the deadline of the second price fixing. */
 export const getFuturesSecondPointVehicle = (body: { contractNumber: string }) =>
   request.read<(WeighedLoad & { settlementPrice: number; storageLocation: string; grainAttribute: string })[]>(
     'order-center/api/autumnOrder/futuresSecondPoint/renewal/getVehicle',

@@ -23,7 +23,7 @@ const request = createClient({
 })
 
 /** Some endpoints nest the page in a second `data` object. */
-export interface WrappedPage<Row> {
+export interface NestedPage<Row> {
   data: { records: Row[]; total: number } | null
 }
 
@@ -33,7 +33,7 @@ export interface WrappedPage<Row> {
 export type ServiceKey = 'collection' | 'drying' | 'storge' | 'sieve'
 
 /** A cooperation agreement, from the owner's application to the signed contract. */
-export interface Cooperation {
+export interface CooperationAgreement {
   id: string
   /** The code of an original agreement has three parts joined by "-". Any other code belongs to a change of an agreement. */
   protocolCode: string
@@ -57,14 +57,14 @@ export interface Cooperation {
   unpledgeAmount?: number
   allAmount?: number
   pledgeAmount?: number
-  /** File ids of the first and the latest version of the agreement, and then of its change. */
+  /** File ids: the agreement's first and latest version, then the first and latest version of a change to the agreement. */
   originalOssId?: string
   latestOssId?: string
   originalModifyOssId?: string
   latestModifyOssId?: string
 }
 
-export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
+export interface CooperationAgreementForm extends Partial<Record<ServiceKey, 1>> {
   /** Sent only when an existing application is edited. */
   id?: string | number
   platformId: string
@@ -93,7 +93,8 @@ export interface CooperationForm extends Partial<Record<ServiceKey, 1>> {
   check: ServiceKey[]
 }
 
-export interface CooperationDetail extends Omit<CooperationForm, 'check' | ServiceKey>, Partial<Record<ServiceKey, unknown>> {
+export interface CooperationAgreementDetail
+  extends Omit<CooperationAgreementForm, 'check' | ServiceKey>, Partial<Record<ServiceKey, unknown>> {
   refusedReason?: string
   approvalTime?: string
 }
@@ -103,29 +104,29 @@ interface CooperationQuery extends PageRequest {
   sortValue: { applyDate: number }
 }
 
-export const addCooperationProtocol = (form: CooperationForm) =>
+export const addCooperationProtocol = (form: CooperationAgreementForm) =>
   request.post('order-center/api/grainBank/cooperationProtocol/addOrSave', form)
 
 /** `contractStatus` selects applications: 0 all, 1 in progress, 2 finished. */
 export const queryApplication = (query: CooperationQuery & { applyDateStart: string; applyDateEnd: string }) =>
-  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
+  request.read<PagedList<CooperationAgreement>>('order-center/api/grainBank/cooperationProtocol/queryApplication', query)
 
 export const findCooperationProtocol = (id: string) =>
-  request.read<CooperationDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
+  request.read<CooperationAgreementDetail | null>('order-center/api/grainBank/cooperationProtocol/find', { id })
 
 export const cancelApplication = (application: { id: string }) =>
   request.post('order-center/api/grainBank/cooperationProtocol/cancelApplication', application)
 
 /** `contractStatus` selects agreements: 0 to be signed, 1 signed, 2 in force. */
 export const queryList = (query: CooperationQuery & { platformId?: string }) =>
-  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
+  request.read<PagedList<CooperationAgreement>>('order-center/api/grainBank/cooperationProtocol/queryList', query)
 
 /** `contractStatus` selects agreements: empty for all, 1 in review, 2 to be signed, 3 in force, 4 ended. */
 export const queryApplicationCooperationProtocol = (query: PageRequest & { contractStatus: string | number }) =>
-  request.read<PagedList<Cooperation>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
+  request.read<PagedList<CooperationAgreement>>('order-center/api/grainBank/cooperationProtocol/queryApplicationCooperationProtocol', query)
 
 /** Contact data and prices of a company that stores grain, in yuan per tonne (storage: per tonne and day). */
-export interface StorageTerms {
+export interface StorageOffer {
   contactName?: string
   contactPhone?: string
   contactAddress?: string
@@ -141,14 +142,14 @@ export interface StorageTerms {
 }
 
 export const platformList = (platformId: string) =>
-  request.read<StorageTerms | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
+  request.read<StorageOffer | null>('order-center/api/grainBank/cooperationProtocol/platformList', {
     platformId: numericIdIfSafe(platformId),
   })
 
 /** Prepares the agreement for signing. Then `getContractSignUrl` returns the URL where the user signs. */
 export const signContract = (id: string) => request.post('order-center/api/grainBank/cooperationProtocol/signContract', { id })
 
-export interface ProtocolChange {
+export interface ChangedAgreement {
   id: string
   originProtocolCode: string
   modifyProtocolCode: string
@@ -157,7 +158,7 @@ export interface ProtocolChange {
 }
 
 export const getProtocolModifyList = (originProtocolCode: string) =>
-  request.read<ProtocolChange[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
+  request.read<ChangedAgreement[] | null>('order-center/api/grain_bank/protocol_modify/getProtocolModifyList', {
     originProtocolCode,
   })
 
@@ -338,9 +339,9 @@ export interface OfflinePayment {
   transferorAccountName?: string
   settledAmount?: string | number
   balanceDate?: string
-  /** File ids of the photos. */
+  /** File ids of the photos that prove the payment. */
   transferImageList: string[]
-  /** Why the receiving company refused the proof. */
+  /** Why the company that received the payment refused these photos. */
   approveReason?: string
 }
 
@@ -467,7 +468,7 @@ export interface PledgeNotice {
   loanReceiptNo?: string
   /** Yuan per tonne. */
   pledgePrice?: number
-  /** A fraction, such as 0.7. */
+  /** The part of the grain's value that can be borrowed, such as 0.7. */
   pledgeRate?: number
   pledgeBorrowAmount?: number
   pledgeDate?: string
@@ -487,9 +488,9 @@ type PledgeQuery = NoticeQuery & {
 }
 
 export const getZYListAsc = (query: PledgeQuery) =>
-  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
+  request.read<NestedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmAsc', query)
 export const getZYListDesc = (query: PledgeQuery) =>
-  request.read<WrappedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
+  request.read<NestedPage<PledgeNotice> | null>('order-center/api/finance/pledgeConfirmDesc', query)
 
 /** Notice that pledged grain is free again. Money in yuan, amounts in tonnes. */
 export interface ReleaseNotice {
@@ -515,9 +516,9 @@ type ReleaseQuery = NoticeQuery & {
 }
 
 export const getJYListAsc = (query: ReleaseQuery) =>
-  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
+  request.read<NestedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeAsc', query)
 export const getJYListDesc = (query: ReleaseQuery) =>
-  request.read<WrappedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
+  request.read<NestedPage<ReleaseNotice> | null>('order-center/api/finance/releasePledgeNoticeDesc', query)
 
 /** Notice that pledged grain is sold because the loan wasn't repaid. */
 export interface CloseOutNotice {
@@ -540,9 +541,9 @@ type CloseOutQuery = NoticeQuery & {
 }
 
 export const getPCListAsc = (query: CloseOutQuery) =>
-  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
+  request.read<NestedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeAsc', query)
 export const getPCListDesc = (query: CloseOutQuery) =>
-  request.read<WrappedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
+  request.read<NestedPage<CloseOutNotice> | null>('order-center/api/finance/closeOutNoticeDesc', query)
 
 /** Returns the file id of a notice's document. */
 export const showPdf = (filePath: string) => request.read<string | null>('order-center/api/finance/showPdf', { filePath })
@@ -557,9 +558,9 @@ export interface SuperviseContract {
 }
 
 export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
-  request.read<WrappedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
+  request.read<NestedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
 
-// ---- tasks in the field ----
+// ---- tasks that staff do on farms ----
 
 /** Returns ids with which `getFormConfig` and `getConfigRecord` fetch a task's form and its values. */
 export const peripheryId = (id: string) =>

@@ -18,7 +18,7 @@ const request = createClient({
 })
 
 /** How much grain a seller may deliver in one season. */
-export interface SeasonEntry {
+export interface SeasonQuota {
   seasonDeliveryCode: string
   /** The year of the season. */
   grainCollectionTime: string
@@ -76,18 +76,18 @@ export interface DeliveryContract {
 
 export type DeliveryContractKind = 'summerOrders' | 'autumnOrders' | 'farmerOders' | 'cooperationProtocols' | 'loanProtocols'
 
-export interface GrainControlInit extends Partial<Record<DeliveryContractKind, DeliveryContract[]>> {
+export interface SellerQuotas extends Partial<Record<DeliveryContractKind, DeliveryContract[]>> {
   plantingInfo?: {
     /** 1: the user is an intermediary; 0 or null: a seller; missing: unknown. */
     isConsultant?: number | string | null
     consultantName?: string
     consultantIdCardNum?: string
-    farmerInfoList?: SeasonEntry[]
+    farmerInfoList?: SeasonQuota[]
   }
 }
 
-/** `GrainControlInit` for an enterprise, with the enterprise's data. */
-export interface CompanyInit extends GrainControlInit {
+/** An enterprise's quotas and contact data. */
+export interface EnterpriseQuotas extends SellerQuotas {
   customerName?: string
   /** The enterprise's credit code is in one of the next four fields. */
   partnersLicenseNum?: string
@@ -106,7 +106,7 @@ type OtherTonnes =
 
 /** A seller's green-channel limit. The backend uses several names for the same value; the first field with a value counts. */
 export interface GreenLimit extends Partial<Record<GreenTonnes | OtherTonnes, string | number | null>> {
-  /** 2: number of trips; any other: tonnes. */
+  /** Unit of the limit. 2: trips; any other: tonnes. */
   greenLimitType: number
   remainingGreenTimes?: string | number | null
   greenTimes?: string | number | null
@@ -210,19 +210,19 @@ export interface AppointmentQuery {
 export type ListOrPage<Row> = Row[] | { records?: Row[]; list?: Row[] }
 
 /** An appointment from `getGrainControlDetailListByMobile`, which uses other names for the driver and the number plate. */
-export type DriverRecord = Appointment & { driverMobile?: string; driverName?: string; plateNo?: string }
+export type DriverAppointment = Appointment & { driverMobile?: string; driverName?: string; plateNo?: string }
 
 export interface CrmCustomer {
   username?: string
 }
 
-export const getGrainControlInit = (body?: object) => request.read<GrainControlInit>('order-center/api/grain/control/init', body)
+export const getGrainControlInit = (body?: object) => request.read<SellerQuotas>('order-center/api/grain/control/init', body)
 
 export const getGrainControlInitCompany = (body?: { companyName?: string }) =>
-  request.read<CompanyInit>('order-center/api/grain/control/initCompany', body)
+  request.read<EnterpriseQuotas>('order-center/api/grain/control/initCompany', body)
 
 export const getGrainControlInitInfo = (body?: { idCard: string; companyId: string; companyName?: string }) =>
-  request.read<GrainControlInit>('order-center/api/grain/control/initInfo', body)
+  request.read<SellerQuotas>('order-center/api/grain/control/initInfo', body)
 
 /** Returns the seller's green-channel limit as an object or as JSON text, usually in `data.data`. */
 export const getDopraLimitMount = (body?: { idCard: string; companyId: string }) =>
@@ -232,7 +232,7 @@ export const getGrainControlDetailList = (body?: AppointmentQuery) =>
   request.read<ListOrPage<Appointment>>('order-center/api/grain/control/detail/list', body)
 
 export const getGrainControlDetailListByMobile = (mobile?: string) =>
-  request.get<ListOrPage<DriverRecord>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
+  request.get<ListOrPage<DriverAppointment>>(path`order-center/api/grain/control/detail/listByMobile?mobile=${mobile}`)
 
 export const queryCustomerByCrm = (body?: { page: { pageNo: number; pageSize: number }; phone: string }) =>
   request.read<ListOrPage<CrmCustomer>>('user-center/admin/web/customer/query/crm', body)

@@ -2,7 +2,7 @@
 import { ignoreFailure } from '@/utils/cancelled'
 import { formatDate } from '@/utils/format'
 import { listToShow } from '@/utils/replies'
-import { forGuests, path } from './common/request'
+import { guestOptions, path } from './common/request'
 import { createClient } from './common/createClient'
 import type { PagedList, PageRequest } from './common/page'
 
@@ -26,7 +26,9 @@ export interface Position {
 
 /** Returns the server's date, or the phone's date if the request fails. */
 export async function getSystemDate() {
-  const reply = await request.get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, forGuests).catch(ignoreFailure)
+  const reply = await request
+    .get<{ newDate?: string } | null>('order-center/api/orderBilling/newDate', {}, guestOptions)
+    .catch(ignoreFailure)
   return { code: '10000', message: '', data: { newDate: reply?.data?.newDate || formatDate(new Date(), true) } }
 }
 
@@ -72,22 +74,22 @@ export interface OfferedOrder {
   lowerQualityRequire: string
 }
 
-export const getRegionList = () => request.read<DepotRegion[]>('product-center/api/grain/vq-warehouse/getRegionList', {}, forGuests)
+export const getRegionList = () => request.read<DepotRegion[]>('product-center/api/grain/vq-warehouse/getRegionList', {}, guestOptions)
 
 export const getCompanyNearestBylatlog = (position: Position) =>
-  request.read<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, forGuests)
+  request.read<{ regionId: string; regionName: string }>('product-center/api/grain/vq-warehouse/recentCompany', position, guestOptions)
 
 /** Returns depots, the nearest first. Without a position, the backend chooses them. */
 export const postWarehouseNearestApi = (position?: Position) =>
-  request.read<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, forGuests)
+  request.read<Depot[]>('product-center/api/grain/vq-warehouse/recentWarehouse', position, guestOptions)
 
-export const postWarehouseAllApi = () => request.read<CompanyDepots[]>('product-center/api/grain/vq-warehouse/all', {}, forGuests)
+export const postWarehouseAllApi = () => request.read<CompanyDepots[]>('product-center/api/grain/vq-warehouse/all', {}, guestOptions)
 
 export const queryOrderRulesByCity = (query: PageRequest & { regionId: string }) =>
-  request.read<PagedList<OfferedOrder>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, forGuests)
+  request.read<PagedList<OfferedOrder>>('product-center/api/grain/vq-warehouse/pageWarehouse', query, guestOptions)
 
 export const getSummerOrderListByRegion = ({ regionId, grainVariety }: { regionId: string; grainVariety: number | string }) =>
-  request.read<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, forGuests)
+  request.read<Depot[]>(path`order-center/api/order/summerStock/getWarehouse/${regionId}/${grainVariety}`, {}, guestOptions)
 
 // ---- posted prices ----
 
@@ -143,21 +145,21 @@ interface PriceQuery {
 }
 
 export const postGrowerCategoryApi = (query: { warehouseId: number | string }) =>
-  request.read<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query, forGuests)
+  request.read<GrainCategory[]>('product-center/api/grain/grain-wechat/queryCategory', query, guestOptions)
 
 export const postGrowerPriceListApi = (query: PriceQuery) =>
-  request.read<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, forGuests)
+  request.read<PostedPrice[]>('product-center/api/grain/grain-wechat/queryPriceRrcord', query, guestOptions)
 
 /** Unlike the other functions, returns the prices without the reply around them, and throws if the backend refuses. */
 export async function getPriceFromDopra(query: PriceQuery) {
-  return listToShow(await request.read<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, forGuests))
+  return listToShow(await request.read<PlatformPrice[]>('product-center/api/grain/grain-wechat/queryDopraPrice', query, guestOptions))
 }
 
 export const postGrowerPriceDetailApi = (price: { priceRecordId: string; grainCategoryId: number | string }) =>
-  request.read<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price, forGuests)
+  request.read<PostedPriceDetail>('product-center/api/grain/grain-wechat/queryPriceDetail', price, guestOptions)
 
 export const queryHomepageBasis = (query: { warehouseName: string; variety: string }) =>
-  request.read<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query, forGuests)
+  request.read<BasisPrice[]>('order-center/api/grain/personalSale/queryHomepageBasis', query, guestOptions)
 
 // ---- articles ----
 
@@ -185,7 +187,7 @@ export interface Article {
   jumpOutUrl?: string
   jumpInnerUrl?: string
   configInfor?: string
-  /** Page of the app that an item of the "about" column opens. */
+  /** For articles in the section "about": the app's page that opens when the user taps the article. */
   url?: string
   /** The article's text, as HTML. */
   jumpNewText?: string
@@ -210,10 +212,10 @@ interface ArticleRequest {
 }
 
 export const queryInfoByPage = (query: ArticleQuery) =>
-  request.read<PagedList<Article>>('cms-admin/api/app/info/queryInfoByPage', query, forGuests)
+  request.read<PagedList<Article>>('cms-admin/api/app/info/queryInfoByPage', query, guestOptions)
 
 export const getHomeDetail = (article: ArticleRequest & { status: 1; realId?: string }) =>
-  request.read<Article>('cms-admin/api/app/info/getInfoById', article, forGuests)
+  request.read<Article>('cms-admin/api/app/info/getInfoById', article, guestOptions)
 
 export const getLike = (article: ArticleRequest) => request.post('cms-admin/api/app/info/getLike', article)
 
@@ -221,7 +223,7 @@ export const setForwardCount = (article: ArticleRequest) => request.post('cms-ad
 
 /** Returns published comments, newest first. The path is a placeholder: the backend hasn't defined this endpoint yet. */
 export const getReviewList = (query: PageRequest & { infoId: string }) =>
-  request.read<PagedList<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, forGuests)
+  request.read<PagedList<ArticleComment>>('cms-admin/api/comment/queryReviewByPage', query, guestOptions)
 
 /** The response's `data` is 1 if the comment was saved. The comment appears after an editor has published it. */
 export const saveReview = (comment: { infoId: string; commentInfo: string }) =>
@@ -251,11 +253,12 @@ export interface Banner {
   routePath?: string
 }
 
-export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, forGuests)
+export const queryMenuTree = () => request.get<MenuItem[]>('report-center/appMenu/appMenuConfig/getEnabledMenuTree', {}, guestOptions)
 
-export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query, forGuests)
+export const getHomeBanners = (query: { pageType: 'HOME' }) => request.get<Banner[]>('user-center/api/banner/enabled', query, guestOptions)
 
-export const queryinsurance = () => request.read<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, forGuests)
+export const queryinsurance = () =>
+  request.read<{ linkUrl: string }[]>('user-center/api/appMenu/findByMenuType/INSURANCE', {}, guestOptions)
 
 export const saveAppMenuVisit = (visit: object) => request.post('user-center/api/appMenuVisit/saveAppMenuVisit', visit)
 
@@ -305,7 +308,7 @@ export const queryContractedInfo = () => request.read<ContractedGrain>('order-ce
 
 export const queryTodo = () => request.read<SellerTodo>('order-center/api/grain/personalSale/queryTodo')
 
-// ---- others ----
+// ---- promotions, and the hint about incomplete user data ----
 
 export const promotion = (query: object) => request.read('bff-farmer/api/promotion/list', query)
 
@@ -314,7 +317,7 @@ export const getDopraInfoReplenishTip = () => request.get('user-center/api/dopra
 // ---- endpoints that no page uses yet ----
 
 export const queryCityByProvince = (province: object) => request.read('user-center/admin/address/queryCityName', province)
-export const getall = (query: object) => request.read('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, forGuests)
+export const getall = (query: object) => request.read('cms-admin/api/cmscolumn/noLoginGetCmscolumn', query, guestOptions)
 
 export const queryMoreFun = (query: { userId?: string }) =>
   request.read<MenuItem[]>('report-center/appMenu/appMenuConfig/getListApp', query)

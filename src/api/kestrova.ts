@@ -35,7 +35,7 @@ export type TradeDirection = 1 | 2
 // ---- trade contracts ----
 
 /** How much of a trade contract's grain is protected, and how much still can be. */
-export interface ContractSummary {
+export interface ContractProtection {
   /** How many more times the customer can buy protection. */
   contractCount?: number
   /** Tonnes that can still be protected. */
@@ -44,7 +44,7 @@ export interface ContractSummary {
   settleAmount?: number
   /** Margin (deposit) that the group holds for the customer, yuan. */
   avaiableAmount?: number
-  /** Earliest end date of a subscription. */
+  /** The date on which the next of the contract's price protections ends. */
   minDueDate?: string | null
   futuresMaxAgreePrice?: number | null
   spotMaxAgreePrice?: number | null
@@ -63,16 +63,16 @@ export interface TradeContract {
   signDate?: string
   area?: string
   areaId?: string | number
-  /** 0 entered, 1 in force, 2 void. */
+  /** 0 not in force yet, 1 in force, 2 void. */
   status?: number
   /** The price agreed in the trade contract. */
   startPrice?: number | null
   /** Whether the futures price can be protected too; otherwise only the spot price. */
   isCommunication?: YesNo
-  kestrovaCommonDTO?: ContractSummary | null
+  kestrovaCommonDTO?: ContractProtection | null
 }
 
-export interface HomeInfo {
+export interface ProtectionOverview {
   /** How many confirmation letters the customer has to sign. */
   signedCount?: number
   /** Margin still to be paid, yuan. */
@@ -82,17 +82,17 @@ export interface HomeInfo {
 }
 
 /** The four trading periods of a day, each with a start and an end time. */
-export type TradeDate = { tradeDate: string } & Record<`trade${'Start' | 'End'}Time${1 | 2 | 3 | 4}`, string>
+export type TradingDay = { tradeDate: string } & Record<`trade${'Start' | 'End'}Time${1 | 2 | 3 | 4}`, string>
 
-/** The account that receives margins. */
+/** The bank account to which the customer pays margins (deposits for price protection). */
 export interface MarginAccount {
   counterpartiesName: string
   salePersonBanknumber: string
   salePersonOpenbank: string
 }
 
-/** A subscription whose margin (deposit) isn't fully paid. */
-export interface UnpaidMargin extends MarginAccount {
+/** A price protection whose margin (deposit) isn't fully paid. */
+export interface UnpaidSubscription extends MarginAccount {
   id: string | number
   subscribeTime: string
   /** Server time of the response. */
@@ -103,7 +103,7 @@ export interface UnpaidMargin extends MarginAccount {
 // ---- quotes ----
 
 /** A possible end date of a price protection. */
-export interface ExpiryOption {
+export interface EndDateOption {
   configCode: string
   /** Code of the futures contract. */
   underlyingCode?: string
@@ -115,7 +115,7 @@ export interface ExpiryOption {
   exchangeCode?: string
 }
 
-export interface OptionQuery {
+export interface EndDateQuery {
   tradeContractNo?: string
   subscribeMode: PriceMode
   subscribeVariety: VarietyCode
@@ -124,10 +124,10 @@ export interface OptionQuery {
 }
 
 /** Kind of subscription: 1 the first one, 2 a renewal, 3 a new one after a price lock. */
-export type BusinessType = 1 | 2 | 3
+export type SubscriptionKind = 1 | 2 | 3
 
 /** Request for a quote. */
-export interface Enquiry extends OptionQuery {
+export interface Enquiry extends EndDateQuery {
   subscribePrice: string | number
   subscribeAreaName?: string
   contract?: string
@@ -137,7 +137,7 @@ export interface Enquiry extends OptionQuery {
   optionPricingType?: string
   bsDirection?: string
   exchangeCode?: string
-  subscribeType?: BusinessType
+  subscribeType?: SubscriptionKind
 }
 
 export interface Quote {
@@ -173,12 +173,12 @@ export type OperationStatus =
 export interface OperationRecord {
   typeValue?: OperationKind
   statusValue?: OperationStatus
-  /** A renewal has two records: the price lock of the old subscription (`isXqsj` 1) and the new subscription (`isXqsg` 1). */
+  /** A renewal creates two records: the price lock of the old protection (`isXqsj` 1), and the new protection (`isXqsg` 1). */
   isXqsj?: YesNo
   isXqsg?: YesNo
   isCommunication?: YesNo
   subscribeNo?: string
-  /** Number of the first subscription in a chain of renewals. */
+  /** For a renewed price protection: number of the original one. */
   firstNo?: string
   lockNo?: string
   lockId?: string
@@ -213,7 +213,7 @@ export interface OperationRecord {
   kestrovaConfirmationLetterDOList?: object[] | null
 }
 
-/** A subscription with its operations. */
+/** A price protection that the customer has bought, with its price locks, renewals and settlements. */
 export interface Subscription {
   mode: PriceMode
   subscribeQuantity: number
@@ -239,7 +239,7 @@ export interface SubscribeDetail extends OperationRecord {
   /** 2: a settlement; any other: the customer exercises the price protection. */
   settlementType?: number
   continueQuantity?: number
-  /** Tonnes of a closed subscription that a new subscription can take over. */
+  /** Tonnes of an ended price protection that the customer can protect again. */
   closeQuantity?: number
   contractNumber?: string
   subscribeAreaId?: string | number
@@ -281,12 +281,12 @@ export interface SubscribeRequest {
   /** Number of the quote. */
   inquiryNo: string
   inquiryId: string
-  type: BusinessType | string
-  /** Number of the previous subscription; empty for a first one. */
+  type: SubscriptionKind | string
+  /** Number of the price protection to renew; empty for a new price protection. */
   subscribeNo: string
 }
 
-/** What the price is locked for: 1 a normal price lock, 2 a renewal, 3 the exercise of the price protection. */
+/** Why the price is locked: 1 only to lock it, 2 to renew the price protection, 3 to exercise the price protection. */
 export type LockType = 1 | 2 | 3
 
 export interface PriceLockRequest {
@@ -297,7 +297,7 @@ export interface PriceLockRequest {
   spotId?: string
 }
 
-/** What the spot price is requested for: 2 price lock, 3 renewal, 5 exercise, 6 settlement. */
+/** Why the spot price is requested: 2 to lock the price, 3 to renew or 5 to exercise the price protection, 6 to settle the grain. */
 export type SpotPricePurpose = 2 | 3 | 5 | 6
 
 export interface SpotPriceQuery {
@@ -315,7 +315,7 @@ export interface SettlementEstimate {
   tentativePrice?: number
   margin?: number
   currentSpreadsAll?: number
-  /** Income from earlier price locks. A settlement has it in `cumulativeSpreads`, an exercise in `historySpreadsAll`. */
+  /** Income from earlier price locks: `cumulativeSpreads` when the customer settles, `historySpreadsAll` when the customer exercises. */
   cumulativeSpreads?: number
   historySpreadsAll?: number
   agreedPrice?: number
@@ -323,7 +323,7 @@ export interface SettlementEstimate {
 
 // ---- confirmation letters ----
 
-/** A letter that the customer signs to confirm an operation. Its fields depend on the kind of operation. */
+/** A letter with which the customer confirms a purchase, price lock or settlement. Each kind of letter has other fields. */
 export interface ConfirmationLetter {
   id: string
   fileId?: string
@@ -371,11 +371,11 @@ export interface SubscribeRegion {
 
 // ---- trade contracts ----
 
-export const getHomeInfo = () => request.get<HomeInfo | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
+export const getHomeInfo = () => request.get<ProtectionOverview | null>('order-center/admin/kestrovaTradeContract/kestrovaFirst')
 
-/** `data` is null if there is no trading day. */
+/** Returns today's trading hours, or null in `data` if the exchange is closed today. */
 export const getTradeDateConfig = () =>
-  request.get<TradeDate | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
+  request.get<TradingDay | null>('order-center/api/order/AgriculturalOrderTradeDate/getTradeDateConfig')
 
 /** Tells a company of the group that the customer wants a trade contract. */
 export const sendMessage = (companyName: string) => request.post('order-center/api/kestrovaSubscribe/firstSendMessage', { companyName })
@@ -388,7 +388,7 @@ export const getTradeDetailByNo = (tradeContractNo: string) =>
 
 export const getTradeListByCustomer = () => request.read<TradeContract[] | null>('order-center/api/kestrovaTradeContract/getListByCustomer')
 
-export const getCreditList = () => request.read<UnpaidMargin[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
+export const getCreditList = () => request.read<UnpaidSubscription[] | null>('order-center/api/kestrovaSubscribe/selectCreditPage')
 
 /** Returns regions where the spot price can be protected. `level`: 1 provinces, 2 cities, 3 areas. */
 export const getSubscribeAddress = ({ level, regionId }: { level: number; regionId?: string | number }) =>
@@ -396,7 +396,7 @@ export const getSubscribeAddress = ({ level, regionId }: { level: number; region
 
 // ---- quotes ----
 
-export const getContracts = (query: OptionQuery) => request.read<ExpiryOption[] | null>('order-center/api/kestrova/getContract', query)
+export const getContracts = (query: EndDateQuery) => request.read<EndDateOption[] | null>('order-center/api/kestrova/getContract', query)
 
 /** Returns a notice to show before a quote request; usually empty. */
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
@@ -418,7 +418,7 @@ export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
   request.read<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
 
-/** Numbers that identify one operation. */
+/** The number of a purchase, price lock or settlement. */
 export type OperationQuery = { subscribeNo?: string; lockNo?: string; settleNo?: string; index?: string | number }
 
 export const getSubscribeDetailInfo = (query: OperationQuery) =>
@@ -430,10 +430,10 @@ export const SUBSCRIBE_TIMEOUT = 180_000
 export const createSubscribe = (body: SubscribeRequest) =>
   request.post<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/createSubscribe', body, { timeout: SUBSCRIBE_TIMEOUT })
 
-/** The backend refuses if the customer can't subscribe again after this first subscription. */
+/** Checks whether the customer can buy a new price protection after this one. If not, the reply is a refusal. */
 export const checkSubscribe = (subscribeNo: string) => request.read('order-center/api/kestrovaSubscribe/checkSubscribe', { subscribeNo })
 
-/** The backend refuses if the customer can't lock, renew or exercise this subscription today. */
+/** Checks whether the customer can lock, renew or exercise this price protection today. If not, the reply is a refusal. */
 export const checkApplyCardOpt = (subscribeNo: string) => request.read('order-center/api/kestrovaPriceLock/getDateCheck', { subscribeNo })
 
 export const createPriceLock = (body: PriceLockRequest) =>

@@ -123,7 +123,7 @@ export interface TransferContractItem {
 }
 
 /** Subsidised areas in mu. */
-export interface Subsidy {
+export interface SubsidisedAreas {
   /** Empty if the farmer has no subsidy record for the season yet. */
   subsidyDetailId: string
   farmerId?: string
@@ -136,7 +136,7 @@ export interface Subsidy {
 }
 
 /** A purchase of seed or fertiliser. `fg` in the field names stands for "farmer goods". */
-export interface FarmInput {
+export interface FarmInputPurchase {
   id?: string
   /** Sent only when a record is created, like `seasonId`. */
   farmerId?: string
@@ -199,11 +199,11 @@ export const getPlotInfo = (query: SeasonQuery & { contractId: string }) =>
 export const updatePlotInfo = (farmerId: string, seasonId: string, plots: Plot[]) =>
   request.post(path`product-center/api/farmerPlot/plotInfo/upd?farmerId=${farmerId}&seasonId=${seasonId}`, plots)
 
-// ---- proofs ----
+// ---- documents that prove the right to use land ----
 
 export const getProofMaterials = (query: SeasonQuery) => request.get<ProofMaterials>('product-center/api/farmerLand/proofMaterials', query)
 
-/** Assigns part of the area in a proof document to a land record. The response's `data` is the id of this assignment. */
+/** Uses some or all of the area in a proof document for a land record. `data` is the id of this use. */
 export const addProofMarterialUsage = (usage: Omit<ProofUsage, 'id'>) =>
   request.post<string>('product-center/api/proofMarterialUsage/info/add', {
     ...usage,
@@ -233,28 +233,28 @@ export const updateContractData = (form: TransferContract) => request.post('prod
 export const deleteContractData = (id: string) => request.post(path`product-center/api/circulationContract/del/${id}`)
 
 export const getSubsidyDetail = (farmerId: string, seasonId: string) =>
-  request.get<Subsidy>(path`product-center/api/subsidyDetail/detailInfo/?farmerId=${farmerId}&seasonId=${seasonId}`)
+  request.get<SubsidisedAreas>(path`product-center/api/subsidyDetail/detailInfo/?farmerId=${farmerId}&seasonId=${seasonId}`)
 
-export const addSubsidyData = (form: Omit<Subsidy, 'subsidyDetailId'>) =>
+export const addSubsidyData = (form: Omit<SubsidisedAreas, 'subsidyDetailId'>) =>
   request.post('product-center/api/subsidyDetail/add', { ...form, subsidyDetailId: 0 })
 
-export const updateSubsidyData = (form: Subsidy) =>
+export const updateSubsidyData = (form: SubsidisedAreas) =>
   request.post('product-center/api/subsidyDetail/upd', { ...form, subsidyDetailId: numericIdIfSafe(form.subsidyDetailId) })
 
 // ---- purchases of farm inputs ----
 
 export const getFarmerGoods = (query: SeasonQuery) =>
-  request.get<{ farmerGoodsDetailResultDtos: FarmInput[]; landArea: number }>('product-center/api/farmerGoods/get', query)
+  request.get<{ farmerGoodsDetailResultDtos: FarmInputPurchase[]; landArea: number }>('product-center/api/farmerGoods/get', query)
 
-export const getFarmStockDetail = (query: { id: string }) => request.get<FarmInput>('product-center/api/farmerGoods/getInfo', query)
+export const getFarmStockDetail = (query: { id: string }) => request.get<FarmInputPurchase>('product-center/api/farmerGoods/getInfo', query)
 
 export { getFarmStockDetail as getFarmerdetail }
 
-export const createFarmerGoods = (records: FarmInput[]) => request.post('product-center/api/farmerGoods/create', records)
+export const createFarmerGoods = (records: FarmInputPurchase[]) => request.post('product-center/api/farmerGoods/create', records)
 
-export const saveFarmerdetail = (record: FarmInput) => request.post('product-center/api/farmerGoods/save', record)
+export const saveFarmerdetail = (record: FarmInputPurchase) => request.post('product-center/api/farmerGoods/save', record)
 
-export const removeFarmerdetail = (record: FarmInput) => request.post('product-center/api/farmerGoods/remove', record)
+export const removeFarmerdetail = (record: FarmInputPurchase) => request.post('product-center/api/farmerGoods/remove', record)
 
 // ---- endpoints that no page uses yet ----
 

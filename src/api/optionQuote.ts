@@ -17,7 +17,7 @@ const request = createClient({
 /** Kind of option that determines a quote's price: put for the price protection of delivered grain, call for all other products. */
 export type OptionPricingType = 'VANILLA_EURO_PUT' | 'VANILLA_EURO_CALL'
 
-/** What can be quoted for one futures contract and end date. Send all these fields back in the `QuoteRequest`. */
+/** Limits for quotes with this futures contract and end date. Send all these fields back in the `QuoteRequest`. */
 export interface QuoteConfig {
   configCode: string
   endDate: string
@@ -58,9 +58,9 @@ export interface Quote {
   deliveryPrice: number
   countdownSeconds: number
   pricingTime: string
-  /** Discount in tenths of the full price: 9.5 means 95 %. */
+  /** What the buyer pays, in tenths of the full price: 9.5 means 95 %. */
   discountRate?: string | number
-  /** Missing until the price of an income add-on is ready. */
+  /** The price of Plumyr. Missing until the price is ready. */
   deliveryQuotePrice?: number
 }
 
@@ -112,9 +112,9 @@ export interface ProtectionDetail extends ProtectionRecord {
   /** 1: bought together with a futures contract (`futuresContractId`), whose document covers both. */
   firstPurchaseFlag?: number
   futuresContractId?: string
-  /** Actions: 1 bought, 2 signed, 3 sealed, 4 executed automatically. */
+  /** History of the purchase. `action`: 1 bought, 2 signed by the seller, 3 sealed by the company, 4 executed automatically. */
   orderFuturesTrovellRecordSubscribeDetailDTOList?: { operationTime: string; action: number; currentStatus: number }[]
-  /** Actions: 1 ordered, 2 changed, 3 revoked, 4 executed automatically, 5 confirmed. */
+  /** History of the pricing order. `action`: 1 ordered, 2 changed, 3 revoked, 4 executed automatically, 5 confirmed. */
   orderFuturesTrovellRecordBargainingDetailDTOList?: {
     operationTime: string
     action: number
@@ -177,9 +177,9 @@ export const addInquiryForSummerFutures = (body: AcceptedQuote & { inquiryQuanti
 export const cancelInquiry = (body: { deliveryId: string; contractCode: string }) =>
   request.post('order-center/api/order/futures/options/inquiry/cancel', body)
 
-// ---- purchases ----
+// ---- price protections that the seller has bought ----
 
-/** Returns the purchases for a contract. An empty `status` selects all. */
+/** Returns the price protections for a contract. An empty `status` selects all. */
 export const getOrderFuturesTrovellContract = (body: { contractNumber: string; status?: string | number | null }) =>
   request.read<ProtectionRecord[]>('order-center/api/order/futures/options/inquiry/getOrderFuturesTrovellContract', body)
 
@@ -196,7 +196,7 @@ export const getVehicle = (body: { contractNumber: string }) =>
 export const getDeliveryContract = (id: string) =>
   request.read<ContractFile | null>(path`order-center/api/order/futures/options/inquiry/viewContractPdf/${id}`)
 
-/** Returns the URL where the user signs. */
+/** Returns the URL where the user signs the contract of a price protection. */
 export const deliveryContractSign = (id: string) => request.post<string>(path`order-center/api/order/futures/user/sign/${id}`)
 
 export const transportDetail = (id: string) => request.read<ProtectionDetail>(path`order-center/api/order/futures/detail/${id}`)
@@ -206,7 +206,7 @@ export const getTrovellRecord = (id: string) =>
     path`order-center/api/order/futures/contractTrovellRecord/${id}`,
   )
 
-/** Parts of a summer contract that can be priced. `type` 1: with price protection, 2: given quantity, 3: entered by the seller. */
+/** Returns grain whose price can be fixed. `type` 1: with price protection, 2: a fixed quantity, 3: the seller enters the quantity. */
 export const getSummerFuturesPricingList = (contractNumber: string) =>
   request.read<
     {

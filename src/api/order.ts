@@ -64,11 +64,11 @@ export const confirmChangeContract = (id: string) => request.post('order-center/
 export const signChangeContract = (id: string) => request.post('order-center/api/orderUser/signChangeContract', { id })
 export const refuseChange = (id: string) => request.post('order-center/api/orderUser/refuseChange', { id })
 
-// ---- breaches ----
+// ---- breaches of contract ----
 
 export const getAbnormalDeclaration = (id: string) => request.read('order-center/admin/orderBreach/getAbnormalDeclaration', { id })
 
-// ---- billing ----
+// ---- requests to fix the price of delivered grain ----
 
 /** Returns the sales for which the seller has requested a price. The first row is the sale with this `code`. */
 export const getOrderBillingApplicationStatements = (query: PageRequest & { code: string }) =>

@@ -154,7 +154,7 @@ export interface RepaymentEstimate {
   planRepayInterest: number
 }
 
-// ---- products and choices ----
+// ---- products, and options for the form fields ----
 
 export const getPlantingLoan = (query: {
   customerId: string
@@ -167,7 +167,7 @@ export const getPlantingLoan = (query: {
 
 export const getDictionariesList = (type: string) => get<{ value: string; label: string }[]>(path`api/dictionaries/${type}/list`)
 
-/** Returns the steps of each application process, in order: `data` has an object of step codes and captions for each process code. */
+/** Returns the steps of each application process: `data[processCode][stepCode]` is the caption of a step. */
 export const getProcessNode = (codes: string[]) => get<Record<string, Record<string, string>>>(path`api/finCredit/getProcessNode/${codes}`)
 
 export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('api/plantLoan/getLoanPurpose')
@@ -184,7 +184,7 @@ export const applyHistory = (customerId: string) => get<PlantingApplication[]>(p
 
 export const getCreditDetail = (creditId: string) => get<PlantingLoan>(path`api/plantLoan/credit/${creditId}`)
 
-/** Withdraws an application. `giveUpType`: 2 while the guarantee has to be signed, 3 while it has to be paid, otherwise 1. */
+/** Withdraws a loan application. `giveUpType`: 2 if the guarantee isn't signed yet, 3 if its fee isn't paid yet, otherwise 1. */
 export const giveUp = (loanId: string, giveUpType: 1 | 2 | 3) =>
   get<unknown>(path`api/plantLoan/giveUp/${loanId}/${giveUpType}`, {}, { isWrite: true })
 

@@ -1,4 +1,4 @@
-// Reservations: grain sales to a depot for which the seller can request help, such as a truck. Also: who may use the depot's green channel (fast lane).
+// Reservations: the seller books a sale to a depot and can request help, such as a truck. Also: who may use the green channel (fast lane).
 import { path } from './common/request'
 import { createClient } from './common/createClient'
 import type { PageRequest } from './common/page'
@@ -58,7 +58,7 @@ export interface ProtocolDelivery {
 }
 
 /** How much grain the farmer may still deliver, in jin (500 g). */
-export interface ReturnedLimit {
+export interface DeliveryLimit {
   grainReturnedLimit: number
   grainReturnedCompleted: number
   grainRemaining: number
@@ -158,7 +158,7 @@ export const getReturnedLimit = (query: {
   grainType: BookingKind
   grainCategoryId: number | string
   grainCategoryName: string
-}) => request.read<ReturnedLimit>('order-center/api/grain/saleBook/getReturnedLimit', query)
+}) => request.read<DeliveryLimit>('order-center/api/grain/saleBook/getReturnedLimit', query)
 
 // ---- bookings ----
 

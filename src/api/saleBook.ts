@@ -15,7 +15,7 @@ const request = createClient({
 })
 
 /** Grain that the seller may still deliver, in tonnes. */
-export interface ReturnableGrain {
+export interface DeliverableGrain {
   /** Quantities for each grain variety. */
   quotaRatioDTOS: {
     grainVarietyId: number | string
@@ -60,7 +60,7 @@ export interface SaleDepot {
   basisMessage?: string
 }
 
-/** What `getWarehouse` returns if the query names only a variety. */
+/** What `getWarehouse` returns if the query has neither a grain type nor an order. */
 export interface GroupedSaleDepots {
   /** Depots where the seller has contracts with undelivered grain. */
   basisVqWarehouseGrainDTOList?: SaleDepot[]
@@ -127,7 +127,7 @@ export interface PageVisit {
   opertorType?: string
 }
 
-export const getFarmerGrainReturn = () => request.read<ReturnableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
+export const getFarmerGrainReturn = () => request.read<DeliverableGrain>('order-center/api/grain/saleBook/getFarmerGrainReturn')
 
 export const getApprovedCropSubsidyArea = () =>
   request.read<{ cornSubsidyArea: number; soyaSubsidyArea: number }>('order-center/api/grain/saleBook/getApprovedCropSubsidyArea')
@@ -135,7 +135,7 @@ export const getApprovedCropSubsidyArea = () =>
 export const getGreenChannelMsg = (delivery: { grainCategoryDesc: string; warehouseName: string; grainWeight?: number | string }) =>
   request.read<GreenChannelMessage>('order-center/api/grain/saleBook/getGreenChannelMsg', delivery)
 
-/** Returns depots that buy the grain: a list for a grain type or an order, but two groups if the query names only a variety. */
+/** Returns depots that buy the grain: a list if the query has a grain type or an order, otherwise `GroupedSaleDepots`. */
 export function getWarehouse(
   query: SaleDepotQuery & ({ grainTypeCode: number | string; grainCategoryCode: number | string } | { orderNo: string }),
 ): Promise<Reply<SaleDepot[]>>

@@ -27,7 +27,7 @@ export { getTransUnit } from './user'
 export interface SaleRecord {
   id?: string
   code: string
-  /** "10001036" an order sale, "10001031" a sale with a loan, any other an ordinary sale. */
+  /** Kind of sale. "10001036": grain delivered for an order; "10001031": a sale with a loan; any other: an ordinary sale. */
   purchasetypecode: string
   /** Number plate. */
   salePersonnelCph: string
@@ -179,7 +179,7 @@ export interface FirstSettlement {
   moneyJzdjje?: number
   /** Fee for drying, which is deducted. */
   moneyDryje?: number
-  /** Amount for by-products. */
+  /** Amount that the seller gets for by-products. */
   moneyByproductje?: number
   /** Fee for unloading, which is deducted. */
   moneyUnload?: number
@@ -202,7 +202,7 @@ export interface SecondSettlement {
   moneySfkje: number
 }
 
-/** For endpoints that return a plain array, usually with one record. If they refuse, there is no record. */
+/** Fetches the records of a sale, usually one. If there is none, the backend refuses, and the list is empty. */
 async function fetchRecords<T>(address: string, sale: { code: string }): Promise<T[]> {
   const reply: unknown = await request.read(address, sale)
   return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
@@ -279,7 +279,7 @@ export const existCoupon = () => request.get<unknown[]>('order-center/api/financ
 export const getCoupon = (query: object) => request.read<Coupon[]>('order-center/api/mall/promotion-coupon/currentUserExpireList', query)
 export { getCoupon as getCouponCantUse }
 
-// ---- summary ----
+// ---- totals of the user's orders, purchases and grain ----
 
 export const getFarmOrderUnit = () => request.read<{ signedArea?: number; performanceYield?: number }>('order-center/admin/order/getTotal')
 

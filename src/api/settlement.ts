@@ -57,7 +57,7 @@ export interface WeighedLoad {
   pureWeight: number
   /** Number of the price protection that covers the load. */
   trovellApplicationNumber?: string
-  /** "2": the load has price protection, and its price may be fixed. */
+  /** "2": the load has price protection, and the seller can fix its price now. */
   trovellIndicator?: string
 }
 
@@ -199,7 +199,7 @@ export interface AdvanceDetail extends Partial<Advance> {
 }
 
 /** A futures contract that can set the price of grain. `basisDiff` is added to the futures price, yuan per tonne. */
-export interface BasisContract {
+export interface AvailableFuturesContract {
   futuresTarget: string
   basisDiff: number
   effectEndDate: string
@@ -356,7 +356,7 @@ export const getSaleDetailByCode = (code: string) =>
 export const getNeedConfirmSettlementReceiptList = (body: { codeList: string[] }) =>
   request.read<SettlementSheet[]>('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', body)
 
-/** Loads with `settlementType` 1: listed price of the delivery day. 2: listed price of a later day, fixed (`status` 1) or not yet (2). */
+/** Returns loads to settle. `settlementType` 1: at the price of the delivery day; 2: of a later day, which is fixed if `status` is 1. */
 export const getSettlementInfo = (body: { settlementType: number; status: number }) =>
   request.read<{ storeLocation?: DepotLoads[] }>('order-center/api/grain/personalSale/getSettlementInfo', body)
 
@@ -425,7 +425,7 @@ export const quotedPriceBargainingSettlement = (body: object) =>
 export const futuresSettlement = (body: FuturesApplication) =>
   request.post<{ id: string; contractNumber: string }>('order-center/api/orderBilling/settlementMethod/futures', body)
 
-/** Returns the number of the autumn order that covers the application, if there is one. */
+/** Returns the number of the autumn order for which these loads were delivered, if there is one. */
 export const getAutumnOrder = (body: FuturesApplication) => request.read<string | null>('order-center/api/autumnOrder/getAutumnOrder', body)
 
 export const queryDeliveryDeadline = (body: { codeList: string[]; contractedQuantity: string; contractCode: string }) =>
@@ -435,7 +435,7 @@ export const getGrainReturnLimit = (body: { codeList: string[]; futuresTarget: s
   request.read<GrainReturnLimit>('order-center/api/orderBilling/settlementMethod/queryGrainReturnLimit', body)
 
 export const queryBasisDiff = (body: { warehouseName: string; variety: string }) =>
-  request.read<BasisContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
+  request.read<AvailableFuturesContract[]>('order-center/api/basisDiffConfig/queryBasisDiff', body)
 
 // ---- listed prices ----
 
@@ -458,7 +458,7 @@ export const secondaryBargainingLockPrice = (body: { contractNumber: string }) =
 export const confirmSettlement = (body: { codeList: string[] }) =>
   request.post<string>('order-center/api/orderBilling/confirmSettlement', body)
 
-/** Returns the URL where the user signs. */
+/** Returns the URL where the user signs the settlement contract. */
 export const confirmSign = (body: { ossId: string }) => request.post<string>('order-center/api/orderBilling/confirmSign', body)
 
 /** Returns the URL where the user signs an order, a contract or an advance payment. */

@@ -52,7 +52,7 @@ export interface SigningDepot {
 }
 
 /** A futures contract that can determine an order's price. */
-export interface BasisOffer {
+export interface FuturesContractOffer {
   id: string
   futuresTarget: string
   basisDiff: number
@@ -70,7 +70,7 @@ export interface OrderForm {
   dryGrainExpectedDeliveryQty?: string | number
   moistGrainExpectedDeliveryQty?: string | number
   beanGrainExpectedDeliveryQty?: string | number
-  /** Whether the seller also buys the income add-on or price protection. */
+  /** Whether the seller also buys Plumyr (for a fixed price) or Trovell (for a futures price). */
   buyIncrease?: boolean
   /** Id of the depot's price (`SigningDepot.id`). Orders with a futures price have `basisDiffConfigId` instead. */
   summerInStockConfigId?: string
@@ -124,7 +124,7 @@ export interface ContractConfirmation {
 export interface OrderContract {
   id: string
   orderId?: string
-  /** 1 summer fixed price, 4 autumn order, 5 futures price, 6 and 7 second fixing of a listed or futures price, 9 summer futures price. */
+  /** 1 summer order, 4 autumn order, 5 futures price, 6 second listed price, 7 second futures price, 9 summer order at a futures price. */
   type: number
   status: number
   /** Status that the contract card shows, 1 to 9. */
@@ -171,7 +171,7 @@ export interface OrderContract {
   finalExpectedSettlementAmount?: number
 
   buyIncreasesFlag?: number
-  /** Tonnes without an income add-on. `renewalIncreasesQuantity`: tonnes whose income add-on can be renewed. */
+  /** Tonnes without Plumyr. `renewalIncreasesQuantity`: tonnes whose Plumyr can be renewed. */
   notBuyIncreasesQuantity?: number
   renewalIncreasesQuantity?: number
   summerOrderIncreasesApiDTOList?: (ProtectionRecord & { firstPurchaseFlag?: number; extendId?: string; pureWeight?: number })[]
@@ -249,9 +249,9 @@ export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId:
   )
 
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
-  request.read<BasisOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
+  request.read<FuturesContractOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
-/** The backend refuses, with a reason, if no income add-on can be bought today. */
+/** Checks whether Plumyr can be bought today. If not, the reply is a refusal with the reason. */
 export const checkIsTradeDateOrHasNightTime = () => request.read('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
 /** Returns the id of the new order. */
@@ -267,7 +267,7 @@ export const getSubmitInfoById = (id: string) => request.read<OrderDetail>('orde
 /** Returns the file id of the contract to sign. */
 export const confirmContract = (body: ContractConfirmation) => request.post<string>('order-center/api/orderUser/confirmContract', body)
 
-// ---- lists and to-dos ----
+// ---- the seller's contracts and most urgent tasks ----
 
 export const getSummerorderTodo = () => request.read<OrderTodo | null>('order-center/api/summerorder/todo')
 
@@ -276,26 +276,26 @@ export const getSummerOrderList = () =>
     page: { pageNo: 1, pageSize: 999 },
   })
 
-/** `data` has one summary per grain; some may be null. */
+/** Returns how much of each kind of grain the seller has delivered, and how it is settled. Some values may be null. */
 export const getAutumnReturnInfo = () => request.read<Record<string, DeliverySummary | null>>('order-center/api/summerorder/orderIndexHead')
 
 export const getTodayLastTradeTime = () => request.read<string>('order-center/api/order/AgriculturalOrderTradeDate/getTodayLastTradeTime')
 
-// ---- income add-on ----
+// ---- Plumyr, an add-on that pays when prices rise ----
 
 export const getContractCodeList = (grainTypeName: string) =>
   getUnderlyingCodeListByGrainTypeName({ grainTypeName, optionPricingType: 'VANILLA_EURO_CALL' })
 
 export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs({ underlyingCode, optionPricingType: 'VANILLA_EURO_CALL' })
 
-/** Returns for how many tonnes the seller can buy the income add-on. `message` is the reason if there are none. */
+/** Returns for how many tonnes the seller can buy Plumyr. If there are none, `message` is the reason. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
   request.read<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
     contractNumber,
     renewal,
   })
 
-/** Buys an income add-on and returns its id. */
+/** Buys Plumyr and returns the id of the purchase. */
 export const addPlumyr = (
   body: AcceptedQuote &
     Partial<QuoteConfig> & {

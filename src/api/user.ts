@@ -1,6 +1,6 @@
 // Accounts, customers, enterprises and bank cards.
 import type { PagedList, PageRequest } from './common/page'
-import { forGuests, path } from './common/request'
+import { guestOptions, path } from './common/request'
 import type { RequestOptions } from './common/request'
 import { createClient } from './common/createClient'
 import type { ConfigEntry, RegionFields } from './basics'
@@ -438,7 +438,7 @@ export const getCertifyIdForCompanyContact = (body: ContactPerson) =>
 export const checkRealNameForCompanyContact = (body: ContactPerson & { certifyId: string }) =>
   request.post('user-base/api/customer-personal/checkRealNameForCompanyContact', body)
 
-/** The backend refuses if there is no template of the authorisation letter to download. */
+/** Checks whether a template of the authorisation letter can be downloaded. If not, the reply is a refusal. */
 export const judgeCompanyAuthorizationLetter = () =>
   request.read('user-base/api/company-authorization-letter-config/judgeCompanyAuthorizationLetter')
 
@@ -462,7 +462,7 @@ export const getUserInfoByPhone = (phone: string) =>
 // ---- settings, and the evaluation of work that staff did for the user ----
 
 export const getConfigByKey = (configKey: string) =>
-  request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, forGuests)
+  request.read<ConfigEntry | null>('user-center/api/sys/config/getConfigByKey', { configKey }, guestOptions)
 
 /** A task that staff did for the user, and the user's evaluation of it. */
 export interface Evaluation {
@@ -478,7 +478,7 @@ export interface Evaluation {
   templateName: string
   assigneeName: string
   submitTime: string
-  /** "rating": the user gives stars; "conform": the user says whether the form is correct. */
+  /** "rating": the user gives stars; "conform": the user says whether the staff member filled in the form correctly. */
   evaluateModel: string
   /** Two points per star. */
   rating?: number
@@ -533,7 +533,7 @@ export type FormFields = Record<string, FormField>
 export const getFormConfig = (formVersionId: string) =>
   request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
 
-/** Returns an object of field names and saved values. */
+/** Returns the saved values of a form, by the names of its fields. */
 export const getConfigRecord = (entityId: string, entityDataId: string) =>
   request.get<Record<string, unknown> | null>(path`task-center/api/dataModule/content/${entityId}/${entityDataId}`)
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, reactive, ref } from 'vue'
 import type { App } from 'vue'
-import { trackWithdrawals } from '@/utils/userIntent'
+import { trackDialogClosing } from '@/utils/userIntent'
 import CommonModal from './CommonModal.vue'
 
 const modal = ref<{ open: () => void; close: () => void }>()
@@ -54,10 +54,10 @@ it('withdraws the running confirmation when the dialog is closed, but not the ne
   mount({ showClose: true, confirmAction: () => new Promise(() => {}) })
   modal.value!.open()
   await nextTick()
-  const isWithdrawn = trackWithdrawals()
+  const isDialogClosed = trackDialogClosing()
   await tap('确认')
-  expect(isWithdrawn()).toBe(false)
+  expect(isDialogClosed()).toBe(false)
   document.querySelector<HTMLElement>('[aria-label=关闭]')!.click()
   await nextTick()
-  expect([isWithdrawn(), trackWithdrawals()()]).toEqual([true, false])
+  expect([isDialogClosed(), trackDialogClosing()()]).toEqual([true, false])
 })

@@ -18,7 +18,7 @@ export type NoResponseReason = NoResponse['reason']
 export function getNoResponseReason(failure: unknown): NoResponseReason | undefined {
   if (failure instanceof NoResponse) return failure.reason
   // The session ended while the request was running, so the backend may have carried it out.
-  return failure instanceof Cancelled && failure.mayBeDone ? 'timeout' : undefined
+  return failure instanceof Cancelled && failure.mayHaveSucceeded ? 'timeout' : undefined
 }
 
 /** Returns the time after which the request can't reach the backend any more. Call it as soon as the response is lost. */
@@ -51,7 +51,7 @@ export async function findOutcome<Result>(
       }
     } catch (failure) {
       // The session has ended, so this user can't find out the outcome now.
-      if (failure instanceof Cancelled) throw new Cancelled({ mayBeDone: true })
+      if (failure instanceof Cancelled) throw new Cancelled({ mayHaveSucceeded: true })
       state = 'unknown'
     }
     if (!canStillArrive) {

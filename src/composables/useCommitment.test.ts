@@ -309,7 +309,7 @@ test('if the session ends during the request, only the same user finds the resul
   send.mockImplementationOnce(async (order: Order) => {
     carryOut(order)
     Object.assign(user, { token: 'second', actingAs: '8' })
-    throw new Cancelled({ mayBeDone: true })
+    throw new Cancelled({ mayHaveSucceeded: true })
   })
   expect([await openForm()(2300), questions()]).toEqual(['cancelled', []])
   expect([await openForm()(2300), questions()]).toEqual(['done', []])

@@ -8,7 +8,7 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { isLastTapOld, trackWithdrawals } from '@/utils/userIntent'
+import { isLastTapOld, trackDialogClosing } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
@@ -124,7 +124,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const account = useUserStore().accountKey
     const submissionKey = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
-    const isDialogClosed = trackWithdrawals()
+    const isDialogClosed = trackDialogClosing()
     // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
     let hasLeftPage = !isCurrentPage()
     function cancel(): void {
@@ -158,7 +158,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const { state } = await awaitOutcome(attempt, previous)
     // If this submission changes the record in another way, it overwrites the previous change anyway, so don't ask.
     if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
-    if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayBeDone: true })
+    if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayHaveSucceeded: true })
   }
 
   /** Returns the result of the previous submission if this one needn't be sent. Points 3 and 4 of the rule above explain when. */
@@ -173,7 +173,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
     const result = await runWithSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
-    if (createsRecord) throw new Cancelled({ mayBeDone: isSameInput })
+    if (createsRecord) throw new Cancelled({ mayHaveSucceeded: isSameInput })
     return undefined
   }
 
@@ -209,7 +209,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     await alert(unknownOutcomeText ?? texts.unknownOutcome)
     // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
     if (!findResult) removeSubmission(attempt.submissionKey)
-    throw new Cancelled({ mayBeDone: true })
+    throw new Cancelled({ mayHaveSucceeded: true })
   }
 
   const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
@@ -223,7 +223,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (!findResult || submission.inputHash !== inputHash || (fetchExisting && submission.existingRecords === undefined)) return undefined
     return async () => {
       // If another account has signed in since the submission, `findResult` would search the wrong records.
-      if (account !== useUserStore().accountKey) throw new Cancelled({ mayBeDone: true })
+      if (account !== useUserStore().accountKey) throw new Cancelled({ mayHaveSucceeded: true })
       return findResult(input, submission.existingRecords as ExistingRecords)
     }
   }

@@ -12,57 +12,56 @@ import { sameId } from '@/utils/sameId'
 
 const isFlagSet = (key: string) => String(getStorage(key)) === '1'
 
-/** Some pages store a flag before they send the user to the sign-in. This maps the flag's storage key to the page to return to. */
-const returnPages = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
+/** Some pages store a flag before they open the sign-in. For each flag's storage key, the route to return to after the sign-in. */
+const returnRoutes = { financeBaffle: '/pages-finance/baffleface', farmingOrder: '/pages-order-farm/order-home/index' }
 
 /** The page that last asked for a sign-in, and the route and query with which it is opened again. */
-let signInRequest: { page: unknown; route: PageRoute; query: PageQuery } | undefined
+let returnPage: { page: unknown; route: PageRoute; query: PageQuery } | undefined
 
-/** Remembers that the top page asked for a sign-in. It is opened again afterwards. */
+/** Remembers that the top page asked for a sign-in, so that `finishSignIn` opens that page again. */
 export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
-  signInRequest = { page: topPage(), route, query }
+  returnPage = { page: topPage(), route, query }
 }
 
 /**
- * Returns to the page that asked for the sign-in. `page` is the page on which the user chose the identity. The user may already have
- * left it.
+ * Returns to the page that asked for the sign-in. `page` is the page on which the user chose the identity, and may already be closed.
  */
 export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
   const isCurrentPage = page === topPage()
   const previousPage = stack.at(isCurrentPage ? -2 : -1)
-  const lastRequest = signInRequest
+  const requestingPage = returnPage
   const isOtherAccount = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
-  signInRequest = undefined
+  returnPage = undefined
   user.openPagesOwner = ''
   // The user may have cancelled the requested sign-in and started another one from a different page. Then don't return to the first page.
-  if (lastRequest && lastRequest.page === previousPage)
-    return redirectAfterLogin(undefined, lastRequest.route, JSON.stringify(lastRequest.query))
-  if (['activityLogin', ...Object.keys(returnPages)].some(isFlagSet)) return routeAfterLogin()
+  if (requestingPage && requestingPage.page === previousPage)
+    return redirectAfterLogin(undefined, requestingPage.route, JSON.stringify(requestingPage.query))
+  if (['activityLogin', ...Object.keys(returnRoutes)].some(isFlagSet)) return routeAfterLogin()
   // Pages of another account must not stay open. Tab pages don't belong to an account.
   if (isOtherAccount && !isTabRoute(previousPage?.route ?? HOME_ROUTE)) await switchTab(HOME_ROUTE)
   else if (isCurrentPage) await navigateBack()
 }
 
 /** Opens a page, or the home tab if the page doesn't exist. Some routes in this file have no page yet. */
-const openOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME_ROUTE))
+const openPageOrHome = (route: string, query?: PageQuery) => (isPageRoute(route) ? reLaunch(route, query) : switchTab(HOME_ROUTE))
 
 async function handleScannedCode(scanEntry: ScannedLinkQuery | null, route: PageRoute): Promise<void> {
   const hasScannedCode = scanEntry?.consultantId || scanEntry?.scanCode
   if (hasScannedCode) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
-/** Opens the page to which the stored flags lead. `mallFlag` 1 means that the sign-in began in the mall. */
+/** Opens the page that stored a flag before the sign-in, or the home tab. `mallFlag` 1 means that the sign-in began in the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
   await handleScannedCode(scanEntry, HOME_ROUTE)
   if (isFlagSet('activityLogin')) {
-    await openOrHome('/pages/activity/index')
+    await openPageOrHome('/pages/activity/index')
   } else if (String(mallFlag) === '1') {
-    await openOrHome('/pages-shop/index')
+    await openPageOrHome('/pages-shop/index')
   } else {
-    const [key, route] = Object.entries(returnPages).find(([key]) => isFlagSet(key)) ?? []
+    const [key, route] = Object.entries(returnRoutes).find(([key]) => isFlagSet(key)) ?? []
     if (key) setStorage(key, 0)
-    await openOrHome(route ?? HOME_ROUTE)
+    await openPageOrHome(route ?? HOME_ROUTE)
   }
 }
 
@@ -71,7 +70,7 @@ export async function redirectAfterLogin(scanEntry = useGlobalStore().scanInfo, 
   const query = parseJson<PageQuery | null>(returnQueryText || '{}', null)
   const canReturn = isPageRoute(returnUrl) && query
   await handleScannedCode(scanEntry, isPageRoute(returnUrl) ? returnUrl : HOME_ROUTE)
-  await (canReturn ? openOrHome(returnUrl, query) : reLaunch(HOME_ROUTE))
+  await (canReturn ? openPageOrHome(returnUrl, query) : reLaunch(HOME_ROUTE))
 }
 
 /** Handles a link from the freight platform. `kind` 1 opens a waybill. The platform sends no such links yet. */

@@ -7,7 +7,7 @@ export interface Settlement {
   sheets: SettlementSheet[]
   /** Codes of the loads that the seller chose; some may have no settlement sheet yet. Undefined: all loads that have a sheet. */
   loadCodes?: string[]
-  /** Whether the seller may confirm the sheets. */
+  /** Whether the seller may confirm the settlement sheets now. */
   canConfirm: boolean
   /** The step after the confirmation: 1 the seller signs the sheets, 2 being settled, 3 settled. */
   currentStep?: number

@@ -133,7 +133,7 @@ it('shows why there is nothing to sign, and opens no page', async () => {
   await signTodo({ type: 5 })
   expect(toastText()).toBe('合同生成中，请稍后再试')
 
-  // `success: false` is a refusal, even with a success code and an address.
+  // `success: false` is a refusal, even if the reply has a success code and the URL of a signing page.
   vi.mocked(settlement.getContractSignUrl).mockResolvedValueOnce({ ...reply('https://sign/A1', '10000', '预付款已作废'), success: false })
   await signTodo({ type: 9, advanceNo: 'A1' })
   expect(toastText()).toBe('预付款已作废')

@@ -35,24 +35,24 @@ interface FileSignature {
   /** For a contract with a file: the page that the sign button below the file opens, and the query for that page. */
   fileSigningPage: PageRoute
   getQuery: (record: Signable) => PageQuery
-  /** For a contract without a file: the page that opens the signing address. */
-  addressSigningPage: PageRoute
-  /** The query field in which `addressSigningPage` expects the address. */
-  addressKey?: string
+  /** For a contract without a file: the page that opens the signing service's website. */
+  urlSigningPage: PageRoute
+  /** The query field in which `urlSigningPage` expects the website's URL. */
+  signingUrlField?: string
 }
 
 const showMissingContract = (reply: Reply): void => toast(reply.message || '获取合同失败')
 
 /** Returns a function that opens a contract's file, below which the seller can sign. */
 const createFileSigner =
-  ({ fetchFile, fileSigningPage, getQuery, addressSigningPage, addressKey }: FileSignature) =>
+  ({ fetchFile, fileSigningPage, getQuery, urlSigningPage, signingUrlField }: FileSignature) =>
   async (record: Signable, open: OpenPage = navigateTo): Promise<void> => {
     const isCurrentPage = useIsCurrentPage()
     const reply = await withSpinner(() => fetchFile(record))
-    const { ossId: fileId, esignUrl: signingAddress } = recordOrNull(reply) ?? {}
-    if (!fileId && !signingAddress) return showMissingContract(reply)
+    const { ossId: fileId, esignUrl: signingUrl } = recordOrNull(reply) ?? {}
+    if (!fileId && !signingUrl) return showMissingContract(reply)
     if (!isCurrentPage()) return
-    openContract({ fileId, signingAddress }, { fileSigningPage: [fileSigningPage, getQuery(record)], addressSigningPage, addressKey, open })
+    openContract({ fileId, signingUrl }, { fileSigningPage: [fileSigningPage, getQuery(record)], urlSigningPage, signingUrlField, open })
   }
 
 const idAndOrderNumber = ({ id, contractNumber: orderNo }: Signable) => ({ id, orderNo })
@@ -61,7 +61,7 @@ export const signOrderFuturesContract = createFileSigner({
   fetchFile: ({ id }) => viewContractPdf(id),
   fileSigningPage: '/pages-settlement/settle-3/sign-result',
   getQuery: idAndOrderNumber,
-  addressSigningPage: '/pages-settlement/esign-view',
+  urlSigningPage: '/pages-settlement/esign-view',
 })
 
 /** Signs a second pricing (再点价) at the listed price. */
@@ -69,32 +69,32 @@ export const signListedSecond = createFileSigner({
   fetchFile: ({ id }) => viewContractPdf(id),
   fileSigningPage: '/pages-autumn-order/settle/sign-result',
   getQuery: ({ id }) => ({ id }),
-  addressSigningPage: '/pages-autumn-order/settle/sign-result',
-  addressKey: 'esignUrl',
+  urlSigningPage: '/pages-autumn-order/settle/sign-result',
+  signingUrlField: 'esignUrl',
 })
 
-/** Signs the renewal of a futures second pricing. `record` is the renewal, not the second pricing itself. */
+/** Signs the renewal of a futures second pricing. Needs the record of the renewal, not of the second pricing itself. */
 export const signRenewal = createFileSigner({
   fetchFile: ({ id }) => getDeliveryContract(id),
   fileSigningPage: '/pages-autumn-order/settle/sign-result',
   getQuery: ({ id }) => ({ id, firstPurchaseFlag: 0 }),
-  addressSigningPage: '/pages-autumn-order/settle/sign-result',
-  addressKey: 'esignUrl',
+  urlSigningPage: '/pages-autumn-order/settle/sign-result',
+  signingUrlField: 'esignUrl',
 })
 
 export const signPlumyr = createFileSigner({
   fetchFile: ({ id }) => getDeliveryContract(id),
   fileSigningPage: '/pages-summer-order/plumyr/sign-result',
   getQuery: idAndOrderNumber,
-  addressSigningPage: '/pages-summer-order/esign-view',
+  urlSigningPage: '/pages-summer-order/esign-view',
 })
 
 export const signDeliveryContract = createFileSigner({
   fetchFile: (record) => (isFirstPurchase(record) ? viewContractPdf : getDeliveryContract)(record.id),
   fileSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
   getQuery: ({ id, firstPurchaseFlag }) => ({ id, firstPurchaseFlag }),
-  addressSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
-  addressKey: 'esignUrl',
+  urlSigningPage: '/pages-settlement/settle-3/transport/transport-sign-result',
+  signingUrlField: 'esignUrl',
 })
 
 /** Signs the change of a delivery date. */
@@ -105,20 +105,20 @@ export function signDelayApply({ id, contractOssId }: { id?: string; contractOss
 
 // ---- contracts without a file: the seller signs them on a web page ----
 
-/** Returns a function that signs a contract on the web page whose address `fetchAddress` returns. */
+/** Returns a function that signs a contract on the web page whose URL `fetchSigningUrl` returns. */
 const createWebPageSigner =
   (
-    fetchAddress: (id: string) => Promise<Reply<string>>,
-    addressSigningPage: PageRoute,
+    fetchSigningUrl: (id: string) => Promise<Reply<string>>,
+    urlSigningPage: PageRoute,
     open: OpenPage,
     isAccepted: (reply: Reply<string>) => boolean = () => true,
   ) =>
   async (id?: string): Promise<void> => {
     if (!id) return
     const isCurrentPage = useIsCurrentPage()
-    const reply = await withSpinner(() => fetchAddress(id))
+    const reply = await withSpinner(() => fetchSigningUrl(id))
     if (!isAccepted(reply) || !reply.data) return showMissingContract(reply)
-    if (isCurrentPage()) open(addressSigningPage, { url: reply.data })
+    if (isCurrentPage()) open(urlSigningPage, { url: reply.data })
   }
 
 /** Signs the contract of an advance payment, identified by the number of the advance. */
@@ -155,18 +155,24 @@ export async function findOrderToSign(company: string): Promise<OrderContract | 
 
 // ---- add-ons and second pricings ----
 
-const signFunctions = { 1: signPlumyr, 5: signDeliveryContract, 6: signListedSecond, 7: signDeliveryContract }
+export const SignKind = { incomeAddOn: 1, priceProtection: 5, listedSecondPricing: 6, futuresSecondPricing: 7 } as const
+export type SignKind = (typeof SignKind)[keyof typeof SignKind]
 
-/** 1: Plumyr (income add-on), 5: Trovell (price protection), 6: listed second pricing, 7: futures second pricing. */
-export type SignKind = keyof typeof signFunctions
+/** How the seller signs each kind, and the backend's code for the kind in requests about the subsidy. */
+const signatures = {
+  [SignKind.incomeAddOn]: { sign: signPlumyr, subsidyType: 4 },
+  [SignKind.priceProtection]: { sign: signDeliveryContract, subsidyType: 3 },
+  [SignKind.listedSecondPricing]: { sign: signListedSecond, subsidyType: 2 },
+  [SignKind.futuresSecondPricing]: { sign: signDeliveryContract, subsidyType: 5 },
+}
 
-export const signMethods = (kind: SignKind, record: Signable) => signFunctions[kind](record)
+export const signMethods = (kind: SignKind, record: Signable) => signatures[kind].sign(record)
 
 /** Whether the seller still has to choose the base price of a second pricing before signing it. */
 export const needsBasePriceChoice = ({ status, chooseContract }: Pick<OrderContract, 'status' | 'chooseContract'>) =>
   String(status) === '0' && chooseContract === false
 
-export function chooseBasePrice(contract: OrderContract) {
+export function openBasePriceChoice(contract: OrderContract) {
   const { id, grainAttribute: goodsType, vehicleDetails, contractedQuantity: pricingWeight, avgListPrice } = contract
   const codeList = (vehicleDetails ?? '').split(',').filter(Boolean)
   return navigateTo('/pages-autumn-order/settle/apply-mode-1', { params: { goodsType, codeList, pricingWeight, avgListPrice, id } })
@@ -184,18 +190,15 @@ export interface SubsidyRequest {
   row: Signable
 }
 
-/** What the seller buys with the subsidy, as a code of the backend. The key is the `SignKind`. */
-const subsidyTypes = { 1: 4, 5: 3, 6: 2, 7: 5 }
-
-function createSubsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
-  const purchaseType = type === 7 && isFirstPurchase(row) ? 1 : subsidyTypes[type]
-  return { type, scoreParams: { id: row.id, type: purchaseType }, row }
+export function createSubsidyRequest(type: SignKind, row: Signable): SubsidyRequest {
+  const subsidyType = type === SignKind.futuresSecondPricing && isFirstPurchase(row) ? 1 : signatures[type].subsidyType
+  return { type, scoreParams: { id: row.id, type: subsidyType }, row }
 }
 
 /** Asks about the subsidy for a futures second pricing before it is signed. */
 export function signFuturesSecond(record: Signable & { futuresContractId?: string }, askSubsidy: (request: SubsidyRequest) => void): void {
   const { id, futuresContractId } = record
-  askSubsidy(createSubsidyRequest(7, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id }))
+  askSubsidy(createSubsidyRequest(SignKind.futuresSecondPricing, { ...record, id: (isFirstPurchase(record) && futuresContractId) || id }))
 }
 
 export interface TodoOptions {
@@ -207,29 +210,29 @@ export interface TodoOptions {
 
 /** For each type of to-do that concerns an add-on: the kind of the add-on's contract, and how the add-on is signed. */
 const addOnTodos: Record<number, [contractKind: number, signKind: SignKind]> = {
-  2: [ContractKind.summerFixedPrice, 1],
-  3: [ContractKind.futuresPricing, 5],
-  6: [ContractKind.listedSecondPricing, 6],
-  7: [ContractKind.futuresSecondPricing, 7],
-  11: [ContractKind.futuresSecondPricing, 7],
-  13: [ContractKind.summerFutures, 1],
+  2: [ContractKind.summerFixedPrice, SignKind.incomeAddOn],
+  3: [ContractKind.futuresPricing, SignKind.priceProtection],
+  6: [ContractKind.listedSecondPricing, SignKind.listedSecondPricing],
+  7: [ContractKind.futuresSecondPricing, SignKind.futuresSecondPricing],
+  11: [ContractKind.futuresSecondPricing, SignKind.futuresSecondPricing],
+  13: [ContractKind.summerFutures, SignKind.incomeAddOn],
 }
 
 /** Finds the contract that belongs to a to-do, and starts its signature. */
 export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText = '' }: TodoOptions = {}): Promise<void> {
   const isCurrentPage = useIsCurrentPage()
-  const kind = Number(todo.type)
+  const todoType = Number(todo.type)
   // Advances and settlement sheets aren't in the list of contracts.
-  if (kind === 9) return advanceMethods(todo.advanceNo)
-  if (kind === 10) return settlementMethods(todo.settlementSignWorkFlowId)
+  if (todoType === 9) return advanceMethods(todo.advanceNo)
+  if (todoType === 10) return settlementMethods(todo.settlementSignWorkFlowId)
   const contractList = await withSpinner(() => optionalRecord(getSummerOrderList()))
   // The to-do for a changed delivery date contains the file to sign, so it works without the list of contracts.
-  const hasFile = kind === 8 && !!todo.ossId
+  const hasFile = todoType === 8 && !!todo.ossId
   if (!contractList && !hasFile) return toast('获取订单列表失败')
   if (!isCurrentPage()) return
   const contracts = normalizeContracts(contractList)
 
-  switch (kind) {
+  switch (todoType) {
     case 1:
       return confirmOrder(findContractToSign(contracts, ContractKind.summerFixedPrice))
     case 4:
@@ -250,17 +253,19 @@ export async function signTodo(todo: OrderTodo, { askSubsidy, nothingFoundText =
       return confirmOrder(findContractToSign(contracts, ContractKind.summerFutures))
   }
 
-  const [contractKind, type] = addOnTodos[kind] ?? []
+  const [contractKind, signKind] = addOnTodos[todoType] ?? []
   // The subsidy for a second pricing at the listed price belongs to the contract, not to an add-on.
   const contractWithSubsidy =
-    type === 6 && askSubsidy && contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
+    signKind === SignKind.listedSecondPricing &&
+    askSubsidy &&
+    contracts.find((contract) => contract.type === contractKind && needsSignature(contract))
   const recordToSign = contractWithSubsidy || (contractKind && findPendingAddOn(contracts, contractKind))
   const contractWithoutBasePrice =
     !recordToSign && contracts.find((contract) => contract.type === contractKind && needsBasePriceChoice(contract))
-  if (contractWithoutBasePrice) return void chooseBasePrice(contractWithoutBasePrice)
-  if (!recordToSign || !type) return toast(nothingFoundText)
-  if (!askSubsidy) return signMethods(type, recordToSign)
-  askSubsidy(createSubsidyRequest(type, recordToSign))
+  if (contractWithoutBasePrice) return void openBasePriceChoice(contractWithoutBasePrice)
+  if (!recordToSign || !signKind) return toast(nothingFoundText)
+  if (!askSubsidy) return signMethods(signKind, recordToSign)
+  askSubsidy(createSubsidyRequest(signKind, recordToSign))
 }
 
 /** `showStatus` of a contract that the seller must sign. */
@@ -292,6 +297,6 @@ function findPendingAddOn(contracts: OrderContract[], kind: number): Signable | 
   const addOn = addOns.find(({ status }) => Number(status) === 1)
   // A second pricing at the listed price has no add-on, so the seller signs the contract itself.
   if (!addOn) return kind === ContractKind.listedSecondPricing ? contractsOfKind.find(needsSignature) : undefined
-  // A renewed second pricing is signed with the id of its own record.
+  // After a renewal, the seller signs the record of the renewal (`extendId`), not that of the first purchase.
   return kind === ContractKind.futuresSecondPricing && !isFirstPurchase(addOn) ? { ...addOn, id: addOn.extendId ?? addOn.id } : addOn
 }

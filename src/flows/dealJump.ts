@@ -10,7 +10,7 @@ import { isOk } from '@/utils/isOk'
 import { UserError } from '@/utils/userError'
 
 /** The id with which an article is liked, shared and commented on. */
-export const articleId = ({ realId, id }: Partial<Article>): string => String(realId ?? id ?? '')
+export const getArticleId = ({ realId, id }: Partial<Article>): string => String(realId ?? id ?? '')
 
 /**
  * Opens the target of an article or banner. Returns false if it has none. A page that shows articles itself passes `showHere` to get the

@@ -1,4 +1,4 @@
-// One-tap sign-in with the phone's own number. The vendor's sheet shows the masked number and returns a token for it.
+// One-tap sign-in with the phone's own number. A plug-in opens a sheet with the masked number, and returns a token to sign in with.
 import { hasVendorPlugin, getVendorPlugin } from '@/device/vendorPlugins'
 import { system } from '@/device/platform'
 import { useUserStore } from '@/store/user.store'
@@ -9,8 +9,8 @@ import { UserError } from '@/utils/userError'
 /** In milliseconds. */
 const SHEET_TIMEOUT = 5000
 
-/** The vendor's key for this app, by system. */
-const sdkInfo = {
+/** The keys with which the plug-in's vendor recognises this app, by system. */
+const vendorKeys = {
   android: { info: import.meta.env.VITE_ONE_TAP_ANDROID },
   ios: { info: import.meta.env.VITE_ONE_TAP_IOS },
   browser: { info: '' },
@@ -72,7 +72,7 @@ export function buildSheet() {
 
 async function preparePlugin() {
   const plugin = getVendorPlugin('OneTapSignIn')
-  await plugin.setAuthSDKInfo(sdkInfo[system])
+  await plugin.setAuthSDKInfo(vendorKeys[system])
   if (system === 'android') await plugin.userControlAuthPageCancel()
   return plugin
 }
@@ -88,7 +88,7 @@ export async function accelerateLogin(): Promise<void> {
 
 export const closeFastLogin = () => getVendorPlugin('OneTapSignIn').quitLoginPage()
 
-// The vendor's event codes.
+// The plug-in's event codes.
 const SHEET_OPENED = '600001'
 const TOKEN_RECEIVED = '600000'
 const BUTTON_TAPPED = '700002'

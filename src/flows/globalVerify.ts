@@ -44,7 +44,7 @@ export async function globalVerify(
       : promptSignIn(undefined, () => returnUrl && rememberReturnPage(returnUrl, returnQuery)))
     if (!agreed) closePage()
     else if (returnUrl && returnUrl === page?.route) {
-      // After a sign-in, `finishSignIn` opens the page again. This handles users who cancel, or who return from the identity check.
+      // `finishSignIn` reopens the page after a sign-in. This listener is for users who cancel it, or who return from the identity check.
       const removeListener = page.on('show', async () => {
         removeListener()
         if (await globalVerify(checks, undefined, {}, false)) await redirectTo(returnUrl, returnQuery)

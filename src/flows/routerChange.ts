@@ -35,7 +35,7 @@ export const routerChange = clickOnce(async ({ menuUrl, needLogin, needRealName 
   if (!openRoute(menuUrl)) toast('该功能暂未开放')
 })
 
-/** Opens the finance portal. Users who aren't customers of the finance platform yet can open the service first. */
+/** Opens the finance portal, or the registration page if the user isn't a customer of the finance platform yet. */
 async function openFinance(): Promise<void> {
   const { useFinanceSession } = await import('@/composables/useFinanceSession')
   const isCurrentPage = useIsCurrentPage()

@@ -1,4 +1,4 @@
-// Handles a scanned code: binds an adviser, or reports the code to the backend.
+// Handles a scanned code: assigns the adviser named in the code to the farmer, or reports the code to the backend.
 import { scanCode } from '@/api/user'
 import { isTabRoute, navigateTo, switchTab, topPage } from '@/navigation'
 import { useFarmerStore } from '@/store/farmer.store'
@@ -14,7 +14,7 @@ async function showTab(route = ''): Promise<void> {
   if (isTabRoute(route)) await switchTab(route)
 }
 
-/** Binds the adviser whose code was scanned. Rejects with an error text for the user. */
+/** Makes the adviser whose code was scanned the farmer's own adviser. Rejects with an error text for the user. */
 export async function scanForConsultant(scanEntry?: ScannedLinkQuery | null, tabUrl?: string): Promise<void> {
   if (!scanEntry?.consultantId) return
   const reply = await useFarmerStore().updateCounselor(scanEntry.consultantId)
@@ -32,7 +32,7 @@ export async function scanForConsultant(scanEntry?: ScannedLinkQuery | null, tab
   })
 }
 
-/** Reports a scanned code with the farmer and their adviser. Rejects with an error text for the user. */
+/** Tells the backend which code the farmer scanned, and who their adviser is. Rejects with an error text for the user. */
 export async function scanForDiscount(scanEntry?: ScannedLinkQuery | null): Promise<void> {
   if (!scanEntry?.scanCode) return
   const farmer = useFarmerStore()

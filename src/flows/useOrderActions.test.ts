@@ -10,7 +10,7 @@ vi.mock('@/composables/useCommitment')
 
 const reply = (code: string, data: unknown) => ({ code, message: '', data }) as never
 
-/** Calls the `findResult` option of a submission while the backend returns this list. */
+/** Calls the `findResult` option of the submission with this key, while the backend returns `list` as the existing records. */
 async function findResultIn(key: string, input: unknown, list: never): Promise<unknown> {
   vi.mocked(summerOrder.getSummerOrderList).mockResolvedValue(list)
   vi.mocked(futures.getPriceDetailByContractNo).mockResolvedValue(list)

@@ -1,8 +1,7 @@
 // When the focused element is removed, for instance a deleted list item, the focus moves to its neighbour. Otherwise the browser would
 // send users of a screen reader or keyboard back to the top of the page.
 
-/** The place from which an element was removed. */
-interface RemovalPlace {
+interface FormerPosition {
   parent: Element
   /** The child of `parent` that was removed: the element that had the focus, or an ancestor of it. */
   removedChild: Element
@@ -16,7 +15,7 @@ const PAGE_OR_DIALOG = '.page, [role=dialog]'
 
 /** The last elements that had the focus, the newest first. Several are needed: a dialog and the sheet below it may close together. */
 let recentlyFocused: HTMLElement[] = []
-const removalPlaces = new WeakMap<Element, RemovalPlace>()
+const formerPositions = new WeakMap<Element, FormerPosition>()
 
 const findFocusable = (container: Element) =>
   [container, ...container.querySelectorAll<HTMLElement>(FOCUSABLE)].find(
@@ -24,7 +23,7 @@ const findFocusable = (container: Element) =>
   )
 
 /** Finds the nearest element to focus: first in siblings of the same kind, then in other siblings, then further up. */
-function findNeighbour({ parent, removedChild, index }: RemovalPlace): HTMLElement | undefined {
+function findNeighbour({ parent, removedChild, index }: FormerPosition): HTMLElement | undefined {
   const siblings = [...parent.children]
   const byDistance = [...siblings.slice(index), ...siblings.slice(0, index).reverse()]
   const isSameKind = (sibling: Element) => sibling.className === removedChild.className
@@ -40,9 +39,9 @@ function findNeighbour({ parent, removedChild, index }: RemovalPlace): HTMLEleme
 
 /** Returns the element to focus: the given one, or its nearest neighbour if it was removed. */
 export function findFocusTarget(element: HTMLElement | undefined): HTMLElement | undefined {
-  const removalPlace = element && removalPlaces.get(element)
-  if (!removalPlace || element.isConnected) return element
-  const neighbour = removalPlace.parent.isConnected ? findNeighbour(removalPlace) : undefined
+  const formerPosition = element && formerPositions.get(element)
+  if (!formerPosition || element.isConnected) return element
+  const neighbour = formerPosition.parent.isConnected ? findNeighbour(formerPosition) : undefined
   // A heading can't get the focus without a tabindex.
   if (neighbour && neighbour.tabIndex < 0) neighbour.tabIndex = -1
   return neighbour
@@ -68,7 +67,7 @@ function handleRemoval(element: HTMLElement, records: MutationRecord[]): void {
     const removedChild = [...record.removedNodes].find((node) => node.contains(element)) as Element
     let previous = record.previousSibling
     while (previous && !(previous instanceof Element)) previous = previous.previousSibling
-    removalPlaces.set(element, { parent, removedChild, index: previous ? [...parent.children].indexOf(previous) + 1 : 0 })
+    formerPositions.set(element, { parent, removedChild, index: previous ? [...parent.children].indexOf(previous) + 1 : 0 })
   }
   // If the element is still in the document, it was only moved: then the element itself gets the focus back.
   if (element === blurredElement && document.activeElement === document.body) findFocusTarget(element)?.focus({ preventScroll: true })

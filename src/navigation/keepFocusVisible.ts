@@ -14,12 +14,12 @@ function findBarAt(x: number, y: number, field: Element): DOMRect | undefined {
   }
 }
 
-/** Measures how much of the scrolling element the bars cover at the top and bottom, in px. Bars may be stacked. */
+/** Returns the height that sticky bars cover at the top and at the bottom of the scrolling element, in px. */
 function measureBars(scroller: Element, field: Element): { topBars: number; bottomBars: number } {
   const { top, bottom, height } = scroller.getBoundingClientRect()
   const { left, width } = field.getBoundingClientRect()
   const x = left + width / 2
-  /** Returns where the bars end that begin at `y`; direction 1 is downwards. */
+  /** Several bars may follow each other from `y` on, downwards (1) or upwards (-1). Returns where the last one ends. */
   const findEndOfBars = (y: number, direction: 1 | -1): number => {
     const bar = findBarAt(x, y + direction, field)
     const barEdge = bar && (direction > 0 ? bar.bottom : bar.top)
@@ -29,7 +29,7 @@ function measureBars(scroller: Element, field: Element): { topBars: number; bott
   return { topBars: findEndOfBars(top, 1) - top, bottomBars: bottom - findEndOfBars(bottom, -1) }
 }
 
-/** If the action bar takes more than a third of the height, for instance above the keyboard, moves it to the end of the page. */
+/** When the open keyboard leaves little space, moves the action bar from the bottom of the screen to the end of the page. */
 function unstickActionBar(page: Element, isControlFocused: boolean): void {
   const bar = page.querySelector<HTMLElement>('.action-bar')
   page.classList.toggle('page__scroll--bar-at-end', isControlFocused && !!bar && bar.offsetHeight > page.clientHeight / 3)
@@ -38,7 +38,7 @@ function unstickActionBar(page: Element, isControlFocused: boolean): void {
 function keepFocusVisible(): void {
   const field = document.activeElement as HTMLElement
   const page = field.closest('.page__scroll')
-  // Pages, titles and dialogs get the focus only so that screen readers read them.
+  // Don't scroll to pages, titles and dialogs: they get the focus only so that screen readers read them.
   const isControlFocused = field.matches(':focus-visible:not(.page, h1, [role=dialog])')
   if (page && !field.closest('.action-bar')) unstickActionBar(page, isControlFocused)
   if (!isControlFocused) return
@@ -47,12 +47,12 @@ function keepFocusVisible(): void {
     const { topBars, bottomBars } = measureBars(element, field)
     element.style.scrollPaddingBlock = `${topBars + GAP}px ${bottomBars + GAP}px`
   }
-  // The browser scrolled before the bars were measured, so scroll again. In a tall text area the browser keeps the cursor visible.
+  // The browser scrolled before the bars were measured, so scroll again. Skip tall text areas: the browser keeps their cursor visible.
   if (!field.matches('textarea') || field.offsetHeight < window.innerHeight / 3) field.scrollIntoView({ block: 'nearest' })
 }
 
 document.addEventListener('focusin', keepFocusVisible)
 // A tap on a checkbox or button may make a bar appear that covers the checkbox or button.
 document.addEventListener('click', ({ target }) => target === document.activeElement && requestAnimationFrame(keepFocusVisible))
-// The keyboard opens or closes.
+// The window's size changes when the phone's keyboard opens or closes.
 window.addEventListener('resize', keepFocusVisible)

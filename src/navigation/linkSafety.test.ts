@@ -1,15 +1,15 @@
-// Some pages sign, buy or cancel as soon as they open. The route table must mark them `internalOnly`, so that no link and no reload
-// opens them. These tests find such pages: they open every page with all the values it reads, and check what it sends without a
-// tap. They also check that no page shows a text from a link as if it came from the platform.
+// Some pages sign, buy or cancel something as soon as they open. The route table must mark them `internalOnly`, so that no link and no
+// reload opens them. To find such pages, these tests open every page with a value for each query parameter, and check which requests
+// the page sends before the user taps. They also check that no page shows a text from a link as if it came from the platform.
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import { useUserStore } from '@/store/user.store'
 import { providePage } from './events'
 import { loadPage } from './loadPage'
-import { addressValues } from './pageValues'
-import { isPageRoute, routes, windowOptions } from './pageConfig'
-import type { WindowOptions } from './pageOptions'
+import { pickUrlValues } from './pageValues'
+import { isPageRoute, routes, getPageOptions } from './pageConfig'
+import type { PageOptions } from './pageOptions'
 import { StackedPage, stack } from './stack'
 
 vi.unmock('./loadPage')
@@ -18,22 +18,22 @@ vi.mock('@/utils/dialog', () => ({ openDialog: async () => false }))
 vi.mock('@/utils/chooseAction', () => ({ chooseAction: async () => undefined }))
 
 /** Matches the last word of a request's path if the request signs, buys, pays or cancels something. */
-const committingVerbs =
+const submissionVerbs =
   /^(apply|buy|cancel|confirm|create|launch|lock|open|pay|pledge|release|renew|revoke|sign|submit|withdraw)(?!.*(asc|check|desc|list)$)|sign$/i
 /** Matches the numbers of those operations of the warehouse platform that sign, buy, pay or cancel something. */
-const committingOperations = /"url":(1|4|12|18|19|20),/
+const submissionOperations = /"url":(1|4|12|18|19|20),/
 
-const isCommitting = (address: string, body: unknown) =>
-  committingVerbs.test(
+const isSubmission = (address: string, body: unknown) =>
+  submissionVerbs.test(
     address
       .split('?')[0]
       .split('/')
       .filter((word) => /[a-z]{3}/i.test(word))
       .at(-1) ?? '',
-  ) || committingOperations.test(String(body))
+  ) || submissionOperations.test(String(body))
 
-/** A query that has every value a page reads, except its `triggerParams`. Names ending in "data" or "info" hold a record as JSON text. */
-const createFullQuery = ({ triggerParams = [] }: WindowOptions) =>
+/** A query with a value for every parameter except `triggerParams`. Parameters that end in "data" or "info" get JSON text. */
+const createFullQuery = ({ triggerParams = [] }: PageOptions) =>
   new Proxy<Record<string, string>>(
     {},
     {
@@ -47,7 +47,7 @@ const createFullQuery = ({ triggerParams = [] }: WindowOptions) =>
 let sentRequests: string[] = []
 
 vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
-  if (isCommitting(address, body)) sentRequests.push(address)
+  if (isSubmission(address, body)) sentRequests.push(address)
   return Response.json({ code: address.includes('finance') ? 200 : '10000', success: true, message: '', data: null })
 })
 
@@ -62,18 +62,21 @@ afterAll(() => {
 
 /** A recognisable text, used in links as an amount, an account or a name. */
 const LINK_TEXT = '71940023'
-/** A query that has `LINK_TEXT` as every value that a link may contain. Codes are left out: a page may show the code it searches for. */
+/** A query with `LINK_TEXT` for every parameter that a link may contain, except codes: a search page may show the code. */
 const createLinkQuery = (route: string) =>
   new Proxy<Record<string, string>>(
     {},
     {
       get: (_, key) =>
-        typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? addressValues(route, { [key]: LINK_TEXT })[key] : undefined,
+        typeof key === 'string' && !/^(contractC|c)ode$/.test(key) ? pickUrlValues(route, { [key]: LINK_TEXT })[key] : undefined,
     },
   )
 
-/** Opens a page. Returns the text that it shows, and the requests that sign, buy, pay or cancel something and that it sent by itself. */
-async function visit(route: string, query = createFullQuery(windowOptions(route))): Promise<{ sentRequests: string[]; shownText: string }> {
+/** Opens a page. Returns the text that it shows, and the requests with which it signs, buys, pays or cancels without a tap. */
+async function visit(
+  route: string,
+  query = createFullQuery(getPageOptions(route)),
+): Promise<{ sentRequests: string[]; shownText: string }> {
   const component = await loadPage(route)
   const pinia = createPinia()
   setActivePinia(pinia)
@@ -96,7 +99,7 @@ async function visit(route: string, query = createFullQuery(windowOptions(route)
   return { sentRequests, shownText }
 }
 
-// Load all pages in parallel. One after the other they would take longer than the tests.
+// Load all pages in parallel: loading them one after the other would take longer than all the tests.
 beforeAll(() => Promise.all(routes.map(loadPage)), 300_000)
 
 test.each([
@@ -108,43 +111,43 @@ test.each([
 })
 
 test('every fallback route exists and can be opened by a link', () => {
-  const fallbackRoutes = routes.flatMap((route) => windowOptions(route).fallbackRoute ?? [])
-  const invalidRoutes = fallbackRoutes.filter((route) => !isPageRoute(route) || windowOptions(route).internalOnly)
+  const fallbackRoutes = routes.flatMap((route) => getPageOptions(route).fallbackRoute ?? [])
+  const invalidRoutes = fallbackRoutes.filter((route) => !isPageRoute(route) || getPageOptions(route).internalOnly)
   expect(invalidRoutes, '`fallbackRoute` in a pages.ts names a page that doesn’t exist or that a link can’t open').toEqual([])
 })
 
 /** Opens every page that a link can open. Two tests use the result. */
 const visitAll = async () => {
   const visits: Record<string, Awaited<ReturnType<typeof visit>>> = {}
-  for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) visits[route] = await visit(route)
+  for (const route of routes.filter((route) => !getPageOptions(route).internalOnly)) visits[route] = await visit(route)
   return Object.entries(visits)
 }
 let allVisits: ReturnType<typeof visitAll> | undefined
 
 test('no page that a link can open commits the user to anything', { timeout: 300_000 }, async () => {
   const pages = await (allVisits ??= visitAll())
-  const committingPages = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
+  const submittingPages = pages.flatMap(([route, { sentRequests }]) => sentRequests.map((address) => `${route} sends ${address}`))
   const remedy =
     'send it after a tap, mark the route `internalOnly`, or list the value that causes it in `triggerParams`, in the pages.ts of its area'
-  expect(committingPages, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
+  expect(submittingPages, `A link to these pages commits the user who opens it: ${remedy}`).toEqual([])
 })
 
 test('no page that a link can open confirms that something was done', { timeout: 300_000 }, async () => {
   const pages = await (allVisits ??= visitAll())
   const successMessage = /(申请|申购|提交|预约|开通|授信|放款|续期|撤销|付款)成功|申请已提交|已确认完成/
   const confirmingPages = pages.flatMap(([route, { shownText }]) => (successMessage.test(shownText) ? route : []))
-  const remedy = 'add `linksOpenInstead` to them, with the page where the user can check it, in the pages.ts of their area'
+  const remedy = 'add `redirectLinksTo` to them, with the page where the user can check it, in the pages.ts of their area'
   expect(confirmingPages, `These pages confirm something that wasn’t done: ${remedy}`).toEqual([])
 })
 
 test('no page shows a text from a link as if it came from the platform', { timeout: 300_000 }, async () => {
   const pagesShowingLinkText: string[] = []
-  for (const route of routes.filter((route) => !windowOptions(route).internalOnly)) {
+  for (const route of routes.filter((route) => !getPageOptions(route).internalOnly)) {
     if ((await visit(route, createLinkQuery(route))).shownText.replace(/[\s,]/g, '').includes(LINK_TEXT)) pagesShowingLinkText.push(route)
   }
-  const remedy = 'fetch it from the backend, or give the value a name that no link may contain (`isPrivate` in pageValues.ts)'
+  const remedy = 'fetch it from the backend, or give the value a name that no link may contain (`isForbiddenInUrl` in pageValues.ts)'
   expect(pagesShowingLinkText, `These pages show a text that anybody can write into a link: ${remedy}`).toEqual([])
-  // Proves that this test can find the text: a page shows it if the app itself passes it.
+  // Check that this test can find the text: if the app itself passes the text to a page, the page shows it.
   const pledgePage = await visit('/pages-finance/pledgeDetail', { list: JSON.stringify([{ sn: LINK_TEXT }]) })
   expect(pledgePage.shownText).toContain(LINK_TEXT)
 })

@@ -77,7 +77,7 @@ function handleClosed(popup: HTMLElement): void {
   openers.delete(popup)
 }
 
-/** Popups whose name was set here, not by the component. */
+/** Popups that got their accessible name from this file, not from their component. */
 const namedPopups = new WeakSet<Element>()
 /** In characters. A longer text isn't announced when the popup opens; the user can read it in the popup. */
 const MAX_DESCRIPTION_LENGTH = 200
@@ -158,7 +158,7 @@ document.addEventListener('focusin', ({ target, relatedTarget }) => {
 document.addEventListener(
   'keydown',
   (event) => {
-    // `closeOverlay` dispatches Escape itself, for popups that listen for it. That event isn't trusted.
+    // React only to real key presses (`isTrusted`), not to the Escape events that `closeOverlay` dispatches.
     if (event.key === 'Escape' && event.isTrusted && closeOverlay()) event.stopPropagation()
     // Vant confirms a dialog on Enter, even while the user still holds the key that opened the dialog.
     if (event.key === 'Enter' && (event.target as Element).matches('[role=dialog]')) event.stopPropagation()

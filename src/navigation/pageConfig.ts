@@ -24,7 +24,7 @@ import settlement from '@/routes/pages-settlement/pages'
 import shop from '@/routes/pages-shop/pages'
 import summerOrder from '@/routes/pages-summer-order/pages'
 import { mainPages } from '@/routes/pages'
-import type { SubPackage, WindowOptions } from './pageOptions'
+import type { SubPackage, PageOptions } from './pageOptions'
 
 const subPackages = [
   home,
@@ -69,7 +69,7 @@ export const pageConfig = {
     navigationBarTextStyle: 'black',
     navigationBarTitleText: APP_NAME,
     navigationBarBackgroundColor: '#F8F8F8',
-  } satisfies WindowOptions,
+  } satisfies PageOptions,
   subPackages,
   /** Which areas are preloaded while a page is open. The key is the route of the open page. */
   preloadRule: { [HOME_ROUTE]: ['pages-my', 'pages-home'] } as Record<string, string[]>,
@@ -81,7 +81,7 @@ type RoutesOf<Package> = Package extends SubPackage<infer Root, infer Path> ? `/
 export type PageRoute = `/${(typeof mainPages)[number]['path']}` | RoutesOf<(typeof subPackages)[number]>
 export type TabRoute = (typeof tabBar)[number]['pagePath']
 
-const optionsByRoute = new Map<string, WindowOptions>()
+const optionsByRoute = new Map<string, PageOptions>()
 for (const { path, style } of mainPages) optionsByRoute.set(`/${path}`, style)
 for (const { root, pages } of subPackages) {
   for (const { path, style } of pages) optionsByRoute.set(`/${root}/${path}`, style)
@@ -92,7 +92,7 @@ export const isPageRoute = (text: string): text is PageRoute => optionsByRoute.h
 export const isTabRoute = (route: string): route is TabRoute => tabBar.some(({ pagePath }) => pagePath === route)
 
 /** The options of a page; those that it doesn't set come from `globalStyle`. */
-export const windowOptions = (route: string): WindowOptions => ({ ...pageConfig.globalStyle, ...optionsByRoute.get(route) })
+export const getPageOptions = (route: string): PageOptions => ({ ...pageConfig.globalStyle, ...optionsByRoute.get(route) })
 
 /** The title of a page in the route table, or undefined if it has none. */
 export const pageTitle = (route: string): string | undefined => optionsByRoute.get(route)?.navigationBarTitleText || undefined

@@ -1,6 +1,6 @@
 // The functions and options with which each area defines its pages, see routes/*/pages.ts.
 
-export interface WindowOptions {
+export interface PageOptions {
   navigationBarTitleText?: string
   /** The name of a page without a title, for screen readers and the browser's title. */
   name?: string
@@ -20,19 +20,19 @@ export interface WindowOptions {
    * confirms that something was done.
    */
   internalOnly?: boolean
-  /** An `internalOnly` page that a reload may open again: opening it changes nothing, and no other page has its functions. */
+  /** Lets a reload open this `internalOnly` page: opening it changes nothing, and the user couldn't continue on another page. */
   survivesReload?: boolean
   /** The route that a link or reload opens instead of an `internalOnly` page. By default the home tab. */
   fallbackRoute?: string
   /** Query values that make the page sign, buy or submit something as soon as it opens. Links and reloads open it without them. */
   triggerParams?: string[]
-  /** Query values that a link may contain although they are more than ids. The page must check them before it uses them. */
+  /** Query values that links may contain besides ids and codes. The page must check these values before it uses them. */
   allowedInLinks?: string[]
 }
 
 export interface Page<Path extends string = string> {
   path: Path
-  style: WindowOptions
+  style: PageOptions
 }
 
 export interface SubPackage<Root extends string = string, Path extends string = string> {
@@ -51,17 +51,17 @@ export const reachBottomAt150px = { onReachBottomDistance: 150 } as const
 export const noSwipeBack = { popGesture: 'none' } as const
 export const internalOnly = { internalOnly: true } as const
 /** For a page that only the app itself can open: links and reloads open this route instead. */
-export const linksOpenInstead = (fallbackRoute: string): WindowOptions => ({ internalOnly: true, fallbackRoute })
+export const redirectLinksTo = (fallbackRoute: string): PageOptions => ({ internalOnly: true, fallbackRoute })
 export const survivesReload = { survivesReload: true } as const
-export const searchBar = (placeholder: string): WindowOptions => ({ searchPlaceholder: placeholder })
+export const searchBar = (placeholder: string): PageOptions => ({ searchPlaceholder: placeholder })
 
 /** Defines a page. Without a title it shows the app's name. */
-export function page<const Path extends string>(path: Path, title?: string, ...options: WindowOptions[]): Page<Path> {
+export function page<const Path extends string>(path: Path, title?: string, ...options: PageOptions[]): Page<Path> {
   return { path, style: Object.assign(title === undefined ? {} : { navigationBarTitleText: title }, ...options) }
 }
 
 /** Defines a page with an empty title bar. The page can set a title itself. */
-export const untitledPage = <const Path extends string>(path: Path, name: string, ...options: WindowOptions[]): Page<Path> =>
+export const untitledPage = <const Path extends string>(path: Path, name: string, ...options: PageOptions[]): Page<Path> =>
   page(path, '', { name }, ...options)
 
 export function subPackage<const Root extends string, Path extends string>(

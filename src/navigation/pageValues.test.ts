@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addressValues } from './pageValues'
+import { pickUrlValues } from './pageValues'
 
 test('an address contains ids and codes, but no personal data or amounts', () => {
   const inAddress = { id: '1700000000000000007', contractNumber: 'HT-2026_01', type: '2', codes: '7,8', priceRecordId: '5' }
@@ -11,5 +11,5 @@ test('an address contains ids and codes, but no personal data or amounts', () =>
     remainNeedPay: '500',
     url: 'https://sign.example',
   }
-  expect(addressValues('/pages-my/help/list', { ...inAddress, ...others })).toEqual(inAddress)
+  expect(pickUrlValues('/pages-my/help/list', { ...inAddress, ...others })).toEqual(inAddress)
 })

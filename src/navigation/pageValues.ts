@@ -1,28 +1,28 @@
 // Decides which values of a page are part of its address. Anybody can write a link, so an address only holds ids and codes.
 // Personal data, amounts, records and web addresses are passed on in memory, and stored in the browser's session for a reload.
-import { windowOptions } from './pageConfig'
+import { getPageOptions } from './pageConfig'
 
 export type PageValues = Record<string, string>
 
 const looksLikeIdOrCode = (value: string) => /^[\w.,:-]*$/.test(value)
 
-/** Whether a value must not come from a link: personal data, or a text or number with which a forged link could deceive the user. */
-const isPrivate = (key: string) =>
+/** Whether a value must not be in a URL: personal data, or a text or number with which a forged link could deceive the user. */
+const isForbiddenInUrl = (key: string) =>
   /(name|title|label|message|tip|phone|mobile|num|account|deposit|price|pay|amount|quantity|qty|capital|interest|result|rating|thisStatus|publishTime|userId|path)$/i.test(
     key,
   )
 
 /** Returns the values that may be part of a page's address. */
-export function addressValues(route: string, values: PageValues): PageValues {
-  const { allowedInLinks = [] } = windowOptions(route)
+export function pickUrlValues(route: string, values: PageValues): PageValues {
+  const { allowedInLinks = [] } = getPageOptions(route)
   return Object.fromEntries(
-    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (looksLikeIdOrCode(value) && !isPrivate(key))),
+    Object.entries(values).filter(([key, value]) => allowedInLinks.includes(key) || (looksLikeIdOrCode(value) && !isForbiddenInUrl(key))),
   )
 }
 
 /** Returns the values that a page accepts from a link. The development build warns of the others. */
 export function valuesFromLink(route: string, values: PageValues): PageValues {
-  const accepted = addressValues(route, values)
+  const accepted = pickUrlValues(route, values)
   const dropped = Object.keys(values).filter((key) => !(key in accepted))
   if (import.meta.env.DEV && dropped.length) {
     console.warn(
@@ -33,7 +33,7 @@ export function valuesFromLink(route: string, values: PageValues): PageValues {
 }
 
 export const withoutTriggerParams = (route: string, values: PageValues): PageValues =>
-  Object.fromEntries(Object.entries(values).filter(([key]) => !windowOptions(route).triggerParams?.includes(key)))
+  Object.fromEntries(Object.entries(values).filter(([key]) => !getPageOptions(route).triggerParams?.includes(key)))
 
 // ---- values that aren't part of the address ----
 
@@ -53,8 +53,8 @@ export const storedValues = (pageKey = ''): PageValues => readStoredPages().find
 
 /** Stores the values of a page for a reload. Pages that a reload can't open, because they sign or pay, store none. */
 export function storeValues(pageKey: string, route: string, values: PageValues): void {
-  if (windowOptions(route).internalOnly) return
-  const valuesInAddress = addressValues(route, values)
+  if (getPageOptions(route).internalOnly) return
+  const valuesInAddress = pickUrlValues(route, values)
   const otherValues = Object.entries(withoutTriggerParams(route, values)).filter(([key]) => !(key in valuesInAddress))
   if (!otherValues.length) return
   const otherPages = readStoredPages().filter(([key]) => key !== pageKey)

@@ -5,7 +5,7 @@ import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'v
 import type { Component, ComponentPublicInstance } from 'vue'
 import { prefersReducedMotion } from '@/utils/prefersReducedMotion'
 import { retryOnReconnect } from '@/utils/retryOnReconnect'
-import { APP_NAME, HOME_ROUTE, isPageRoute, isTabRoute, windowOptions } from './pageConfig'
+import { APP_NAME, HOME_ROUTE, isPageRoute, isTabRoute, getPageOptions } from './pageConfig'
 import type { PageRoute, TabRoute } from './pageConfig'
 import { loadPage } from './loadPage'
 import { closeOverlay, hasOverlay, onOverlayOpen } from './overlays'
@@ -62,7 +62,7 @@ export class StackedPage {
   /** The server no longer has this page's chunk because of a new release: the app must be reloaded. */
   readonly isOutdated = ref(false)
   instance: ComponentPublicInstance | null = null
-  /** Replaces `navigateBack` for every back button, on pages that ask before they close or lead to another page. */
+  /** Every back button calls this instead of `navigateBack`. For pages that ask before they close, or then open another page. */
   backHandler?: () => unknown
   readonly isOpenedByLink = isFollowingLink
   /** Whether the user has tapped since the page opened. */
@@ -74,7 +74,7 @@ export class StackedPage {
     readonly route: string,
     readonly query: PageValues,
   ) {
-    this.style = windowOptions(route)
+    this.style = getPageOptions(route)
     this.title = ref(this.style.navigationBarTitleText ?? '')
     this.load()
   }
@@ -175,7 +175,7 @@ function closePage(page: StackedPage, shouldSlide = false): void {
   else removePage(page)
 }
 
-/** If `reLaunch` opened the only page, the browser's back button leads to the home tab, like the page's own back button. */
+/** An extra history entry below a page that `reLaunch` opened, so that the browser's back button leads to the home tab. */
 const homeEntry = { key: 'home', route: HOME_ROUTE, query: {}, isOpenedByLink: false }
 let hasHomeEntry = false
 const pagesInHistory = () => (hasHomeEntry && !isTabRoute(stack[0].route) ? [homeEntry, ...stack] : stack)
@@ -185,7 +185,7 @@ function showPage(next: StackedPage, pagesToKeep: StackedPage[], slide: 'in' | '
   const previousTop = topPage()
   const closedPages = stack.filter((page) => page !== next && !pagesToKeep.includes(page))
   stack.splice(0, stack.length, ...pagesToKeep, next)
-  // New pages count as opened by the link only while the page of the link is on top and the user hasn't tapped it.
+  // If a link opened the top page and the user hasn't tapped it yet, the pages that it opens count as opened by the link too.
   isFollowingLink = next.isOpenedByLink && !next.wasTapped
   // Signing in clears the stored values of all pages, so store them again when the user returns to a page.
   storeValues(next.key, next.route, next.query)
@@ -255,11 +255,11 @@ export const startNavigation = (): void =>
 function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
   const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
   const route = path === '/' ? HOME_ROUTE : path
-  const { internalOnly, survivesReload, fallbackRoute = HOME_ROUTE } = windowOptions(route)
+  const { internalOnly, survivesReload, fallbackRoute = HOME_ROUTE } = getPageOptions(route)
   const isReload = !stack.length && !!entry && !entry.isOpenedByLink
   const isOfPreviousAccount = belongsToPreviousAccount(entry?.pageKey)
   const isBlocked = (internalOnly && !(survivesReload && isReload)) || isOfPreviousAccount
-  // A page that the app itself opened has a history entry. A reload opens it again, but without its `triggerParams`.
+  // An address without a history entry comes from a link. With an entry, the page was open before, for instance before a reload.
   isFollowingLink = !entry || entry.isOpenedByLink
   const linkValues = valuesFromLink(route, Object.fromEntries(new URLSearchParams(search)))
   const values = withoutTriggerParams(route, { ...linkValues, ...storedValues(entry?.pageKey) })
@@ -292,32 +292,32 @@ function getPage(route: string, query: PageValues = {}): StackedPage {
 
 // ---- navigation in the app ----
 
-/** Returns the values for a new page, or undefined if a link tries to open an `internalOnly` page. */
-function getAllowedValues(route: PageRoute, query: PageQuery): PageValues | undefined {
+/** Returns the query that a new page may get, or undefined if a link tries to open an `internalOnly` page. */
+function getAllowedQuery(route: PageRoute, query: PageQuery): PageValues | undefined {
   const values = encodeQuery(query)
   if (!isFollowingLink) return values
-  return windowOptions(route).internalOnly ? undefined : withoutTriggerParams(route, values)
+  return getPageOptions(route).internalOnly ? undefined : withoutTriggerParams(route, values)
 }
 
-/** Opens a page on top of the current one. A tab page gets no values. */
+/** Opens a page on top of the current one. A tab page is opened without `query`. */
 export async function navigateTo(route: PageRoute, query: PageQuery = {}): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
-  const values = getAllowedValues(route, query)
+  const values = getAllowedQuery(route, query)
   if (!values) return
   showPage(getPage(route, values), [...stack], 'in')
 }
 
 /** Replaces the top page, or several pages, by a new one. */
-export async function redirectTo(route: PageRoute, query: PageQuery = {}, replacedPages = 1): Promise<void> {
+export async function redirectTo(route: PageRoute, query: PageQuery = {}, replacedPageCount = 1): Promise<void> {
   if (isTabRoute(route)) return switchTab(route)
-  const values = getAllowedValues(route, query)
+  const values = getAllowedQuery(route, query)
   if (!values) return
-  showPage(getPage(route, values), stack.slice(0, -replacedPages), 'none')
+  showPage(getPage(route, values), stack.slice(0, -replacedPageCount), 'none')
 }
 
 /** Closes all pages, including the tab pages, and opens a new one. */
 export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise<void> {
-  const values = getAllowedValues(route, query)
+  const values = getAllowedQuery(route, query)
   if (!values) return
   const previousPages = [...pages]
   hasHomeEntry = true
@@ -356,7 +356,7 @@ export function openRoute(
   const [path, search = ''] = decodeRoute(text).split(/\?(.*)/s)
   const route = path.startsWith('/') ? path : `/${path}`
   if (!isPageRoute(route)) return false
-  const { internalOnly, fallbackRoute = '' } = windowOptions(route)
+  const { internalOnly, fallbackRoute = '' } = getPageOptions(route)
   if (internalOnly && source !== 'app') return openRoute(fallbackRoute, {}, open, source)
   const values = { ...Object.fromEntries(new URLSearchParams(search)), ...encodeQuery(query) }
   isFollowingLink = source === 'link'

@@ -2,7 +2,7 @@
 // record and returns.
 import { defineStore } from 'pinia'
 import { queryApplication, queryList, syntheticalEnterQuality, warehouseReceipt } from '@/api/grainBank'
-import type { Cooperation } from '@/api/grainBank'
+import type { CooperationAgreement } from '@/api/grainBank'
 import { getThisMonth } from '@/utils/format'
 import { createPageStore } from './createPageStore'
 import { onResetAccount } from './resetAccount'
@@ -31,8 +31,8 @@ const toQualityTestQuery = ({ timeSort, searchTime }: PeriodSearch) => ({
 const toPlatformQuery = ({ timeSort, platformId = '' }: PlatformSearch) => ({ sortValue: { applyDate: timeSort ? 1 : 0 }, platformId })
 const createThisMonthSearch = (): PeriodSearch => ({ timeSort: true, searchTime: getThisMonth() })
 
-/** Identifies a cooperation agreement (protocol) or a change of one. Their ids alone aren't unique: a change can have an agreement's id. */
-export const getProtocolKey = ({ protocolCode, id }: Cooperation): string => `${protocolCode}/${id}`
+/** Returns a unique key for a cooperation agreement (protocol) or a change to it. Both may have the same id. */
+export const getProtocolKey = ({ protocolCode, id }: CooperationAgreement): string => `${protocolCode}/${id}`
 
 const createApplicationStore = (id: string, contractStatus: number) =>
   createPageStore({
@@ -104,7 +104,7 @@ export const useBankStore = defineStore('bankStore', {
     reloadProtocolList: (search: PlatformSearch) => reloadTabs(ProtocolListOpt, toPlatformQuery(search)),
     commitProtocolList: (search: PlatformSearch) => setFilterOfTabs(ProtocolListOpt, toPlatformQuery(search)),
     reloadWarehouseList: (search: PeriodSearch) => reloadTabs(WarehouseListOpt, toQualityTestQuery(search)),
-    /** Called before the list opens with the receipts of one cooperation agreement. */
+    /** Call this before the list opens, to show only the receipts of one cooperation agreement. */
     commitWarehouseList: (query: { contractNum?: string }) => setFilterOfTabs(WarehouseListOpt, query),
     reloadWarehousingList: (search: PeriodSearch) => reloadTabs(WarehousingListOpt, toQualityTestQuery(search)),
     commitWarehousingList: (query: { protocolCode?: string }) => setFilterOfTabs(WarehousingListOpt, query),

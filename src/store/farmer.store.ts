@@ -88,7 +88,7 @@ export const useFarmerStore = defineStore('farmerStore', {
       return (this.consultant = recordToShow(await getFarmerAdviser()))
     },
 
-    /** Binds an adviser. */
+    /** Makes this adviser the farmer's own adviser. */
     async updateCounselor(consultantId: string) {
       const reply = await bindFarmerAdviser(consultantId)
       if (isOk(reply)) this.consultant = reply.data

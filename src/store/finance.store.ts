@@ -26,7 +26,7 @@ export const useFinanceStore = defineStore('financeStore', {
     userInfo: createEmptyCustomer(),
     /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
     creditGrades: {} as Record<string, string | undefined>,
-    /** The steps of a planting loan by process: code and label. These defaults are used until the platform's own are loaded. */
+    /** The step names of a planting loan, by process and step code. Used until the names from the finance platform are loaded. */
     processNode: {
       APPLY_GUARANTEE_LOAN: {
         LOAN_APPLY: '借款申请',

@@ -1,5 +1,5 @@
-// A list of the app's functions, for a menu that needs no backend. No page shows it yet: the menus of the home tab come from the
-// backend.
+// A menu that works without the backend: each entry opens a page. No page shows this menu yet; the menus of the home tab come from
+// the backend.
 import { defineStore } from 'pinia'
 import { useGlobalStore } from './global.store'
 
@@ -7,7 +7,7 @@ interface FuncEntry {
   label: string
   key: string
   url: string
-  /** The getter of `useGlobalStore` that says whether the function is enabled. */
+  /** The getter of `useGlobalStore` that says whether the entry is shown. */
   judge?: 'shopSwitch' | 'dopraSwitch' | 'dopraContractSwitch'
 }
 
@@ -55,7 +55,7 @@ const menus = [
   { label: '客服专线', key: 'qiYu' },
 ]
 
-/** The headings of each menu, with the keys of their functions. Some keys have no function in `allFunc` yet. */
+/** The sections of each menu, with the keys of their entries. Some keys have no entry in `allFunc` yet. */
 const groups: Record<string, { label: string; keys: string[] }[]> = {
   baseInfo: [
     { label: '售粮相关', keys: ['listPrice', 'sellGrain', 'grainDetail', 'myTrans'] },
@@ -101,7 +101,7 @@ export const useFuncStore = defineStore('funcStore', {
     searchMenus({ searchKey }): FuncEntry[] {
       return searchKey ? this.filterMenus.filter(({ label }) => label.includes(searchKey)) : []
     },
-    /** The enabled functions, by group and sub-group. */
+    /** The entries to show, by menu and section. */
     usefulMenus({ groups }): Record<string, { label: string; menus: (FuncEntry & { checked: boolean })[] }[]> {
       const findMenus = (keys: string[]) => keys.flatMap((key) => this.filterMenus.filter((func) => func.key === key)).map(this.withCheck)
       return Object.fromEntries(

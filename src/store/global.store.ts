@@ -40,7 +40,7 @@ export const useGlobalStore = defineStore('globalStore', {
       openAppFinance: OFF,
       openAppletFinance: OFF,
     } as Record<string, string | undefined>,
-    /** If a value is empty, the app hides that entry of the adviser programme. */
+    /** Which parts of the adviser programme the user may open. If a flag is empty, the app hides the menu entry for that part. */
     adviserConfig: { signFlag: '', adviserFlag: '' } as { signFlag: unknown; adviserFlag: unknown },
     permissions: { carmer: 0, album: 0, location: 0, record: 0, call: 0 } as Record<PermissionKind, PermissionAnswer>,
   }),
@@ -95,7 +95,7 @@ export const useGlobalStore = defineStore('globalStore', {
 })
 
 connectSession({
-  onEnd(code) {
+  onSessionEnd(code) {
     if (String(code) === '401') return useGlobalStore().netWorkError(code)
     useUserStore().tokenError()
     setTimeout(() => toast('当前登录企业已停用，请重新登录！', 3000), 300)

@@ -12,7 +12,7 @@ const corn = { categoryId: 5, categoryName: '玉米' }
 const beans = { categoryId: 9, categoryName: '黄大豆' }
 const nearDepot = { id: 1, name: '双城库', detailAddress: '' }
 const farDepot = { id: 2, name: '巴彦库', detailAddress: '' }
-/** A depot of the warehouse platform, which has another source of prices. */
+/** Depots with `dopraFlag` get their prices from the warehouse platform. */
 const platformDepot = { id: 3, name: '海伦库', detailAddress: '', dopraFlag: 1 }
 const postedPrice = (thirtyPrice: number | undefined, activeTime: string | null = '2026-12-23 07:30:00') => ({ thirtyPrice, activeTime })
 

@@ -43,7 +43,7 @@ export interface PriceTableData {
   /** The depot that posted the price. It may differ from the current one. */
   warehouseName?: string
   qualityStandard?: string
-  /** The cells of each row, for depots of the warehouse platform. */
+  /** The table's rows as texts. Only for depots whose prices come from the warehouse platform. */
   list?: string[][]
 }
 
@@ -53,7 +53,7 @@ export interface SummerRegion {
 }
 
 /** The column label for moisture. */
-const MOISTURE = '水分'
+const MOISTURE_LABEL = '水分'
 
 /** The quality in percent for which a price is posted: moisture, and a second value for some grains. */
 const qualityStandards: Record<GrainKind, { moisture: number; other?: { label: string; value: number } }> = {
@@ -76,21 +76,20 @@ const canLocate = () => system !== 'android' || getStorage('location_permission'
 export const useHomeStore = defineStore('homeStore', {
   state: () => ({
     systemDate: '',
-    /** The stored menus of the last start, until the backend's are loaded. */
+    /** The menus of the home tab. Until the backend has sent them, the menus stored at the last start are shown. */
     menus: readStoredMenus(),
     location: { longitude: '', latitude: '' } as Position,
     warehouseData: { name: '定位中...', id: '', detailAddress: '' } as ChosenDepot,
     /** Whether the current depot isn't the nearest one: without a position the backend returns an arbitrary depot. */
     isFallbackDepot: false,
-    /** How often the user has chosen a depot. Shows whether a response is outdated. */
+    /** How often the user has chosen a depot. If this has changed since a request was sent, the response is outdated. */
     depotChoiceCount: 0,
     categoryList: [] as GrainCategory[],
-    /** The index of the chosen category in `categoryList`. */
     /** Index of the chosen grain in `categoryList`. */
     current: 0,
-    /** The latest prices. `selection` says to which depot and grain they belong, see `priceSelection`. */
-    prices: { selection: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
-    basisPrices: { selection: '', rows: [] as BasisPrice[] },
+    /** The latest prices. They belong to the depot and grain that `selectionKey` identifies. */
+    prices: { selectionKey: '', rows: [] as PriceRow[], header: [] as { label: string; span: number }[] },
+    basisPrices: { selectionKey: '', rows: [] as BasisPrice[] },
     /** The number of running requests for prices, or for the depot and grain on which they depend. */
     pendingPriceRequests: 0,
     priceData: {} as PriceTableData,
@@ -104,7 +103,7 @@ export const useHomeStore = defineStore('homeStore', {
     pageBk: '',
     summerGrainVariety: 5 as number | string,
     sunmmerRegion: { regionName: '定位中' } as SummerRegion,
-    /** How often the user has chosen a region or searched for the nearest one. Shows whether a response is outdated. */
+    /** How often the user has chosen a region or searched for the nearest one. Used like `depotChoiceCount`. */
     regionChoiceCount: 0,
     summerOrderLoading: false,
     summerOrderList: [] as Depot[],
@@ -116,22 +115,22 @@ export const useHomeStore = defineStore('homeStore', {
       return this.currentItem?.categoryName ?? ''
     },
     /** Identifies the chosen depot and grain. */
-    priceSelection(): string {
+    selectionKey(): string {
       return `${this.warehouseData.id} ${this.currentItem?.categoryId ?? ''}`
     },
     /** The prices of the chosen depot and grain, newest first. Empty until they are loaded. */
     postedPriceList(): PriceRow[] {
-      return this.prices.selection === this.priceSelection ? this.prices.rows : []
+      return this.prices.selectionKey === this.selectionKey ? this.prices.rows : []
     },
     postPriceHeader(): { label: string; span: number }[] {
-      return this.prices.selection === this.priceSelection ? this.prices.header : []
+      return this.prices.selectionKey === this.selectionKey ? this.prices.header : []
     },
     basisPriceList(): BasisPrice[] {
-      return this.basisPrices.selection === this.priceSelection ? this.basisPrices.rows : []
+      return this.basisPrices.selectionKey === this.selectionKey ? this.basisPrices.rows : []
     },
     /** Explains an empty price list: "loaded" means that the depot posted no prices. */
     priceState(): 'loaded' | 'loading' | 'failed' {
-      if (this.prices.selection === this.priceSelection) return 'loaded'
+      if (this.prices.selectionKey === this.selectionKey) return 'loaded'
       return this.pendingPriceRequests ? 'loading' : 'failed'
     },
     homeArticles: ({ homeInfo }) => homeInfo.articles.slice(0, 3),
@@ -229,27 +228,27 @@ export const useHomeStore = defineStore('homeStore', {
       const { id, dopraFlag } = this.warehouseData
       if (!id) return
       if (!this.currentItem) this.current = 0
-      const { priceSelection, categoryName, currentItem } = this
+      const { selectionKey, categoryName, currentItem } = this
       const query = { warehouseId: id, grainCategoryId: currentItem?.categoryId ?? '' }
       await this.trackPriceRequest(async () => {
         const prices = await (dopraFlag === 1 ? loadPlatformPrices(query) : loadDepotPrices(query, categoryName))
         // The user may have chosen another depot or grain since the request.
-        if (prices && priceSelection === this.priceSelection) this.prices = { selection: priceSelection, ...prices }
+        if (prices && selectionKey === this.selectionKey) this.prices = { selectionKey, ...prices }
       })
     },
 
     async getBasisPrice() {
-      const { priceSelection, categoryName: variety } = this
+      const { selectionKey, categoryName: variety } = this
       const { id, name: warehouseName } = this.warehouseData
       if (!id || !variety) return
       const rows = listUnlessRefused(await sharedRequests.basis({ warehouseName, variety }))
-      if (rows && priceSelection === this.priceSelection) this.basisPrices = { selection: priceSelection, rows }
+      if (rows && selectionKey === this.selectionKey) this.basisPrices = { selectionKey, rows }
     },
 
     /** Loads everything on the home tab that may change during a day. */
     async getHomeInfo() {
       await Promise.all([
-        // The app may have been open since yesterday.
+        // Refetch the date, because the app may have been open since yesterday.
         this.querySystemDate(),
         this.getPageBk(),
         this.warehouseData.id ? this.getGrowerCategory() : locateIfPermitted(),
@@ -365,7 +364,7 @@ async function loadPlatformPrices(query: PriceQuery) {
   const rows = (await sharedRequests.platformPrices(query)) ?? []
   return {
     rows: rows.map((row): PriceRow => ({ ...row, publishTime: row.publishTime ?? '', price: getPricePerJin(row) })),
-    header: createColumns(rows[0]?.firstInspectionProp || MOISTURE, rows[0]?.secondInspectionProp),
+    header: createColumns(rows[0]?.firstInspectionProp || MOISTURE_LABEL, rows[0]?.secondInspectionProp),
   }
 }
 
@@ -380,10 +379,10 @@ async function loadDepotPrices(query: PriceQuery, category: string) {
       ...row,
       price: Number(row.thirtyPrice).toFixed(4),
       publishTime: row.activeTime ?? '',
-      firstInspectionProp: MOISTURE,
+      firstInspectionProp: MOISTURE_LABEL,
       firstInitValue: standard?.moisture ?? '',
       secondInitValue: standard?.other?.value ?? '',
     })),
-    header: standard ? createColumns(MOISTURE, standard.other?.label) : [],
+    header: standard ? createColumns(MOISTURE_LABEL, standard.other?.label) : [],
   }
 }

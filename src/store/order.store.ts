@@ -17,7 +17,7 @@ async function withLoggedFailure<T>(request: Promise<T>): Promise<T> {
 /** The seller's subsidy for pricing costs (定价成本补贴), and the tips about it. */
 export const useOrderStore = defineStore('orderStore', {
   state: () => ({
-    /** In yuan. Empty if there is no subsidy left; the pages then show no tip. */
+    /** The subsidy that is left, in yuan. Empty if nothing is left; the pages then show no tip. */
     remainScore: '' as number | '',
     remainScoreTips: '',
     calculatorScoreTips: '',

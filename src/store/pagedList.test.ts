@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Cooperation } from '@/api/grainBank'
+import type { CooperationAgreement } from '@/api/grainBank'
 import type { Reply } from '@/api/common/request'
 import { getProtocolKey } from './bank.store'
 import { createPagedList } from './pagedList'
@@ -9,7 +9,7 @@ interface Request {
   page: { pageNo: number }
 }
 
-/** Scrolls through a list of pages with two rows each. The backend repeats the last page for every later one. */
+/** Loads all pages of a list, two rows each. If the list requests more pages, the backend returns the last one again. */
 async function scrollToEnd<Row>(pages: Row[][], options: Partial<ListOptions<Request, { list: Row[] }, Row, Row>> = {}) {
   const queryFunc = vi.fn(async ({ page }: Request): Promise<Reply<{ list: Row[] }>> => ({
     code: '10000',
@@ -45,7 +45,7 @@ test.each(['', 0, null, undefined])('rows with the id %j are different rows', as
 })
 
 test('a cooperation agreement and a change with the same id are both shown', async () => {
-  const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as Cooperation)
+  const protocols = ['XY-2026-1-1', 'XY-2026-2', 'XY-2026-1'].map((protocolCode) => ({ id: '7', protocolCode }) as CooperationAgreement)
   const { list } = await scrollToEnd([protocols.slice(0, 2), protocols.slice(2)], { getRowId: getProtocolKey })
   expect(list.dataSource.value).toEqual(protocols)
 })

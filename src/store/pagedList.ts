@@ -67,14 +67,14 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
   let shownQuery = queryParam.value
 
   async function fetchPage(): Promise<Raw[]> {
-    const position = { pageNo: pageNo.value, pageSize: pageSize.value }
-    const reply = await queryFunc({ [pageField]: position, ...queryParam.value } as Request)
+    const pageRequest = { pageNo: pageNo.value, pageSize: pageSize.value }
+    const reply = await queryFunc({ [pageField]: pageRequest, ...queryParam.value } as Request)
     const { data } = reply
     const rows = data && dataMap(data)
     total = Number(data && getTotal?.(data)) || 0
     // Some refusals contain an empty page, which would look like an empty list.
     if (!rows?.length && !isOk(reply)) throw reply
-    // A text, or an array instead of an object with the rows, would look like an empty list too.
+    // If `data` is a string or an array, it can't contain the rows. Without this error, the user would see an empty list.
     if (!rows && data && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError('The reply contains no rows')
     return rows || []
   }

@@ -13,7 +13,7 @@ export function onResetAccount(reset: () => void): void {
   resetFunctions.push(reset)
 }
 
-/** Stored keys that stay: settings of the phone, the last menus, the page to open after a sign-in, and submissions without a response. */
+/** `resetAccount` keeps these stored keys: phone settings, menus, the page to open after a sign-in, submissions without a response. */
 const keysToKeep = /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|submissions)$/
 
 export function resetAccount(): void {

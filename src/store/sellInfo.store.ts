@@ -15,7 +15,7 @@ export const useSellInfoStore = defineStore('sellInfoStore', {
     sellInfoTabState: 0,
     contractcode: '',
     grainSellDetail: { stepState: [] as SaleStep[], activeStep: 0 },
-    /** Formatted for display. */
+    /** The seller's sales totals, formatted for display. */
     sellSummary: { totalSettlement: '0', batchCode: '', totalWeight: '0', totalPayment: '0' },
     seasonId: '',
     /** The seller's coupons; undefined until they are loaded. A seller who has a coupon is offered no other. */

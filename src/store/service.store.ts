@@ -31,17 +31,17 @@ const WAITING_FOR_BUYER = 20
 export const useServiceStore = defineStore('serviceStore', {
   state: () => ({
     hotFunc: [] as Article[],
-    figures: { ...emptySummary },
+    summary: { ...emptySummary },
   }),
   getters: {
-    dealData({ figures }) {
+    dealData({ summary }) {
       const { totalSettlement, totalPayment } = useSellInfoStore().sellSummary
-      return { totalSettlement, totalPayment, ...figures }
+      return { totalSettlement, totalPayment, ...summary }
     },
   },
   actions: {
-    setSummary(figures: Partial<Summary> = {}) {
-      this.figures = { ...this.figures, ...figures }
+    setSummary(summary: Partial<Summary> = {}) {
+      this.summary = { ...this.summary, ...summary }
     },
 
     async initService() {

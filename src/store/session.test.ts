@@ -344,11 +344,11 @@ describe('a portrait', () => {
     await user.getUserInfo()
     responses[PICTURE_PATH] = picture
     await farmer.getHeadImg('b')
-    const newer = farmer.farmerInfo.headUrl
+    const newerPortraitUrl = farmer.farmerInfo.headUrl
     respond(picture)
     await lateResult
-    expect(newer).toBeTruthy()
-    expect(farmer.farmerInfo.headUrl).toBe(newer)
+    expect(newerPortraitUrl).toBeTruthy()
+    expect(farmer.farmerInfo.headUrl).toBe(newerPortraitUrl)
 
     // Without a portrait in the record none is shown.
     responses[USER_RECORD_PATH] = withPortrait()

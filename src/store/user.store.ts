@@ -125,7 +125,7 @@ export const useUserStore = defineStore('userStore', {
       }
     },
 
-    /** Loads the user's record. If the backend refuses it, the session ends. Any other failure only rejects. */
+    /** Loads the user's record. If the backend refuses the request, the user is signed out. After any other failure they stay signed in. */
     getUserInfo(type?: number | string) {
       return loadUserInfo(Number(type ?? this.externalUserTypeCode))
     },
@@ -161,12 +161,12 @@ export const useUserStore = defineStore('userStore', {
       return !!userId && !provinceCode
     },
 
-    /** Remembers whose pages are open before the session ends. Tab pages don't belong to an account. */
+    /** Call this before the session ends. Stores to which account the open pages belong. Tab pages don't belong to any account. */
     rememberPagesOwner() {
       if (this.token) this.openPagesOwner = stack.every(({ route }) => isTabRoute(route)) ? '' : this.accountKey
     },
 
-    /** Ends an expired session. The token of the first step is removed too: with it, requests that guests may send would fail. */
+    /** Ends an expired session. Also removes `authorizedToken`, because with that token even requests that guests may send would fail. */
     tokenError() {
       this.rememberPagesOwner()
       const endedSession = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }

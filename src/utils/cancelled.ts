@@ -1,12 +1,12 @@
 /** Ends an action without an error message: the user cancelled it, for example by closing a sheet, or the session ended. */
 export class Cancelled extends Error {
   /** A request was already sent, and the backend may have carried it out. */
-  readonly mayBeDone: boolean
+  readonly mayHaveSucceeded: boolean
 
-  constructor({ mayBeDone = false } = {}) {
+  constructor({ mayHaveSucceeded = false } = {}) {
     super('cancelled')
     this.name = 'Cancelled'
-    this.mayBeDone = mayBeDone
+    this.mayHaveSucceeded = mayHaveSucceeded
   }
 }
 

@@ -3,7 +3,7 @@ import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
 import { NoResponse } from './noResponse'
 import { monotonicNow } from './monotonicNow'
-import { trackWithdrawals } from './userIntent'
+import { trackDialogClosing } from './userIntent'
 import { UserError } from './userError'
 
 /** Terms that were received longer ago, in milliseconds, are fetched again before they are used. */
@@ -41,7 +41,7 @@ export async function confirmCurrentTerms<Terms>({
   shownTerms,
 }: TermsToConfirm<Terms>): Promise<Terms | undefined> {
   const page = topPage()
-  const isWithdrawn = trackWithdrawals()
+  const isDialogClosed = trackDialogClosing()
   const describeWithoutTime = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedDescription = shownTerms && describeWithoutTime(shownTerms)
   for (;;) {
@@ -55,7 +55,7 @@ export async function confirmCurrentTerms<Terms>({
       if (acceptedDescription === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
-    if (isWithdrawn()) throw new UserError('您已返回，这一次没有提交')
+    if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const description = describeWithoutTime(terms)
     if (description === acceptedDescription) return terms
     if (!(await askUser(terms, acceptedDescription === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined

@@ -14,12 +14,12 @@ document.addEventListener('click', ({ target }) => (target as Element).closest('
 /** Whether the last tap was more than ten minutes ago. Then the phone has slept, and must not submit what the user tapped hours ago. */
 export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES
 
-let withdrawals = 0
+let closedDialogs = 0
 /** Called when the user closes a dialog while their confirmation is still being carried out. */
-export const withdrawConfirmation = (): void => void (withdrawals += 1)
+export const noteDialogClosed = (): void => void (closedDialogs += 1)
 
-/** Returns a function that tells whether the user has withdrawn a confirmation since this call. */
-export function trackWithdrawals(): () => boolean {
-  const before = withdrawals
-  return () => withdrawals > before
+/** Returns a function that tells whether the user has closed a dialog since this call, and so withdrawn their confirmation. */
+export function trackDialogClosing(): () => boolean {
+  const countAtStart = closedDialogs
+  return () => closedDialogs > countAtStart
 }

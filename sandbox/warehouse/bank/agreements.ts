@@ -1,5 +1,11 @@
 // Cooperation agreements (合作协议) about storing grain: application, signature, and later changes of their quantity.
-import type { Cooperation, CooperationDetail, CooperationForm, ProtocolChange, ServiceKey } from '@/api/grainBank'
+import type {
+  CooperationAgreement,
+  CooperationAgreementDetail,
+  CooperationAgreementForm,
+  ChangedAgreement,
+  ServiceKey,
+} from '@/api/grainBank'
 import { findOwner } from '../../account'
 import { getDateFromToday, schedule, getTimestamp, createId, createDataAtSignIn } from '../../core'
 import type { User } from '../../core'
@@ -15,14 +21,14 @@ import { storageFees } from './statements'
 
 const STEP_SECONDS = 8
 
-interface AgreementChange extends ProtocolChange {
+interface AgreementChange extends ChangedAgreement {
   agreement: StorageAgreement
   previousTonnes: number
   newTonnes: number
   fileId: string
 }
 interface AgreementData {
-  submittedForms: Map<string, CooperationForm & { refusedReason?: string; approvalTime?: string }>
+  submittedForms: Map<string, CooperationAgreementForm & { refusedReason?: string; approvalTime?: string }>
   documentIds: Map<string, string>
   changes: AgreementChange[]
   /** Codes of agreements and changes whose signing has started. Only these have a signing address. */
@@ -102,7 +108,7 @@ function getDocumentId(user: User, agreement: StorageAgreement): string {
   return file
 }
 
-export function toCooperationRow(user: User, agreement: StorageAgreement): Cooperation {
+export function toCooperationRow(user: User, agreement: StorageAgreement): CooperationAgreement {
   const warehouse = getWarehouse(user)
   const platform = findPlatform(agreement.platformId)
   // Grain that has left or was sold doesn't count as pledged or unpledged.
@@ -132,7 +138,7 @@ export function toCooperationRow(user: User, agreement: StorageAgreement): Coope
 }
 
 /** Converts a change of an agreement to the format of agreements, because the app lists them together. */
-export const toChangeRow = (user: User, change: AgreementChange): Cooperation => ({
+export const toChangeRow = (user: User, change: AgreementChange): CooperationAgreement => ({
   ...toCooperationRow(user, change.agreement),
   id: change.id,
   protocolCode: change.modifyProtocolCode,
@@ -146,7 +152,7 @@ export const toChangeRow = (user: User, change: AgreementChange): Cooperation =>
 export const listChanges = (user: User, ownerId: string) =>
   getAgreementData(user).changes.filter(({ agreement }) => agreement.ownerId === ownerId)
 
-export function getCooperationDetail(user: User, agreement: StorageAgreement): CooperationDetail {
+export function getCooperationDetail(user: User, agreement: StorageAgreement): CooperationAgreementDetail {
   const submittedForm = getAgreementData(user).submittedForms.get(agreement.id)
   if (submittedForm) return { ...submittedForm, delegateEndDate: agreement.endsOn }
   const owner = findOwner(user, agreement.ownerId)
@@ -187,7 +193,7 @@ export const listGrainProducts = (grain: string) =>
 const MAX_PLANNED_TONNES = 5000
 
 /** Creates or changes an application for a cooperation agreement. Returns the reason if it is refused. */
-export function applyForCooperation(user: User, ownerId: string, form: CooperationForm): string | undefined {
+export function applyForCooperation(user: User, ownerId: string, form: CooperationAgreementForm): string | undefined {
   const warehouse = getWarehouse(user)
   const { submittedForms, documentIds } = getAgreementData(user)
   const grain = grains.find((name) => name === form.grainSub || name === form.grainSubId)

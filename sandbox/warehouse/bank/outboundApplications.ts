@@ -60,10 +60,7 @@ const groupByStoragePoint = (
       })),
   }))
 
-/**
- * Lists the warehouse receipts whose grain can be taken out, by storage point. Includes receipts that are reserved for the application
- * `number`.
- */
+/** Lists receipts whose grain can be taken out, by storage point. Includes those that are reserved for the application `number`. */
 function listAvailablePoints(user: User, ownerId: string, platformId: string, grain: string, number?: string): StoragePoint[] {
   const receipts = listCurrentReceipts(getWarehouse(user), ownerId).filter(
     (receipt) =>

@@ -106,10 +106,7 @@ const getBills = createDataAtSignIn<Statement[]>((user) => {
   return sampleBills
 })
 
-/**
- * Returns all statements. First adds missing prepayment statements for outbound orders; for sample orders that have begun, these are
- * already paid.
- */
+/** Returns all statements. First adds the missing prepayment statements for outbound orders. */
 function getStatements(user: User): Statement[] {
   const allStatements = getBills(user)
   for (const { number, receipts, kilograms, status, appliedOn: date } of listApprovedOrders(user)) {

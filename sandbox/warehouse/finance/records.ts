@@ -222,10 +222,7 @@ export const getRequestedAmount = (records: FinanceRecords, creditLine: CreditLi
 export const calculateAvailableCredit = (records: FinanceRecords, creditLine: CreditLine) =>
   Math.max(0, sub(creditLine.limit, calculateDrawnAmount(records, creditLine), getRequestedAmount(records, creditLine)))
 
-/**
- * Value in yuan of the grain that the customer must add as collateral because prices fell. 0 while the loan is below the product's
- * warning line.
- */
+/** Value in yuan of the grain that the customer must add as collateral. 0 while the debt is below the product's warning line. */
 export function calculateMissingCollateralValue(user: User, loan: FinanceLoan): number {
   const owedAmount = calculateOwedCapital(loan)
   const collateralValue = calculateTotalValue(listPledgedReceipts(user, loan))

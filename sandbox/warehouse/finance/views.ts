@@ -11,7 +11,7 @@ import type {
   PledgedReceipt,
   ShippingContract,
   ShippingPledge,
-  StockWarning,
+  CollateralWarning,
 } from '@/api/finance'
 import { add } from '@/utils/decimal'
 import { getDateFromToday } from '../../core'
@@ -294,7 +294,7 @@ export const toCreditRecord = (records: FinanceRecords, { product, ...creditLine
   creditUnused: calculateAvailableCredit(records, { product, ...creditLine }),
 })
 
-export const toStockWarning = (user: User, loan: FinanceLoan): StockWarning => ({
+export const toStockWarning = (user: User, loan: FinanceLoan): CollateralWarning => ({
   dataType: 'LOAN',
   businessId: loan.id,
   businessNo: loan.number,

@@ -58,10 +58,7 @@ export const getSaleRefusal = (user: User, protection: Protection) =>
     .map((receipt) => getReservationRefusal(receipt, 'transfer', protection.firstNo))
     .find(Boolean)
 
-/**
- * Changes what the protected grain is reserved for: "transfer" when the customer exercises or settles the protection, and "subscription"
- * again if that fails.
- */
+/** Reserves the protected grain for its sale ("transfer"), or for the price protection again ("subscription") if the sale fails. */
 export function changeReservation(user: User, protection: Protection, kind: 'transfer' | 'subscription'): string | undefined {
   return isCustomerSelling(protection.tradeContract)
     ? reserveReceipts(listProtectedReceipts(user, protection), kind, protection.firstNo)

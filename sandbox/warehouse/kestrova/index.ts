@@ -1,5 +1,5 @@
 // Price protections (Kestrova) of the signed-in person or company. ./records.ts explains the data.
-import type { ProtectedGrain } from '@/api/finance'
+import type { GrainProtection } from '@/api/finance'
 import { isExistingCustomer, createOncePerIdentity } from '../../account'
 import type { Caller } from '../../core'
 import { isSubscription } from './records'
@@ -13,7 +13,7 @@ export const getKestrovaRecords = createOncePerIdentity((owner, user) => {
 })
 
 /** Price protections in force, in the format that lenders read. */
-export function listActiveProtections(caller: Caller): Omit<ProtectedGrain, 'ableAmount'>[] {
+export function listActiveProtections(caller: Caller): Omit<GrainProtection, 'ableAmount'>[] {
   return getKestrovaRecords(caller).protections.flatMap(({ firstNo, tradeContract, operations }) => {
     const inForce = operations.find((operation) => isSubscription(operation) && operation.statusValue === '已生效')
     if (!inForce) return []

@@ -1,7 +1,7 @@
 // Operations on price protections. Simulated staff process them some seconds later. Each function returns the new operation, or the
 // reason for refusing it.
 import { add, div, mul, sub } from '@/utils/decimal'
-import type { BusinessType, LockType, Quote } from '@/api/kestrova'
+import type { SubscriptionKind, LockType, Quote } from '@/api/kestrova'
 import { schedule, getTimestamp, createId, sendSms } from '../../core'
 import type { User } from '../../core'
 import { roundToCents } from '../../trade/amounts'
@@ -32,7 +32,7 @@ export function addSubscription(
   records: KestrovaRecords,
   protection: Protection,
   quote: Quote,
-  type: BusinessType,
+  type: SubscriptionKind,
   subscribeNo: string,
 ): Operation {
   const { tradeContract } = protection
@@ -81,7 +81,7 @@ export function subscribe(
   user: User,
   records: KestrovaRecords,
   quote: Quote,
-  type: BusinessType,
+  type: SubscriptionKind,
   priceLock?: ProtectionOperation,
 ): Operation | string {
   const tradeContract = findTradeContract(records, quote.tradeContractNo)

@@ -3,7 +3,7 @@ import request from './request'
 import type { Reply, RequestData, RequestOptions } from './request'
 
 /** Names of the response fields to convert, at any depth of a record. Ids and codes aren't listed, because they stay texts. */
-interface FieldLists {
+interface FieldsToConvert {
   /** "15" becomes 15. */
   readonly numbers?: readonly string[]
   /** "true", "1" and 1 become true. */
@@ -22,7 +22,7 @@ const ifPresent =
   (value) =>
     value === null || value === '' ? undefined : convert(value)
 
-const converters: Record<keyof FieldLists, Converter> = {
+const converters: Record<keyof FieldsToConvert, Converter> = {
   numbers: ifPresent((value) => (typeof value === 'string' && Number.isFinite(Number(value)) ? Number(value) : value)),
   flags: ifPresent((value) => !['0', 'false'].includes(String(value))),
   lists: (value) => (Array.isArray(value) ? value.filter((row) => row !== null) : (value ?? [])),
@@ -38,10 +38,10 @@ function convertFields(record: unknown, converterByField: Map<string, Converter>
   }
 }
 
-// ---- types with which the compiler checks `FieldLists`: all number, flag and list fields must be listed, but no text fields ----
+// ---- types with which the compiler checks `FieldsToConvert`: all number, flag and list fields must be listed, but no text fields ----
 
 /** Names of ids. They needn't be listed, because ids are only compared with each other. */
-type Id = 'id' | `${string}Id`
+type IdName = 'id' | `${string}Id`
 
 /** Names of the fields of type `Kind`, in a record and its nested records, up to 8 levels deep. */
 type FieldNames<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
@@ -51,15 +51,23 @@ type FieldNames<T, Kind, Depth extends 0[] = []> = Depth['length'] extends 8
     : T extends object
       ? {
           [Name in keyof T]-?:
-            | (string extends Name ? never : Name extends Id | number ? never : [T[Name]] extends [Kind | null | undefined] ? Name : never)
+            | (string extends Name
+                ? never
+                : Name extends IdName | number
+                  ? never
+                  : [T[Name]] extends [Kind | null | undefined]
+                    ? Name
+                    : never)
             | FieldNames<T[Name], Kind, [...Depth, 0]>
         }[keyof T]
       : never
 
-type ListedNames<Listed extends FieldLists, Kind extends keyof FieldLists> = Listed[Kind] extends readonly (infer Name)[] ? Name : never
+type ListedNames<Listed extends FieldsToConvert, Kind extends keyof FieldsToConvert> = Listed[Kind] extends readonly (infer Name)[]
+  ? Name
+  : never
 
-/** Names that should be listed, but aren't. Names that the response also uses for a text are left out, because they can't be listed. */
-type MissingNames<T, Listed extends FieldLists> = Exclude<
+/** Names of number, flag and list fields that should be listed, but aren't. A name that is also used for a text can't be listed. */
+type MissingNames<T, Listed extends FieldsToConvert> = Exclude<
   | Exclude<FieldNames<T, number>, ListedNames<Listed, 'numbers'>>
   | Exclude<FieldNames<T, boolean>, ListedNames<Listed, 'flags'>>
   | Exclude<FieldNames<T, readonly unknown[]>, ListedNames<Listed, 'lists'>>,
@@ -67,19 +75,22 @@ type MissingNames<T, Listed extends FieldLists> = Exclude<
 >
 
 /** Names of text fields that are listed by mistake. */
-type WrongNames<T, Listed extends FieldLists> = Extract<FieldNames<T, string>, ListedNames<Listed, Exclude<keyof FieldLists, 'texts'>>>
+type ListedTextNames<T, Listed extends FieldsToConvert> = Extract<
+  FieldNames<T, string>,
+  ListedNames<Listed, Exclude<keyof FieldsToConvert, 'texts'>>
+>
 
-/** The type of `path`: a string, unless `createClient` has wrong lists. Then the compiler rejects the request and names the fields. */
-type CheckedPath<T, Listed extends FieldLists> = [MissingNames<T, Listed> | WrongNames<T, Listed>] extends [never]
+/** A string if the lists of `createClient` fit the response. If not, the compiler rejects the path and names the wrong fields. */
+type CheckedPath<T, Listed extends FieldsToConvert> = [MissingNames<T, Listed> | ListedTextNames<T, Listed>] extends [never]
   ? string
-  : { 'missing in the lists of createClient()': MissingNames<T, Listed>; 'a text, remove it from these lists': WrongNames<T, Listed> }
+  : { 'missing in the lists of createClient()': MissingNames<T, Listed>; 'a text, remove it from these lists': ListedTextNames<T, Listed> }
 
 /** Creates a `request` that converts the listed fields of each response. `defaultOptions` apply to every request. */
-export function createClient<const Listed extends FieldLists>(lists: Listed, defaultOptions: RequestOptions = {}) {
-  const kinds = Object.keys(converters) as (keyof FieldLists)[]
+export function createClient<const Listed extends FieldsToConvert>(lists: Listed, defaultOptions: RequestOptions = {}) {
+  const kinds = Object.keys(converters) as (keyof FieldsToConvert)[]
   const converterByField = new Map(kinds.flatMap((kind) => (lists[kind] ?? []).map((name) => [name, converters[kind]] as const)))
 
-  const send =
+  const createMethod =
     (method: 'read' | 'get' | 'post' | 'put' | 'del') =>
     async <T = unknown>(path: CheckedPath<T, Listed>, data?: RequestData | null, options?: RequestOptions): Promise<Reply<T>> => {
       const reply = await request[method]<T>(path as string, data, { ...defaultOptions, ...options })
@@ -88,5 +99,12 @@ export function createClient<const Listed extends FieldLists>(lists: Listed, def
       return reply
     }
 
-  return { ...request, read: send('read'), get: send('get'), post: send('post'), put: send('put'), del: send('del') }
+  return {
+    ...request,
+    read: createMethod('read'),
+    get: createMethod('get'),
+    post: createMethod('post'),
+    put: createMethod('put'),
+    del: createMethod('del'),
+  }
 }

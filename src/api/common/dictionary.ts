@@ -2,7 +2,7 @@
 import { queryDictByKey } from '@/api/farmerGoods'
 import type { DictEntry } from '@/api/farmerGoods'
 
-/** Returns an empty list if the backend refuses, so that forms use their default values. */
+/** Returns the codes and names of a dictionary. If the backend refuses, the list is empty, and forms use their default values. */
 export async function queryDictList(dictKey: string): Promise<DictEntry[]> {
   const { data } = await queryDictByKey(dictKey)
   return Array.isArray(data) ? data : []

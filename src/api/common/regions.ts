@@ -9,7 +9,7 @@ export const defaultRegionCodes = ['1400000000000000468', '1400000000000000550',
 
 const subregionCache = new Map<string, Promise<Region[]>>()
 
-/** Index of the lowest level. Only this level may be empty: for a town without villages, the backend returns an empty list or refuses. */
+/** Level of the villages; provinces have level 0. For a town without villages, the backend returns an empty list or refuses. */
 export const VILLAGE_LEVEL = 4
 
 /**
@@ -41,7 +41,7 @@ export async function findRegion(codes: PlaceCodes, level: number): Promise<Regi
   return (await fetchSubregions(parentCode, level)).find((region) => region.code === code) ?? noRegion
 }
 
-/** Returns the regions of a place. If a request fails, the region has its code but no name. */
+/** Returns a place's province, city, district, town and village. If a request fails, that region's name is empty. */
 export const findRegions = (codes: PlaceCodes): Promise<Region[]> =>
   Promise.all(codes.map((code, level) => findRegion(codes, level).catch(() => ({ code: String(code || ''), name: '' }))))
 

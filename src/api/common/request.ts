@@ -56,7 +56,7 @@ interface UploadOptions {
 }
 
 /** Options of requests for data that guests may read too. */
-export const forGuests: RequestOptions = { retryAsGuest: true }
+export const guestOptions: RequestOptions = { retryAsGuest: true }
 
 /** Reasons of a `NoResponse` error after which a retry may succeed. */
 const RETRYABLE_REASONS = ['offline', 'busy', 'lostByGateway', 'backendFailed']
@@ -99,19 +99,19 @@ function addQuery(address: string, parameters: RequestData): string {
 }
 
 /** What the request layer needs from the stores: the tokens, and a function to call when the session has ended. */
-interface SessionSource {
+interface SessionAccess {
   /** Returns the session token, or an empty text for a guest. */
   token: () => string
   /** Returns the token of the first sign-in step, before the user has chosen an account. */
   authorizedToken: () => string
   /** `code` "401": the session has expired; "501": the enterprise account was suspended. */
-  onEnd: (code: string | number) => void
+  onSessionEnd: (code: string | number) => void
 }
 
-const session: SessionSource = { token: () => '', authorizedToken: () => '', onEnd: () => {} }
+const session: SessionAccess = { token: () => '', authorizedToken: () => '', onSessionEnd: () => {} }
 
 /** The stores call this function, because the request layer must not import them. */
-export const connectSession = (source: Partial<SessionSource>) => Object.assign(session, source)
+export const connectSession = (source: Partial<SessionAccess>) => Object.assign(session, source)
 
 /** Returns the session token. Until the user has chosen an account, it is the token of the first sign-in step. */
 export const getSessionToken = () => session.token() || session.authorizedToken()
@@ -220,7 +220,7 @@ async function send<T>(method: HttpMethod, path: string, data: RequestData | nul
   const reply = await sendWithToken<T>(token, method, path, data, options)
   const { code } = Object(reply) as Reply
   const isExpired = hasSessionEnded(Object(reply))
-  if (isExpired && !options.handlesSessionEnd && token === getSessionToken()) session.onEnd(code)
+  if (isExpired && !options.handlesSessionEnd && token === getSessionToken()) session.onSessionEnd(code)
   const hasChangedAccount = token !== getSessionToken()
   const isGuest = () => !session.token()
   if (isExpired && hasChangedAccount && options.retryAsGuest && isGuest()) {
@@ -228,7 +228,7 @@ async function send<T>(method: HttpMethod, path: string, data: RequestData | nul
     if (isGuest() && !hasSessionEnded(Object(guestReply))) return guestReply
   }
   // The user signed out or switched accounts during the request, so the response must not reach the new account.
-  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayBeDone: !isExpired })
+  if (hasChangedAccount && (token || isExpired)) throw new Cancelled({ mayHaveSucceeded: !isExpired })
   if (isExpired || code === 403) throw reply
   return reply
 }
@@ -264,7 +264,7 @@ async function sendWithToken<T>(
     const reply = await fetchWithTimeout(url, init, isPicture ? readPicture : readBody, options.timeout)
     // HTML comes from the sign-in page of a Wi-Fi network, so the request never reached the backend.
     if ((method !== 'GET' || isPicture) && typeof reply === 'string' && /^\s*(<|$)/.test(reply)) throw new NoResponse('busy')
-    // Some endpoints return a plain text, but never the text "null".
+    // Some endpoints return a plain text, but the text "null" means that the backend failed.
     if (method !== 'GET' && reply === 'null') throw new NoResponse('backendFailed')
     return reply
   }
@@ -308,7 +308,7 @@ const request = {
     const reply = removeSuccessText(body as Reply<T>)
     if (token !== getSessionToken()) throw new Cancelled()
     if (!isFinance && hasSessionEnded(Object(reply))) {
-      session.onEnd(reply.code)
+      session.onSessionEnd(reply.code)
       throw token ? new Cancelled() : reply
     }
     return reply
@@ -326,7 +326,7 @@ const request = {
   /** Fetches a picture by its file id. Returns a local URL (`toPath`) or a data URL, and an empty text if there is no such picture. */
   async showImg(id = '', toPath = true): Promise<string> {
     if (!id) return ''
-    const options = { ...forGuests, responseType: 'arraybuffer' } as const
+    const options = { ...guestOptions, responseType: 'arraybuffer' } as const
     const bytes = await send('GET', path`user-center/api/common/bridge/image?ossUrlId=${id}`, {}, options)
     if (!(bytes instanceof ArrayBuffer)) return ''
     const picture = new Blob([bytes], { type: 'image/jpg' })

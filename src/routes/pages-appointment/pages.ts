@@ -1,5 +1,5 @@
 // Appointments to bring grain to a depot within the season's quota, for sellers and for those who book on their behalf.
-import { linksOpenInstead, survivesReload, page, pullDownRefresh, subPackage } from '@/navigation/pageOptions'
+import { redirectLinksTo, survivesReload, page, pullDownRefresh, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-appointment', 'appointment', [
   page('appointment', '预约回粮'),
@@ -7,8 +7,8 @@ export default subPackage('pages-appointment', 'appointment', [
   page('appointmentDetail', '预约详情'),
   page('carNumber', '填报车牌号'),
   page('company', '回粮信息'),
-  page('appointmentSuccess', '预约成功', linksOpenInstead('/pages-appointment/appointmentList'), survivesReload),
-  page('notEnoughAppointment', '回粮上限', linksOpenInstead('/pages-appointment/appointment')),
+  page('appointmentSuccess', '预约成功', redirectLinksTo('/pages-appointment/appointmentList'), survivesReload),
+  page('notEnoughAppointment', '回粮上限', redirectLinksTo('/pages-appointment/appointment')),
   page('noContract', '种植信息'),
   page('hasContract', '绿通权益'),
   page('grainSellerIndex', '售粮人'),

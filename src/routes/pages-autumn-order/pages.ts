@@ -1,8 +1,8 @@
 // Autumn orders: signing them, choosing how they are settled, and fixing their price a second time (再点价).
-import { customBar, deepRedBar, internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
+import { customBar, deepRedBar, internalOnly, redirectLinksTo, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Result pages are only correct right after the action, so a link to one opens the start page instead. */
-const resultPage = linksOpenInstead('/pages-autumn-order/autumn-order/index')
+const resultPage = redirectLinksTo('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-autumn-order', 'orderFarm', [
   page('autumn-order/index', '我要卖粮'),

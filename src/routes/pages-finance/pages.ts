@@ -1,5 +1,5 @@
 // Routes of the finance portal: credit lines, loans secured by grain, and planting loans.
-import { internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
+import { internalOnly, redirectLinksTo, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Links from messages contain a loan application in the query parameter `production`. The pages use it only to find the application. */
 const applicationLinkOptions = { allowedInLinks: ['production'] }
@@ -8,7 +8,7 @@ export default subPackage('pages-finance', 'finance', [
   page('index', '金融服务'),
   page('openservice/index', '开通金融服务'),
   page('openservice/agreement', '金融服务协议'),
-  page('openservice/success', '金融服务协议', linksOpenInstead('/pages-finance/index')),
+  page('openservice/success', '金融服务协议', redirectLinksTo('/pages-finance/index')),
   page('product-list', '产品列表'),
   page('applist/index', '金融服务'),
   untitledPage('applist/record-approved', '申请结果', applicationLinkOptions),

@@ -1,4 +1,4 @@
-// Sold grain, for its sellers: weighing, quality test, payment, remaining quantities and coupons.
+// Grain that the user has sold: weighing, quality test, payment, remaining quantities and coupons.
 import { page, subPackage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-info', 'info', [

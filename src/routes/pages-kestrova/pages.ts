@@ -1,17 +1,17 @@
 // Kestrova: price protection for stored grain, from the first quote to the settlement.
-import { customBar, linksOpenInstead, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
+import { customBar, redirectLinksTo, noSwipeBack, page, subPackage } from '@/navigation/pageOptions'
 
 /** Result pages submit an operation when they open, or show a quote that expires. So a link opens the list of contracts instead. */
-const resultPage = linksOpenInstead('/pages-kestrova/contract-list')
+const resultPage = redirectLinksTo('/pages-kestrova/contract-list')
 /** A link to a signing page opens the list of letters instead, where the user can start the signature again. */
-const signingPage = linksOpenInstead('/pages-kestrova/sign/index')
+const signingPageOptions = redirectLinksTo('/pages-kestrova/sign/index')
 
 export default subPackage('pages-kestrova', 'kestrova', [
   page('home', undefined, customBar),
   page('contract-list', '贸易合同详情', customBar, noSwipeBack),
   page('pay-margin-list', '待补缴保证金'),
   page('un-contract/seek', '无合同询价'),
-  page('un-contract/result', '无合同询价结果', linksOpenInstead('/pages-kestrova/un-contract/seek')),
+  page('un-contract/result', '无合同询价结果', redirectLinksTo('/pages-kestrova/un-contract/seek')),
   page('apply/seekByTrade', 'Kestrova申购-询价'),
   page('apply/seekResult', 'Kestrova申购-确认', resultPage),
   page('apply/applyResult', 'Kestrova申购-申请结果', resultPage),
@@ -29,6 +29,6 @@ export default subPackage('pages-kestrova', 'kestrova', [
   page('settle/settle-result', 'Kestrova结算-申请结果', resultPage),
   page('settle/detail', 'Kestrova结算-详情'),
   page('sign/index', '待签署确认函'),
-  page('sign/esign-loading', '签署', signingPage),
-  page('sign/esign-view', '签署', signingPage),
+  page('sign/esign-loading', '签署', signingPageOptions),
+  page('sign/esign-view', '签署', signingPageOptions),
 ])

@@ -1,5 +1,5 @@
 // Pages behind the "my" tab, for signed-in users: profile, enterprises, bank cards, addresses.
-import { linksOpenInstead, page, searchBar, subPackage, untitledPage } from '@/navigation/pageOptions'
+import { redirectLinksTo, page, searchBar, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 export default subPackage('pages-my', 'my', [
   page('personal', '个人信息'),
@@ -11,7 +11,7 @@ export default subPackage('pages-my', 'my', [
   page('bank/index', '银行卡'),
   page('bank/bank-card-detail', '银行卡详情'),
   page('evaluation/index', '服务评价'),
-  untitledPage('evaluation/show', '服务评价', linksOpenInstead('/pages-my/evaluation/index')),
+  untitledPage('evaluation/show', '服务评价', redirectLinksTo('/pages-my/evaluation/index')),
   untitledPage('evaluation/form', '服务记录'),
   page('about/list', '关于Varrow'),
   page('help/list', '帮助中心'),
@@ -22,10 +22,10 @@ export default subPackage('pages-my', 'my', [
   page('address/index', '联系地址'),
   page('modifyPhone/index', '修改手机号'),
   page('modifyPhone/liveVerify', '活体识别'),
-  page('modifyPhone/newPhoneVerify', '新手机号码验证', linksOpenInstead('/pages-my/modifyPhone/index')),
+  page('modifyPhone/newPhoneVerify', '新手机号码验证', redirectLinksTo('/pages-my/modifyPhone/index')),
   page('enterprise/chooseEnterprise', '选择您要进入的企业'),
   untitledPage('enterprise/addEnterprise/index', '添加企业'),
-  untitledPage('enterprise/addEnterpriseResult', '添加企业', linksOpenInstead('/pages-my/enterprise/chooseEnterprise')),
+  untitledPage('enterprise/addEnterpriseResult', '添加企业', redirectLinksTo('/pages-my/enterprise/chooseEnterprise')),
   page('enterprise/modifyEnterprise', '企业/法人信息'),
   page('enterprise/modifyContact', '企业联系人信息'),
   page('addressInfo/index', '地址簿'),

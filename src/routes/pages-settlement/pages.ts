@@ -1,9 +1,9 @@
 // Settling delivered grain, at the listed price of the day or at a price that the seller fixes; advances and price protection
 // (Trovell).
-import { customBar, internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
+import { customBar, internalOnly, redirectLinksTo, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** For result pages that are correct only directly after an action on a contract. A link to them opens the contract list instead. */
-const futuresResultPage = linksOpenInstead('/pages-settlement/settle-3/index')
+const futuresResultPage = redirectLinksTo('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [
   page('home/index', '我要卖粮', customBar),
@@ -13,14 +13,14 @@ export default subPackage('pages-settlement', 'settlement', [
   page('settle-type', '我要结算'),
   page('settle', '选择结算方式'),
   page('apply-forward', '期货点价签约'),
-  page('settle-result', '提交结算方式', linksOpenInstead('/pages-settlement/settle')),
+  page('settle-result', '提交结算方式', redirectLinksTo('/pages-settlement/settle')),
   page('settle-list', '全部结算单'),
   page('settle-1/index', '回粮日挂牌价结算'),
   page('settle-1/settle', '回粮日挂牌价结算确认'),
   page('settle-1/result', '回粮日挂牌价结算详情', internalOnly),
   page('settle-2/index', '挂牌点价'),
   page('settle-2/settle', '挂牌点价结算确认'),
-  page('settle-2/offer-price-result', '挂牌点价确认', linksOpenInstead('/pages-settlement/settle-2/index')),
+  page('settle-2/offer-price-result', '挂牌点价确认', redirectLinksTo('/pages-settlement/settle-2/index')),
   page('settle-2/sign-advance-result', '预付款申请合同签署', internalOnly),
   page('settle-2/sign-settle-result', '结算申请合同签署', internalOnly),
   page('settle-2/advance-detail', '预付款详情'),

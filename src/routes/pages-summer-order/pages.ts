@@ -1,8 +1,8 @@
 // Summer orders: signing them, buying the income add-on Plumyr, and confirming their settlement.
-import { customBar, deepRedBar, internalOnly, linksOpenInstead, page, subPackage, untitledPage } from '@/navigation/pageOptions'
+import { customBar, deepRedBar, internalOnly, redirectLinksTo, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
 /** Result pages are only correct right after the action, so a link to one opens the start page instead. */
-const resultPage = linksOpenInstead('/pages-autumn-order/autumn-order/index')
+const resultPage = redirectLinksTo('/pages-autumn-order/autumn-order/index')
 
 export default subPackage('pages-summer-order', 'summer-order', [
   untitledPage('esign-view', '签署合同', deepRedBar, internalOnly),

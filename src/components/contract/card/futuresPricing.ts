@@ -2,7 +2,7 @@
 // can be bought. In summer contracts the buttons open other pages, see `createSummerFuturesCard`.
 import { getPriceListByContractNo } from '@/api/futures'
 import { getOrderFuturesTrovellContract } from '@/api/optionQuote'
-import { signOrderFuturesContract } from '@/flows/contractSign'
+import { SignKind, createSubsidyRequest, signOrderFuturesContract } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { trovellStatus } from '@/components/contract/contractStatus'
@@ -79,7 +79,7 @@ export function createFuturesCard(contract: ContractListItem, actions: CardActio
         isOneOf(record.status, 1) && {
           name: '签署协议',
           isSellersTurn: true,
-          onClick: () => actions.askSubsidy({ type: 5, scoreParams: { id: record.id, type: 3 }, row: record }),
+          onClick: () => actions.askSubsidy(createSubsidyRequest(SignKind.priceProtection, record)),
         },
         isOneOf(record.status, 3) && { name: '去点价', isSellersTurn: true, onClick: priceProtectedGrain(record, false) },
         canRevoke && createRevokeButton(record, '请确认是否撤销点价', actions, isPricingAllowed),

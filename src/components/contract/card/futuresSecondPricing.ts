@@ -1,7 +1,7 @@
 // The card of a second pricing: a paid option to price delivered grain again later. Here the new price follows futures.
 import type { OrderContract } from '@/api/summerOrder'
 import { navigateTo } from '@/navigation'
-import { chooseBasePrice, needsBasePriceChoice } from '@/flows/contractSign'
+import { SignKind, createSubsidyRequest, needsBasePriceChoice, openBasePriceChoice } from '@/flows/contractSign'
 import { trovellStatus } from '@/components/contract/contractStatus'
 import { number } from '@/utils/format'
 import {
@@ -32,7 +32,7 @@ function createBasePriceChoiceCard(contract: ContractListItem): ContractCard {
       { label: '再点价截止日期', value: '待选择' },
       { label: '库点', value: contract.storageLocation },
     ],
-    buttons: [{ name: '去选择合约及基准价', isSellersTurn: true, onClick: () => chooseBasePrice(contract) }],
+    buttons: [{ name: '去选择合约及基准价', isSellersTurn: true, onClick: () => openBasePriceChoice(contract) }],
   }
 }
 
@@ -44,7 +44,7 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
   const settle = () => navigateTo('/pages-autumn-order/futures-second/settlement-confirm', { id })
 
   const signExtension = ({ extendId: id = '', ...record }: AddOn) =>
-    actions.askSubsidy({ type: 7, scoreParams: { id, type: 5 }, row: { ...record, id } })
+    actions.askSubsidy({ type: SignKind.futuresSecondPricing, scoreParams: { id, type: 5 }, row: { ...record, id } })
   const protectionCards = getAddOns(contract, trovellStatus).map((record) => {
     const openPricing = () => navigateTo('/pages-autumn-order/futures-second/price-info', { id: record.extendId })
     const canRevoke = canRevokePricing(contract, record)
@@ -86,7 +86,7 @@ export const createFuturesSecondPricingCard: ContractCardBuilder = (contract, ac
       isOneOf(showStatus, 1) && {
         name: '签署协议',
         isSellersTurn: true,
-        onClick: () => actions.askSubsidy({ type: 7, scoreParams: { id, type: 1 }, row: { ...contract, firstPurchaseFlag: 1 } }),
+        onClick: () => actions.askSubsidy(createSubsidyRequest(SignKind.futuresSecondPricing, { ...contract, firstPurchaseFlag: 1 })),
       },
       isOneOf(showStatus, 3) &&
         isOneOf(showSettlementButton, 1) && {

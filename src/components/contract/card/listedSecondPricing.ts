@@ -1,4 +1,5 @@
 // The card of a second pricing: a paid option to price delivered grain again later. Here the new price is the depot's listed price.
+import { SignKind, createSubsidyRequest } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { number } from '@/utils/format'
 import { createAdvancePaymentButton, formatIfPresent, isOneOf, getStatusName, withoutFalsy } from './contractCard'
@@ -25,7 +26,7 @@ export const createListedSecondPricingCard: ContractCardBuilder = (contract, act
       isOneOf(showStatus, 1) && {
         name: '签署协议',
         isSellersTurn: true,
-        onClick: () => actions.askSubsidy({ type: 6, scoreParams: { id, type: 2 }, row: contract }),
+        onClick: () => actions.askSubsidy(createSubsidyRequest(SignKind.listedSecondPricing, contract)),
       },
       isActive && isOneOf(status, 8) && createAdvancePaymentButton(contract, true),
       isActive &&

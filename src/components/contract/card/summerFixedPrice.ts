@@ -1,6 +1,6 @@
 // The card of a summer contract at a fixed price. The seller can buy Plumyr for it, an add-on that pays when prices rise.
 import type { ProtectionRecord } from '@/api/optionQuote'
-import { confirmOrder } from '@/flows/contractSign'
+import { SignKind, confirmOrder, createSubsidyRequest } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { plumyrStatus } from '@/components/contract/contractStatus'
 import { amount, number } from '@/utils/format'
@@ -74,7 +74,7 @@ export function createPlumyrButtons(
     isOneOf(status, 1) && {
       name: buttonTexts.sign,
       isSellersTurn: true,
-      onClick: () => actions.askSubsidy({ type: 1, scoreParams: { id, type: 4 }, row: record }),
+      onClick: () => actions.askSubsidy(createSubsidyRequest(SignKind.incomeAddOn, record)),
     },
     isOneOf(status, 3) && { name: '去点价', isSellersTurn: true, onClick: openPricing() },
     canRevoke && { ...createRevokeButton(record, revokeQuestion, actions), name: buttonTexts.revoke },

@@ -1,5 +1,5 @@
 // Creates the seller data for the booking form after the user has chosen a contract or a green channel permit.
-import type { SeasonEntry } from '@/api/grainControl'
+import type { SeasonQuota } from '@/api/grainControl'
 import { formatQuantity } from '@/utils/quantity'
 import { grainTypeCodes } from './deliveryContracts'
 import { getIdentityNumber, getCardMode } from './quotaCards'
@@ -11,7 +11,7 @@ import { sameId } from '@/utils/sameId'
 
 export interface SellerSources {
   /** The seller's season at the depot that receives the grain. Without such a season, only the seller's personal data. */
-  season: Partial<SeasonEntry>
+  season: Partial<SeasonQuota>
   /** The seller's data from the previous page. */
   seller: Seller
   /** The enterprise's data, if an enterprise is booking for itself. */
@@ -19,14 +19,14 @@ export interface SellerSources {
 }
 
 /** Finds the season for which the contract's depot has registered the seller. Each season has its own code and limit. */
-export function findSeasonAtDepot(seasons: Partial<SeasonEntry>[], card: ContractCard): Partial<SeasonEntry> | undefined {
+export function findSeasonAtDepot(seasons: Partial<SeasonQuota>[], card: ContractCard): Partial<SeasonQuota> | undefined {
   const depotId = getDepotId(card)
   const seasonsAtDepot = depotId ? seasons.filter((season) => getDepotId(season) === depotId) : seasons
   return seasonsAtDepot.find(({ seasonDeliveryCode: code }) => code && code === card.seasonDeliveryCode) ?? seasonsAtDepot[0]
 }
 
 /** Keeps only the seller's personal data, for a depot at which the seller has no registered season. */
-export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonEntry>) => ({
+export const removeSeasonData = ({ farmerName, mobile, partnersLicenseNum, licenseNum, isHadrell }: Partial<SeasonQuota>) => ({
   farmerName,
   mobile,
   partnersLicenseNum,

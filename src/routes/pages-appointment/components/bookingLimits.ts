@@ -10,7 +10,7 @@ import { getRemainingGreenTonnes } from './deliveryContracts'
 export interface Limit {
   kind: 'season' | 'contract' | 'green'
   name: string
-  /** What is left of the limit, in `unit`. One tonne of a farm-input permit covers many tonnes of grain. */
+  /** Remaining amount in `unit`. May differ from `bookableTonnes`: a tonne of a farm-input permit covers many tonnes of grain. */
   remaining: number
   unit: '吨' | '次'
   /** Tonnes of grain that can still be booked under this limit; Infinity if it counts trips. */

@@ -1,6 +1,6 @@
 // The remaining quota of a booking's contract or permit, which the form shows when the driver is changed.
 import { getGrainControlInit, getGrainControlInitInfo } from '@/api/grainControl'
-import type { Appointment, GrainControlInit, GreenLimit, DeliveryContractKind } from '@/api/grainControl'
+import type { Appointment, SellerQuotas, GreenLimit, DeliveryContractKind } from '@/api/grainControl'
 import { optionalRecord } from '@/utils/replies'
 import { formatQuantity } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -30,7 +30,7 @@ export function createGreenQuota(limit: GreenLimit): Quota | undefined {
 }
 
 /** Finds what the seller can still deliver to the booking's depot in the season. Each depot has its own limit. */
-function findSellerQuota({ plantingInfo }: GrainControlInit, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
+function findSellerQuota({ plantingInfo }: SellerQuotas, { seasonDeliveryCode, companyId }: Appointment): Quota | undefined {
   const seasons = (plantingInfo?.farmerInfoList ?? []).filter((season) => !companyId || [companyId, ''].includes(getDepotId(season)))
   const code = toTrimmedText(seasonDeliveryCode)
   const matchingSeason =
@@ -45,7 +45,7 @@ const contractKinds = Object.entries(grainTypeCodes) as [DeliveryContractKind, s
 export const findContractKind = (booking: Appointment) => contractKinds.find(([, code]) => code === getGrainType(booking))?.[0]
 
 /** Finds what can still be delivered under the booking's contract or, without a contract, within the seller's season limit. */
-export function findRemainingQuota(sellerData: GrainControlInit, booking: Appointment): Quota | undefined {
+export function findRemainingQuota(sellerData: SellerQuotas, booking: Appointment): Quota | undefined {
   const kind = findContractKind(booking)
   if (!kind && getBookingMode(booking) === 'normal') return findSellerQuota(sellerData, booking)
   const contracts = (kind && sellerData[kind]) ?? []

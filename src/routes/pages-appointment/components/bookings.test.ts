@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { Appointment, GrainControlInit } from '@/api/grainControl'
+import type { Appointment, SellerQuotas } from '@/api/grainControl'
 import { createGreenQuota, findRemainingQuota } from './bookingQuota'
 import { getAllowedActions, createBookingChange, getBookingMode, getEntryDeadline } from './bookings'
 import type { BookingAction } from './bookings'
@@ -77,7 +77,7 @@ it('sends the whole booking with only the given fields changed', () => {
   expect(() => createBookingChange({ id: '7' }, { status: '5' })).toThrow('预约信息缺失')
 })
 
-const sellerData: GrainControlInit = {
+const sellerData: SellerQuotas = {
   plantingInfo: {
     farmerInfoList: [
       { seasonDeliveryCode: 'A', recycleLimit: 100, recycledTonnage: 120 },

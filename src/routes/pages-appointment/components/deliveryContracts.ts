@@ -1,5 +1,5 @@
 // The contracts under which grain can be delivered: their names, whether they allow the green channel, and their quantities.
-import type { GrainControlInit, GreenLimit, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
+import type { SellerQuotas, GreenLimit, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { roundDown, div, fixed, mul } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
 import { firstFilled } from '@/utils/toTrimmedText'
@@ -67,7 +67,7 @@ export const formatPercent = (percent: number): string => String(Number(fixed(Ma
 
 /** Joins the contracts of all kinds into one list, converted by `createCard`. */
 export function buildAppointmentContracts<Card>(
-  sellerData: GrainControlInit | null | undefined,
+  sellerData: SellerQuotas | null | undefined,
   createCard: (contract: DeliveryContract, kind: DeliveryContractKind) => Card,
 ): Card[] {
   const kinds = Object.keys(CONTRACT_TYPE_NAME_MAP) as DeliveryContractKind[]

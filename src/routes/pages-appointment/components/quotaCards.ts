@@ -1,7 +1,7 @@
 // The contracts and special permits under which grain can be booked. A permit (绿通权限) allows a number of tonnes or trips through
 // the green channel, the fast lane at the depot.
 import { getDopraLimitMount } from '@/api/grainControl'
-import type { GreenLimit, SeasonEntry, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
+import type { GreenLimit, SeasonQuota, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
 import { sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
 import { parseJson } from '@/utils/parseJson'
@@ -55,7 +55,7 @@ export function formatContractCard(contract: DeliveryContract, typeKey: Delivery
   }
 }
 
-/** True if nothing more can be delivered. A farm-input order limits both permit and grain, and ends with the first of them. */
+/** True if nothing more can be delivered. A farm-input order is used up as soon as its permit or its grain quantity is. */
 export const isUsedUp = (card: ContractCard): boolean =>
   !isUnlimited(card) && Math.min(card.remaining, toDecimal(getRemainingGrain(card) ?? card.remaining)) <= 0
 
@@ -78,7 +78,7 @@ export const sortCards = (cards: ContractCard[]) => [...cards].sort((card, other
 /** A special permit (特殊绿通): a green channel permit that doesn't belong to a contract. */
 export interface GreenPermitCard extends Usage {
   renderKey: string
-  season: Partial<SeasonEntry>
+  season: Partial<SeasonQuota>
   /** Undefined if it couldn't be loaded. */
   permit?: GreenLimit
   greenLimitType: number
@@ -88,12 +88,12 @@ export interface GreenPermitCard extends Usage {
   endTime: string
 }
 
-export const getIdentityNumber = ({ partnersLicenseNum, licenseNum }: Partial<SeasonEntry>): string =>
+export const getIdentityNumber = ({ partnersLicenseNum, licenseNum }: Partial<SeasonQuota>): string =>
   partnersLicenseNum?.trim() || licenseNum?.trim() || ''
 
-export const hasGreenPermit = ({ hasGreenPassConfig }: Partial<SeasonEntry>) => Number(hasGreenPassConfig) === 1
+export const hasGreenPermit = ({ hasGreenPassConfig }: Partial<SeasonQuota>) => Number(hasGreenPassConfig) === 1
 
-export function formatGreenPermit(season: Partial<SeasonEntry>, permit: GreenLimit | undefined, index: number): GreenPermitCard {
+export function formatGreenPermit(season: Partial<SeasonQuota>, permit: GreenLimit | undefined, index: number): GreenPermitCard {
   const greenLimitType = Number(firstFilled(permit?.greenLimitType, season.greenLimitType)) || 0
   const countsTrips = greenLimitType === 2
   const limit = toDecimal(countsTrips ? permit?.greenTimes : permit?.greenTonnage)

@@ -2,7 +2,7 @@
 import { assertObjectReply } from '@/api/common/request'
 import type { Reply } from '@/api/common/request'
 import { getGrainControlDetailListByMobile } from '@/api/grainControl'
-import type { Appointment, DriverRecord, ListOrPage } from '@/api/grainControl'
+import type { Appointment, DriverAppointment, ListOrPage } from '@/api/grainControl'
 import { dataToShow, recordToShow, okData, throwUnexpectedReply } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -42,15 +42,16 @@ export function getRows<Row>(data: ListOrPage<Row> | null | undefined): Row[] {
   return Array.isArray(rows) ? rows.filter((row) => row !== null) : throwUnexpectedReply()
 }
 
-const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: DriverRecord): Appointment => ({
+const normalizeFieldNames = ({ driverMobile, driverName, plateNo, ...booking }: DriverAppointment): Appointment => ({
   ...booking,
   mobile: toTrimmedText(booking.mobile) || toTrimmedText(driverMobile),
   name: booking.name || driverName,
   cardNo: booking.cardNo || plateNo,
 })
 
-/** The backend has two field names for driver and plate. Uses one, so that a change, which sends the whole booking, includes them. */
-export const readBookings = (data: ListOrPage<DriverRecord> | null | undefined): Appointment[] => getRows(data).map(normalizeFieldNames)
+/** Reads bookings, and puts driver and plate into the fields that a change of the booking sends (`mobile`, `name`, `cardNo`). */
+export const readBookings = (data: ListOrPage<DriverAppointment> | null | undefined): Appointment[] =>
+  getRows(data).map(normalizeFieldNames)
 
 /** Fetches the bookings of a phone number, to suggest drivers and trucks, and to find out whether a booking was saved. */
 export const fetchPastBookings = async (phone: string, defaultMessage: string): Promise<Appointment[]> =>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { DriverRecord } from '@/api/grainControl'
+import type { DriverAppointment } from '@/api/grainControl'
 import { NoResponse } from '@/utils/noResponse'
 import { fetchBookingIfChanged } from './saveBooking'
 
@@ -8,7 +8,7 @@ vi.mock('@/api/grainControl', () => ({ getGrainControlDetailListByMobile: fetchB
 
 const shownBooking = { id: '7', status: '2', mobile: '13800000001', cardNo: '黑A12345' }
 
-test.each<[string, DriverRecord, boolean]>([
+test.each<[string, DriverAppointment, boolean]>([
   ['the same', shownBooking, false],
   ['the same with other field names', { id: '7', status: 2, driverMobile: '13800000001', plateNo: '黑A·12345' }, false],
   ['fewer fields', { id: '7' }, false],

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
-import { findSeasonEntries, formatSeason, findSpecialStartPage, getManagedSellers, getSellerSeasons } from './seasons'
+import type { SellerQuotas, SeasonQuota } from '@/api/grainControl'
+import { findSeasonQuotas, formatSeason, findSpecialStartPage, getManagedSellers, getSellerSeasons } from './seasons'
 
-const createSellerData = (seasons: Partial<SeasonEntry>[], rest: GrainControlInit = {}, isConsultant?: number): GrainControlInit => ({
-  plantingInfo: { isConsultant, farmerInfoList: seasons as SeasonEntry[] },
+const createSellerData = (seasons: Partial<SeasonQuota>[], rest: SellerQuotas = {}, isConsultant?: number): SellerQuotas => ({
+  plantingInfo: { isConsultant, farmerInfoList: seasons as SeasonQuota[] },
   ...rest,
 })
 const registeredEntry = { seasonDeliveryCode: '482916' }
@@ -29,7 +29,7 @@ test.each([
   expect(season.seller).toMatchObject({ quota: String(remaining), returnRemainingTon: String(remaining), seasonDeliveryCode: '' })
 })
 
-test.each<[string, Partial<SeasonEntry>, GrainControlInit, boolean, boolean]>([
+test.each<[string, Partial<SeasonQuota>, SellerQuotas, boolean, boolean]>([
   ['no contract', {}, {}, false, false],
   ['a special permit', { hasGreenPassConfig: 1 }, { loanProtocols: [{ companyName: '北库' }] }, true, false],
   ['a green order with the company', {}, { autumnOrders: [{ companyName: ' 北库 ', fastTrack: 1 }] }, true, false],
@@ -50,9 +50,9 @@ test.each<[string, Partial<SeasonEntry>, GrainControlInit, boolean, boolean]>([
 
 test('finds a seller by season code or identity number, but never by an empty value', () => {
   const data = createSellerData([{ seasonDeliveryCode: 'A', partnersLicenseNum: '1' }, { partnersLicenseNum: ' 1 ' }, {}])
-  expect(findSeasonEntries(data, { seasonDeliveryCode: 'A', partnersLicenseNum: '' })).toHaveLength(1)
-  expect(findSeasonEntries(data, { seasonDeliveryCode: '', partnersLicenseNum: '1' })).toHaveLength(2)
-  expect(findSeasonEntries(data, {})).toEqual([])
+  expect(findSeasonQuotas(data, { seasonDeliveryCode: 'A', partnersLicenseNum: '' })).toHaveLength(1)
+  expect(findSeasonQuotas(data, { seasonDeliveryCode: '', partnersLicenseNum: '1' })).toHaveLength(2)
+  expect(findSeasonQuotas(data, {})).toEqual([])
 })
 
 test('an intermediary manages no enterprises, and books in their own name', () => {

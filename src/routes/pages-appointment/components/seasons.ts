@@ -1,5 +1,5 @@
 // The seasons for which depots have registered sellers, and the kinds of bookings that each season allows.
-import type { GrainControlInit, SeasonEntry } from '@/api/grainControl'
+import type { SellerQuotas, SeasonQuota } from '@/api/grainControl'
 import type { PageRoute } from '@/navigation'
 import { add, sub } from '@/utils/decimal'
 import { formatQuantity, toDecimal } from '@/utils/quantity'
@@ -18,26 +18,26 @@ export interface Season extends Usage {
 /** The id of the depot's company, for which the backend uses two field names. */
 export const getDepotId = ({ companyId, platformId }: { companyId?: string; platformId?: string }) => companyId || platformId || ''
 
-export const getSeasonEntries = ({ plantingInfo }: GrainControlInit): Partial<SeasonEntry>[] =>
+export const getSeasonQuotas = ({ plantingInfo }: SellerQuotas): Partial<SeasonQuota>[] =>
   Array.isArray(plantingInfo?.farmerInfoList) ? plantingInfo.farmerInfoList : []
 
 /** Finds the seasons of one seller by season code or identity number. */
-export function findSeasonEntries(sellerData: GrainControlInit, seller: Seller): Partial<SeasonEntry>[] {
+export function findSeasonQuotas(sellerData: SellerQuotas, seller: Seller): Partial<SeasonQuota>[] {
   const isSameCode = (sellerValue?: string, entryValue?: string) =>
     !!toTrimmedText(sellerValue) && toTrimmedText(sellerValue) === toTrimmedText(entryValue)
-  return getSeasonEntries(sellerData).filter(
+  return getSeasonQuotas(sellerData).filter(
     ({ seasonDeliveryCode, partnersLicenseNum }) =>
       isSameCode(seller.seasonDeliveryCode, seasonDeliveryCode) || isSameCode(seller.partnersLicenseNum, partnersLicenseNum),
   )
 }
 
 /** Tonnes that can still be delivered in a season; undefined if the limit is unknown. */
-export const getRemainingTonnes = ({ recycleLimit, recycledTonnage }: Partial<SeasonEntry>): string | undefined =>
+export const getRemainingTonnes = ({ recycleLimit, recycledTonnage }: Partial<SeasonQuota>): string | undefined =>
   recycleLimit === undefined || recycleLimit === null
     ? undefined
     : formatQuantity(Math.max(0, toBookableTonnes(sub(toDecimal(recycleLimit), toDecimal(recycledTonnage)))!))
 
-export function formatSeason(entry: Partial<SeasonEntry>, index: number): Season {
+export function formatSeason(entry: Partial<SeasonQuota>, index: number): Season {
   const { seasonDeliveryCode: code = '', grainCollectionTime = '', companyName, farmerName, mobile } = entry
   const limit = toDecimal(entry.recycleLimit)
   const delivered = toDecimal(entry.recycledTonnage)
@@ -68,11 +68,11 @@ export function formatSeason(entry: Partial<SeasonEntry>, index: number): Season
   }
 }
 
-/** The start page for intermediaries and for sellers without a registered season; undefined for all other sellers. */
-export function findSpecialStartPage(sellerData: GrainControlInit): PageRoute | undefined {
+/** The start page for intermediaries and for sellers without a registered season; undefined for all other users. */
+export function findSpecialStartPage(sellerData: SellerQuotas): PageRoute | undefined {
   const isConsultant = Number(sellerData.plantingInfo?.isConsultant)
   if (isConsultant === 1) return '/pages-appointment/intermediary'
-  const isRegistered = getSeasonEntries(sellerData).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
+  const isRegistered = getSeasonQuotas(sellerData).some(({ seasonDeliveryCode }) => toTrimmedText(seasonDeliveryCode))
   if (isConsultant !== 0 || isRegistered) return undefined
   return buildAppointmentContracts(sellerData, Object).length ? '/pages-appointment/hasContract' : '/pages-appointment/noContract'
 }
@@ -83,7 +83,7 @@ export interface SellerSeason extends Season {
 }
 
 /** A seller's seasons. The contracts with the depot's company decide which kinds of booking each season offers. */
-export function getSellerSeasons(sellerData: GrainControlInit): SellerSeason[] {
+export function getSellerSeasons(sellerData: SellerQuotas): SellerSeason[] {
   const contracts = buildAppointmentContracts(sellerData, ({ companyName, fastTrack }, kind) => ({
     kind,
     company: companyName?.trim(),
@@ -91,7 +91,7 @@ export function getSellerSeasons(sellerData: GrainControlInit): SellerSeason[] {
     isGreen: isGreenContract({ fastTrack }, kind),
   }))
   const hasFarmInput = contracts.some(({ kind }) => kind === 'farmerOders')
-  return getSeasonEntries(sellerData).map((entry, index) => {
+  return getSeasonQuotas(sellerData).map((entry, index) => {
     const season = formatSeason(entry, index)
     const company = entry.companyName?.trim()
     const ownContracts = contracts.filter((contract) => company && contract.company === company)
@@ -110,9 +110,9 @@ export interface ManagedSeller extends Season {
 }
 
 /** An intermediary with the sellers that they manage. Enterprises aren't included, as they book for themselves. */
-export function getManagedSellers(sellerData: GrainControlInit) {
+export function getManagedSellers(sellerData: SellerQuotas) {
   const { consultantName: name = '', consultantIdCardNum: idCardNum = '' } = sellerData.plantingInfo ?? {}
-  const entries = getSeasonEntries(sellerData).filter(({ farmerType }) => Number(farmerType) !== 2)
+  const entries = getSeasonQuotas(sellerData).filter(({ farmerType }) => Number(farmerType) !== 2)
   const sellers = entries.map((entry, index): ManagedSeller => {
     const season = formatSeason(entry, index)
     return {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { queryDictList } from '@/api/common/dictionary'
 import { getGrainControlInit } from '@/api/grainControl'
-import type { SeasonEntry } from '@/api/grainControl'
+import type { SeasonQuota } from '@/api/grainControl'
 import { setStorage } from '@/device/storage'
 import { useBooking } from './useBooking'
 
@@ -18,7 +18,7 @@ test('a refetched limit keeps the tonnes that the user is typing, unless it is l
   expect(truck.tonnage).toBe('40')
 
   const refetchWith = async (recycledTonnage: number) => {
-    const farmerInfoList = [{ seasonDeliveryCode: '482916', recycleLimit: 200, recycledTonnage }] as SeasonEntry[]
+    const farmerInfoList = [{ seasonDeliveryCode: '482916', recycleLimit: 200, recycledTonnage }] as SeasonQuota[]
     vi.mocked(getGrainControlInit).mockResolvedValue({ code: '10000', message: '', data: { plantingInfo: { farmerInfoList } } })
     await refetchQuota()
     await nextTick()

@@ -17,7 +17,7 @@ import { recordToShow } from '@/utils/replies'
 import { showFailure } from '@/utils/showFailure'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { readBookings, getRows, readData, readRecord } from './replies'
-import { getSeasonEntries } from './seasons'
+import { getSeasonQuotas } from './seasons'
 
 /** Filter code for all bookings that haven't entered the depot: the states 1, 2 and 3. */
 export const NOT_ENTERED = '100'
@@ -28,7 +28,7 @@ export const matchesStatus = (status: unknown, filter: string): boolean =>
 async function fetchSellerIds(isEnterprise: boolean) {
   const reply = await (isEnterprise ? getGrainControlInitCompany() : getGrainControlInit())
   const { plantingInfo } = readRecord(reply, '初始化数据加载失败')
-  return [plantingInfo?.consultantIdCardNum, ...getSeasonEntries({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
+  return [plantingInfo?.consultantIdCardNum, ...getSeasonQuotas({ plantingInfo }).map(({ partnersLicenseNum }) => partnersLicenseNum)]
 }
 const fetchCompanyId = async () => [recordToShow(await getCompanyInfo())?.companyDTO?.socialCreditCode]
 
@@ -46,12 +46,12 @@ async function fetchIdNumbers({ token, hasCrop }: { token: string; hasCrop: bool
   return { token, idNumbers: [...new Set(numbers)].filter(Boolean), error }
 }
 
-/** Shared by all lists. The start pages clear these numbers, because the next booking may be for a new seller. */
+/** The identity numbers, shared by all lists. The start pages clear them, because the next booking may be for a new seller. */
 let cachedIdNumbers: IdNumbers | undefined
 export const clearIdNumbers = () => void (cachedIdNumbers = undefined)
 onResetAccount(clearIdNumbers)
 
-/** `fromLink`: a driver opened the page from a text message. Without an identity number, the phone number finds the bookings. */
+/** `fromLink`: a driver opened the page from a text message. Drivers without an identity number are found by phone number. */
 export function useBookingList(status: string, fromLink: boolean) {
   const user = useUserStore()
   const ownPhone = computed(() => toTrimmedText(user.authorizedInfo.phone))

@@ -36,7 +36,6 @@ interface Options {
 }
 
 export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fetchDopraLimitMount, refetchQuota }: Options) {
-  /** Whether this form has opened the warning page. */
   let hasOpenedWarning = false
 
   const showConfirmModal = (content: string, confirmText = '我知道了') => dialog.value!.open({ content, confirmText })

@@ -1,5 +1,5 @@
 // The fields and rules of an application for a cooperation agreement with a storage platform.
-import type { CooperationDetail, CooperationForm, ServiceKey } from '@/api/grainBank'
+import type { CooperationAgreementDetail, CooperationAgreementForm, ServiceKey } from '@/api/grainBank'
 import { recordMatches } from '@/utils/recordMatches'
 import { formatDate } from '@/utils/format'
 import { isWholeNumber } from '@/utils/wholeNumber'
@@ -15,7 +15,7 @@ export const services: { text: string; key: ServiceKey }[] = [
 const undryableGrains = ['黄大豆', '黑大豆', '芽豆', '芸豆', '绿豆', '红小豆', '黑小豆']
 export const canBeDried = (grain = '') => !undryableGrains.includes(grain)
 
-export type Application = Omit<CooperationForm, ServiceKey | 'isHypoth' | 'planAmount'> & { planAmount: string; isHypoth: 0 | 1 }
+export type Application = Omit<CooperationAgreementForm, ServiceKey | 'isHypoth' | 'planAmount'> & { planAmount: string; isHypoth: 0 | 1 }
 
 export const createEmptyApplication = (): Application => ({
   platformId: '',
@@ -43,10 +43,10 @@ export const createEmptyApplication = (): Application => ({
 
 const formatPeriod = (...days: (string | undefined)[]) => days.filter(Boolean).join('至')
 
-export function toApplication(detail: CooperationDetail): Application {
+export function toApplication(detail: CooperationAgreementDetail): Application {
   const { delegateStartDate, delegateEndDate, enterDate, outerDate } = detail
   const texts = Object.fromEntries(
-    Object.keys(createEmptyApplication()).map((field) => [field, String(detail[field as keyof CooperationDetail] ?? '')]),
+    Object.keys(createEmptyApplication()).map((field) => [field, String(detail[field as keyof CooperationAgreementDetail] ?? '')]),
   )
   return {
     ...createEmptyApplication(),
@@ -89,7 +89,7 @@ export function getApplicationErrors(form: Application) {
 }
 
 /** The backend expects the selected services twice: as the list `check`, and as a field with the value 1 for each service. */
-export const toRequest = (form: Application, id?: string): CooperationForm => ({
+export const toRequest = (form: Application, id?: string): CooperationAgreementForm => ({
   ...form,
   ...(id && { id: numericIdIfSafe(id) }),
   isHypoth: form.isHypoth === 1,
@@ -101,6 +101,6 @@ const toComparableTexts = (record: object) =>
   Object.fromEntries(Object.entries(record).map(([field, value]) => [field, String([value ?? ''].flat().sort())]))
 
 /** Whether the backend has stored everything that was sent. */
-export function isSaved(detail: CooperationDetail, request: CooperationForm): boolean {
+export function isSaved(detail: CooperationAgreementDetail, request: CooperationAgreementForm): boolean {
   return recordMatches(toComparableTexts(toRequest(toApplication(detail), String(request.id ?? ''))), toComparableTexts(request))
 }

@@ -1,5 +1,5 @@
 // Cooperation agreements ("protocols" in the backend) and their changes: status names, documents and signatures.
-import type { Cooperation } from '@/api/grainBank'
+import type { CooperationAgreement } from '@/api/grainBank'
 import { toast } from '@/utils/feedback'
 import { openContract } from '@/utils/openContract'
 import { sameId } from '@/utils/sameId'
@@ -28,24 +28,24 @@ export const IN_FORCE = 10
 export const isAgreementCode = (code = ''): boolean => code.split('-').length === 3
 
 /** Finds an application by its id. Skips changes to agreements, because a change can have the same id as an application. */
-export const findApplication = (records: Cooperation[], id: string): Cooperation | undefined =>
+export const findApplication = (records: CooperationAgreement[], id: string): CooperationAgreement | undefined =>
   records.find((record) => isAgreementCode(record.protocolCode) && sameId(record.id, id))
 
 /** Returns the id of the document to show: the original until the signature begins, then the latest version. */
-export function getDocumentId(record: Cooperation): string | undefined {
+export function getDocumentId(record: CooperationAgreement): string | undefined {
   const isUnsigned = Number(record.contractStatus) < 8
   if (isAgreementCode(record.protocolCode)) return isUnsigned ? record.originalOssId : record.latestOssId
   return isUnsigned ? record.originalModifyOssId : record.latestModifyOssId
 }
 
 /** Opens the document of an agreement or a change, with a button to sign it. */
-export function openProtocolToSign(record: Cooperation): void {
+export function openProtocolToSign(record: CooperationAgreement): void {
   const { id, protocolCode } = record
   const type = isAgreementCode(protocolCode) ? 0 : 1
   showDocument(getDocumentId(record), { fileSigningPage: ['/pages-bank/esign/sign-result', { id, type, protocolCode }] })
 }
 
-export const showProtocol = (record: Cooperation): void => showDocument(getDocumentId(record))
+export const showProtocol = (record: CooperationAgreement): void => showDocument(getDocumentId(record))
 
 /** Opens a document, or tells the user that it doesn't exist yet, as the backend creates it some time after the record. */
 export function showDocument(fileId?: string | null, options?: Parameters<typeof openContract>[1]): void {

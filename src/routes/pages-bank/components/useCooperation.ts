@@ -7,7 +7,7 @@ import {
   queryApplication,
   queryApplicationCooperationProtocol,
 } from '@/api/grainBank'
-import type { CooperationForm } from '@/api/grainBank'
+import type { CooperationAgreementForm } from '@/api/grainBank'
 import { getCompanyInfo } from '@/api/order'
 import { useCommitment } from '@/composables/useCommitment'
 import { navigateTo, redirectTo } from '@/navigation'
@@ -67,7 +67,7 @@ export function useCooperation(id?: string) {
     action: id ? '修改申请' : '提交申请',
     resultPageTitle: RESULT_PAGE_TITLE,
     subjectId: () => id,
-    send: (request: CooperationForm) => addCooperationProtocol(request),
+    send: (request: CooperationAgreementForm) => addCooperationProtocol(request),
     fetchExisting: async () => (id ? [] : (await fetchNewestApplications(ALL_APPLICATIONS)).map((application) => application.id)),
     findResult: async (request, existingIds) => {
       if (id) {

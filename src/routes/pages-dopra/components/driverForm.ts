@@ -1,9 +1,9 @@
 // The fields and checks of the form for a truck that is to fetch grain.
-import type { Containers, DopraDictionaryEntry, OutboundDriver } from '@/api/dopraOutbound'
+import type { ContainerNumbers, DopraDictionaryEntry, OutboundDriver } from '@/api/dopraOutbound'
 import { formatDate } from '@/utils/format'
 import { isValidContainerNo, isVehicleNumber } from '@/utils/vehicle'
 
-export interface DriverForm extends Required<Containers> {
+export interface DriverForm extends Required<ContainerNumbers> {
   driver: string
   /** Key of the vehicle type in the platform's dictionary. */
   carType: string

@@ -1,12 +1,12 @@
 // The form for booking a grain delivery has three pages. Each page passes the data entered so far to the next page in the query.
-import type { IntakeProtocol, NewIntake } from '@/api/dopra'
+import type { IntakeAgreement, NewIntake } from '@/api/dopra'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
 
 export type GrainInfo = Pick<NewIntake, 'grainCategory' | 'protocolCode' | 'planAmount' | 'platformId'> &
   Partial<Pick<NewIntake, 'deliveryQuantity' | 'deliveryDate'>>
 
-export const toGrainInfo = ({ grainSub, protocolCode, planAmount, platformId }: IntakeProtocol): GrainInfo => ({
+export const toGrainInfo = ({ grainSub, protocolCode, planAmount, platformId }: IntakeAgreement): GrainInfo => ({
   grainCategory: grainSub,
   protocolCode,
   planAmount,

@@ -1,5 +1,5 @@
 import { getFinLoanDetail } from '@/api/finance'
-import type { Loan, StockWarning } from '@/api/finance'
+import type { Loan, CollateralWarning } from '@/api/finance'
 import { navigateTo, useIsCurrentPage } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { withSpinner } from '@/utils/feedback'
@@ -26,6 +26,6 @@ export function useOpenRepayment() {
 /** Opens the repayment page from a warning about pledged grain. The warning concerns a single loan or a whole credit line. */
 export function useOpenRepaymentOfWarning() {
   const openRepayment = useOpenRepayment()
-  return ({ dataType, businessId }: StockWarning) =>
+  return ({ dataType, businessId }: CollateralWarning) =>
     dataType === 'LOAN' ? openRepayment({ id: businessId }) : navigateTo('/pages-finance/my/repay-detail', { creditId: businessId })
 }

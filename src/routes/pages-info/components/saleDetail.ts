@@ -30,7 +30,6 @@ export async function fetchRecord({ code, seasonId, lastPage }: SaleQuery, read:
 /** Returns no rows if the request fails, because the page works without them. */
 const rowsOrEmpty = async <Row>(rows: Promise<Row[]>): Promise<Row[]> => (await rows.catch(ignoreFailure)) ?? []
 
-/** Fetches the sale's record and its settlements. */
 export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
   const record = await fetchRecord(query, read)
   if (!record) return null

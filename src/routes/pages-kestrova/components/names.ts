@@ -6,7 +6,7 @@ export const varietyName = (variety: BackendCode) => ({ 1: '玉米', 2: '黄大�
 /** Returns what the customer does under a trade contract: sell or buy grain. */
 export const getDirectionName = (direction: BackendCode) => ({ 1: '卖粮', 2: '买粮' })[Number(direction)] ?? ''
 
-/** Names for `BusinessType`: a new price protection, a renewal, or a repeated protection after a price lock. */
+/** Names for `SubscriptionKind`: a new price protection, a renewal, or a repeated protection after a price lock. */
 export const kestrovaBusinessType = { 1: '申购', 2: '续期', 3: '重新申购' } as const
 
 /** Names for the status of a trade contract. */

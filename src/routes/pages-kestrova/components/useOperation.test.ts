@@ -9,14 +9,14 @@ vi.mock('./findNewOperation', () => ({ getOperationKeys: async () => [], findNew
 test.each([
   ['has an unknown outcome if the session ended during the request', true, 'unknown'],
   ['fails if the session had ended before the request', false, 'fail'],
-])('a subscription %s', async (_case, mayBeDone, outcome) => {
+])('a subscription %s', async (_case, mayHaveSucceeded, outcome) => {
   localStorage.clear()
   setActivePinia(createPinia())
   const user = useUserStore()
   Object.assign(user, { token: 'first', actingAs: '7' })
   const send = async () => {
     user.token = ''
-    throw new Cancelled({ mayBeDone })
+    throw new Cancelled({ mayHaveSucceeded })
   }
   const { state, submit } = useOperation({
     key: 'subscribeKestrova',

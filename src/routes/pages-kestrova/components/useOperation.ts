@@ -76,7 +76,7 @@ export function useOperation<Input>({
       if (state.value === 'waiting') state.value = 'unknown'
     } catch (failure) {
       const isCancelled = failure instanceof Cancelled
-      state.value = isCancelled && failure.mayBeDone ? 'unknown' : 'fail'
+      state.value = isCancelled && failure.mayHaveSucceeded ? 'unknown' : 'fail'
       reason.value = failureText(failure)
       // `showFailure` opens the sign-in page for a 401. The result page shows all other failures. If the user has left it, show a toast.
       if (Object(failure).code === '401') showFailure(failure)

@@ -1,5 +1,5 @@
 // Farm inputs (seed and fertiliser) that a farmer bought for a season, and the form for one purchase. The constants are backend codes.
-import type { FarmInput } from '@/api/land'
+import type { FarmInputPurchase } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add, div } from '@/utils/decimal'
 import { picUrl } from '@/utils/environment'
@@ -19,19 +19,19 @@ export const yesNo = [
 ]
 
 const cropPictures = ['yumi1', 'shuidao', 'dadou']
-export function getInputPicture({ fgType, seedType }: FarmInput): string {
+export function getInputPicture({ fgType, seedType }: FarmInputPurchase): string {
   if (Number(fgType) === FERTILISER) return `${picUrl}/static/mainpackage/land/fertilizer.svg`
   const crop = cropPictures[Number(seedType) - 1]
   return crop ? `${picUrl}/static/grain/${crop}.svg` : ''
 }
 
 /** Converts a stored weight for display: seed in units of 10,000 grains, fertiliser in tonnes. */
-export const toDisplayWeight = ({ fgType, totalWeight }: FarmInput): number =>
+export const toDisplayWeight = ({ fgType, totalWeight }: FarmInputPurchase): number =>
   div(totalWeight ?? 0, Number(fgType) === SEED ? 10_000 : 1000)
 
-export const filterByKind = (farmInputs: FarmInput[], kind: number) => farmInputs.filter(({ fgType }) => Number(fgType) === kind)
+export const filterByKind = (farmInputs: FarmInputPurchase[], kind: number) => farmInputs.filter(({ fgType }) => Number(fgType) === kind)
 
-export const getTotalWeight = (farmInputs: FarmInput[], kind: number): number =>
+export const getTotalWeight = (farmInputs: FarmInputPurchase[], kind: number): number =>
   add(0, ...filterByKind(farmInputs, kind).map(toDisplayWeight))
 
 // ---- the form for one purchase ----
@@ -67,7 +67,7 @@ export const createPurchaseForm = (): PurchaseForm => ({
   pictures: [],
 })
 
-export const toPurchaseForm = (farmInput: FarmInput, pictures: Picture[]): PurchaseForm => ({
+export const toPurchaseForm = (farmInput: FarmInputPurchase, pictures: Picture[]): PurchaseForm => ({
   fgType: Number(farmInput.fgType),
   // Fertiliser has no crop. Preselect the first crop, in case the user changes the purchase to seed.
   seedType: Number(farmInput.seedType) || 1,

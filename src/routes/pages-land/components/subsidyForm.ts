@@ -1,5 +1,5 @@
 // The form for a season's planting subsidy. Areas are in mu (15 mu = 1 hectare).
-import type { Subsidy } from '@/api/land'
+import type { SubsidisedAreas } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { add } from '@/utils/decimal'
 import { AREA_FORMAT_ERROR, isValidArea } from './landRules'
@@ -13,7 +13,7 @@ export interface SubsidyForm {
   pictures: Picture[]
 }
 
-export const toSubsidyForm = (subsidy: Partial<Subsidy> | null, pictures: Picture[]): SubsidyForm => ({
+export const toSubsidyForm = (subsidy: Partial<SubsidisedAreas> | null, pictures: Picture[]): SubsidyForm => ({
   id: String(subsidy?.subsidyDetailId || ''),
   cornArea: String(subsidy?.cornSubsidyArea || 0),
   soyaArea: String(subsidy?.soyaSubsidyArea || 0),
@@ -36,7 +36,7 @@ export const getSubsidyErrors = ({ cornArea, soyaArea, paddyArea, pictures }: Su
   pictures: !pictures.length && '请上传种植证明图片',
 })
 
-export const toSubsidyRecord = (form: SubsidyForm, imageIds: string[]): Omit<Subsidy, 'subsidyDetailId'> => ({
+export const toSubsidyRecord = (form: SubsidyForm, imageIds: string[]): Omit<SubsidisedAreas, 'subsidyDetailId'> => ({
   subsidyArea: sumSubsidyAreas(form),
   cornSubsidyArea: Number(form.cornArea),
   soyaSubsidyArea: Number(form.soyaArea),

@@ -158,9 +158,9 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     async send({ record, refusesExistingCode }: NewLand) {
       const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesExistingCode)
       const land = dataOrThrow(reply)
-      // The backend has stored the record, but the reply lacks the record's ids. `mayBeDone` makes `findResult` search the list
+      // The backend has stored the record, but the reply lacks the record's ids. `mayHaveSucceeded` makes `findResult` search the list
       // for the record, as after a lost response.
-      if (!land) throw new Cancelled({ mayBeDone: true })
+      if (!land) throw new Cancelled({ mayHaveSucceeded: true })
       if ((land.code || CREATED_CODE) !== CREATED_CODE) throw new ExistingLandError(land.contractId)
       switchToStoredRecord(land)
       return reply

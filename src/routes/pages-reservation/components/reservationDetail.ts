@@ -10,7 +10,7 @@ function getHelpCodes({ helpCategory }: BookingDetail): string[] {
   return Array.isArray(codes) ? codes.map(String) : []
 }
 
-/** `deliveryTimeRange` is the index of the slot. */
+/** `deliveryTimeRange` is an index in `timeSlots`. */
 const getTimeSlot = ({ deliveryTimeRange }: BookingDetail) => timeSlots[parseInt(String(deliveryTimeRange), 10)]
 
 export function createDetailLines(booking: BookingDetail, showsCard: boolean): CardLine[] {

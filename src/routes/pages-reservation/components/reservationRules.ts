@@ -1,5 +1,5 @@
 // The error messages of the reservation form, the most important first.
-import type { BookingForm, ReturnedLimit } from '@/api/reservation'
+import type { BookingForm, DeliveryLimit } from '@/api/reservation'
 import { mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
 
@@ -23,7 +23,7 @@ export type Field =
 type FormError = [field: Field, message: string]
 
 interface CheckOptions {
-  limit?: ReturnedLimit | null
+  limit?: DeliveryLimit | null
   needsCard: boolean
   today?: string
 }

@@ -1,7 +1,7 @@
 // The state of the reservation form: the available options, and what changes in the form when the seller selects one.
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getTips } from '@/api/basics'
-import type { GreenChannelTips } from '@/api/basics'
+import type { GreenChannelQuota } from '@/api/basics'
 import type { Depot } from '@/api/home'
 import {
   foodTypes,
@@ -16,7 +16,7 @@ import {
   queryCooperationProtocol,
   queryOrderInfo,
 } from '@/api/reservation'
-import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, GrainKind, ReturnedLimit } from '@/api/reservation'
+import type { BookingForm, BookingKind, CooperationProtocol, DeliverableOrder, GrainKind, DeliveryLimit } from '@/api/reservation'
 import { useLatestRequest } from '@/composables/useLatestRequest'
 import { useLoad } from '@/composables/useLoad'
 import { useUserStore } from '@/store/user.store'
@@ -186,7 +186,7 @@ export function useReservation() {
   let hasGreenPermission: boolean | undefined
   /** Whether the seller can choose the green channel. False if the selected depot, grain or quantity doesn't allow it. */
   const canChooseGreen = ref(false)
-  const greenTips = shallowRef<GreenChannelTips>({})
+  const greenTips = shallowRef<GreenChannelQuota>({})
   const awaitLatestGreenCheck = useLatestRequest()
   let greenChannelCheck: Promise<unknown> = Promise.resolve()
 
@@ -246,7 +246,7 @@ export function useReservation() {
     if (greenQuotaRatio) presetGreenChannel(Number(weightInJin.value) <= (greenInCompleted ?? Infinity))
   }
 
-  const limit = shallowRef<ReturnedLimit | null>()
+  const limit = shallowRef<DeliveryLimit | null>()
   const awaitLatestLimit = useLatestRequest()
   let limitRequest: Promise<unknown> = Promise.resolve()
   /** True after loading the limit has failed. The seller can then submit without it, because the backend checks the limit too. */

@@ -1,5 +1,5 @@
 // The quotas and signed orders that a booking can use. A quota limits the tonnes of one variety in the season.
-import type { ReturnableGrain } from '@/api/saleBook'
+import type { DeliverableGrain } from '@/api/saleBook'
 import { redirectTo, useQuery } from '@/navigation'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
@@ -7,8 +7,8 @@ import { parseSaleKind, QUOTA_SALE } from './saleKinds'
 import type { SaleKind } from './saleKinds'
 import { readSavedInput } from './savedInput'
 
-export type Quota = ReturnableGrain['quotaRatioDTOS'][number]
-export type SignedOrder = ReturnableGrain['orderFarmerDTOS'][number]
+export type Quota = DeliverableGrain['quotaRatioDTOS'][number]
+export type SignedOrder = DeliverableGrain['orderFarmerDTOS'][number]
 
 /** A quota or a signed order that the seller can choose. The next page adds `grainWeight` and `pickupDate` to the chosen one. */
 export type SaleOption = Partial<Quota & SignedOrder> & {
@@ -36,7 +36,7 @@ function createOrderOption(order: SignedOrder): SaleOption {
   return { ...order, grainCategoryName: name, grainCategoryId: 0, grainCategoryDesc: name }
 }
 
-export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<ReturnableGrain>): SaleOption[] =>
+export const createSaleOptions = (kind: SaleKind, { quotaRatioDTOS, orderFarmerDTOS }: Partial<DeliverableGrain>): SaleOption[] =>
   (kind === QUOTA_SALE ? (quotaRatioDTOS ?? []).map(createQuotaOption) : (orderFarmerDTOS ?? []).map(createOrderOption)).filter(isBookable)
 
 /** Key under which the seller's input is saved. */
@@ -64,7 +64,7 @@ export function findPreselection(kind: SaleKind, options: SaleOption[]): SaleOpt
   return options.length === 1 && isSelectable(kind, options[0]) ? options[0] : undefined
 }
 
-/** The option that the seller chose on the first page. If there is none, for example after opening a link, opens that page. */
+/** The option that the seller chose on the first page. If a link opened the page, there is none, and the first page opens instead. */
 export function useChosenOption() {
   const { type, info } = useQuery()
   const saleKind = parseSaleKind(type)

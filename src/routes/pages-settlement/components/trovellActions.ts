@@ -2,7 +2,7 @@
 import type { FuturesContract } from '@/api/futures'
 import type { ProtectionRecord } from '@/api/optionQuote'
 import { openProtectedPricing } from '@/components/contract/card/summerFutures'
-import type { SubsidyRequest } from '@/flows/contractSign'
+import { SignKind, createSubsidyRequest } from '@/flows/contractSign'
 import { navigateTo } from '@/navigation'
 import { isSummer } from './forwardRules'
 
@@ -26,4 +26,4 @@ export function applyForProtection(
 export const openProtection = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
 /** Input of `ContractCardDialogs`, which offers the seller a subsidy before the signature, because the signature fixes the price. */
-export const createSubsidyRequest = (id: string): SubsidyRequest => ({ type: 5, scoreParams: { id, type: 3 }, row: { id } })
+export const createProtectionSubsidyRequest = (id: string) => createSubsidyRequest(SignKind.priceProtection, { id })

@@ -1,6 +1,6 @@
 // Actions of a pricing order, shared by the pages that show it.
 import { checkFuturesPriceSettlement } from '@/api/futures'
-import type { Pricing } from '@/api/futures'
+import type { PricingOrder } from '@/api/futures'
 import { canFuturesPricing } from '@/flows/canFuturesPricing'
 import { useOrderActions } from '@/flows/useOrderActions'
 import { navigateTo, useIsCurrentPage } from '@/navigation'
@@ -11,12 +11,13 @@ import { isSuccess } from '@/utils/isOk'
 import { failureText } from '@/utils/showFailure'
 
 /** Whether the seller can't change the order, because staff placed it or it is executed automatically. */
-export const isUnchangeable = ({ valueType, pricingMethod }: Pricing): boolean => Number(valueType) === 1 || Number(pricingMethod) === 2
+export const isUnchangeable = ({ valueType, pricingMethod }: PricingOrder): boolean =>
+  Number(valueType) === 1 || Number(pricingMethod) === 2
 
 /** Opens the settlement of a pricing order that has reached its price, if the backend allows it. */
 export function useSettlePricing() {
   const isCurrentPage = useIsCurrentPage()
-  return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: Pricing) => {
+  return clickOnce(async ({ pricingNumber, associatedContractNumber: contractNumber }: PricingOrder) => {
     const reply = await withSpinner(() => checkFuturesPriceSettlement({ pricingNumber }))
     if (!isSuccess(reply)) return alert(failureText(reply))
     if (isCurrentPage()) await navigateTo('/pages-settlement/settle-3/offer/settle', { pricingNumber, contractNumber })
@@ -30,7 +31,7 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
 
   return {
     /** Opens the form for changing the target price of an order. Pass `redirectTo` as `open` to replace the current page. */
-    modify: clickOnce(async (pricing: Pricing, settlementType = pricing.settlementType, open: typeof navigateTo = navigateTo) => {
+    modify: clickOnce(async (pricing: PricingOrder, settlementType = pricing.settlementType, open: typeof navigateTo = navigateTo) => {
       if (!(await canFuturesPricing())) return
       if (Number(pricing.valueType) === 1) return toast('当前数据无法进行修改！')
       const { pricingNumber, pricingPrice, associatedDeliveryNumber = '', type } = pricing
@@ -41,7 +42,7 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
       return open('/pages-settlement/settle-3/offer/apply-for-summer-futures', { ...order, ...summerQuery })
     }),
 
-    revoke: clickOnce(async ({ pricingNumber, valueType }: Pricing) => {
+    revoke: clickOnce(async ({ pricingNumber, valueType }: PricingOrder) => {
       if (!(await canFuturesPricing())) return
       if (Number(valueType) === 1) return toast('当前数据无法进行撤销！')
       await revokePricing({ pricingNumber, associatedContractNumber: contractNumber }, '确认要撤销当前点价信息吗？')

@@ -5,7 +5,7 @@ import {
   queryPricingParameter,
   updateFuturesPricing,
 } from '@/api/futures'
-import type { Pricing, PricingRequest } from '@/api/futures'
+import type { PricingOrder, PricingRequest } from '@/api/futures'
 import { useCommitment } from '@/composables/useCommitment'
 import { optionalRecord, okList } from '@/utils/replies'
 import { pricingDeadline } from './pricingRules'
@@ -43,7 +43,7 @@ export function usePricingOrder(contractNumber: string, { onSuccess, refresh }: 
       send: (order: PricingRequest) => applyFuturesPricing(order),
       fetchExisting: async () => (await fetchPricings(allStatuses)).map(({ pricingNumber }) => pricingNumber),
       findResult: async (order, existingNumbers) => {
-        const isPlaced = ({ pricingNumber, pricingPrice }: Pricing) =>
+        const isPlaced = ({ pricingNumber, pricingPrice }: PricingOrder) =>
           !existingNumbers.includes(pricingNumber) && Number(pricingPrice) === getRequestedPrice(order)
         const placed = (await fetchPricings(activeStatuses)).filter(isPlaced)
         return placed.length > 0 && placed

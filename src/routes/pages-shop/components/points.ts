@@ -1,5 +1,5 @@
 // Formats and adds up the bonus points that farmers receive for buying farm inputs.
-import type { GrainPoints } from '@/api/farmerGoods'
+import type { PurchasePoints } from '@/api/farmerGoods'
 import { add, div, mul, sub } from '@/utils/decimal'
 import { formatAmount, formatMoment } from '@/utils/format'
 
@@ -24,7 +24,7 @@ export const pointTabs = [{ text: '全部', value: 'all' }, ...['3', '2', '1'].m
 export const formatPoints = (points?: number): string =>
   `${Number(points) < 0 ? '-' : ''}${formatAmount(Math.abs(Number(points) || 0), 2, '', '0', false)}`
 
-export function getTotals(points: GrainPoints) {
+export function getTotals(points: PurchasePoints) {
   const total = Number(points.cerealPointTotal) || 0
   const effective = Number(points.cerealPointEffective) || 0
   return {
@@ -44,7 +44,7 @@ export function getShares({ used, unused }: { used: number; unused: number }) {
   return { used: toPercent(usedPoints), unused: toPercent(unusedPoints) }
 }
 
-export const toChanges = ({ changeList }: GrainPoints) =>
+export const toChanges = ({ changeList }: PurchasePoints) =>
   (Array.isArray(changeList) ? changeList : []).map((change) => ({
     id: change.id,
     type: String(change.changeType),

@@ -1,5 +1,5 @@
 // The loan application form: its fields, their validation, and the request that is sent.
-import type { FinanceFile, LoanApplication, LoanDetail, PlantingOrder, ProtectedGrain, TrusteeType, UploadedFile } from '@/api/finance'
+import type { FinanceFile, LoanApplication, LoanDetail, PlantingOrder, GrainProtection, TrusteeType, UploadedFile } from '@/api/finance'
 import type { Picture } from '@/composables/usePictures'
 import type { CustomerRecord } from '@/store/finance.store'
 import { mul } from '@/utils/decimal'
@@ -199,7 +199,7 @@ export interface ApplicationInput extends LoanValidationData {
   /** Number of the agreement, contract or price protection to which the collateral belongs. */
   selectCompanyName: string
   /** The price protection that is linked to the loan. */
-  kestrova?: ProtectedGrain
+  kestrova?: GrainProtection
   /** Name of the lender's branch that handles the loan. */
   mainName: string
   /** Credit in yuan for each mu (667 m²) of land. */

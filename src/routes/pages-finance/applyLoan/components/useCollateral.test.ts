@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { getBuildWarehouseKestrova, getKestrovaInfo, warehouseList } from '@/api/finance'
-import type { LoanDetail, ProtectedGrain } from '@/api/finance'
+import type { LoanDetail, GrainProtection } from '@/api/finance'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
 import type { CustomerRecord } from '@/store/finance.store'
@@ -14,7 +14,7 @@ vi.mock('@/api/finance')
 const product = { productType: 'WAREHOSEE_RECEIP', isAssociationKestrova: true, pledgeRate: 70, maxLoanAmount: 500_000 }
 const receipt = { id: '1', agreementSn: 'CC1', amount: 60, actualEstimateValue: 100_000 }
 const returnedApplication = { warehouseReceiptList: [receipt], agreementSn: 'CC1', firstNo: 'SG1' } as LoanDetail
-const protection = { firstNo: 'SG1', subscribeNo: 'SG1', subscribePrice: 2300 } as ProtectedGrain
+const protection = { firstNo: 'SG1', subscribeNo: 'SG1', subscribePrice: 2300 } as GrainProtection
 const okReply = <Data>(data: Data) => ({ code: 200, data })
 const connectionError = new NoResponse('offline')
 

@@ -8,7 +8,7 @@ import {
   PerMu,
   warehouseList,
 } from '@/api/finance'
-import type { LoanDetail, ProtectedGrain } from '@/api/finance'
+import type { LoanDetail, GrainProtection } from '@/api/finance'
 import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { toast, withSpinner } from '@/utils/feedback'
@@ -136,11 +136,11 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   // ---- price protection (Kestrova): the lender may lend more on protected grain ----
 
   /** The price protection that is linked to the loan, and the amount in yuan that can be borrowed with it. */
-  const protection = shallowRef<{ record: ProtectedGrain; amount: number }>()
+  const protection = shallowRef<{ record: GrainProtection; amount: number }>()
   const kestrovaCheckedObj = computed(() => protection.value?.record)
 
   /** Links a price protection to the loan and fetches the amount that can be borrowed with it. Without `record`, removes the link. */
-  async function linkProtection(record?: ProtectedGrain): Promise<void> {
+  async function linkProtection(record?: GrainProtection): Promise<void> {
     protection.value = undefined
     if (!record) return
     const rows = selectedRows.value

@@ -1,10 +1,10 @@
-import type { Enquiry, ExpiryOption, OptionQuery } from '@/api/kestrova'
+import type { Enquiry, EndDateOption, EndDateQuery } from '@/api/kestrova'
 import { date } from '@/utils/format'
 
 /** Creates the request for a quote. Copies the fields of the selected expiry date unchanged, because the backend needs them. */
 export const createEnquiry = (
-  query: OptionQuery,
-  { underlyingCode, endDate, configCode, volumeVersion, optionPricingType, bsDirection, exchangeCode }: ExpiryOption,
+  query: EndDateQuery,
+  { underlyingCode, endDate, configCode, volumeVersion, optionPricingType, bsDirection, exchangeCode }: EndDateOption,
   priceTerms: Pick<Enquiry, 'subscribePrice' | 'subscribeAreaName' | 'subscribeType'>,
 ): Enquiry => ({
   ...query,
