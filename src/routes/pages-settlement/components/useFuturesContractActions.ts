@@ -47,7 +47,9 @@ export function useFuturesContractActions(reload: () => unknown) {
     openPricing: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
-      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList: UNSETTLED_STATUS_CODES })).catch(ignoreFailure)
+      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList: UNSETTLED_STATUS_CODES })).catch(
+        ignoreFailure,
+      )
       if (!isCurrentPage()) return
       // If the request failed, open the list: the seller can place an order from there too.
       if (!isOk(pricings) || pricings.data?.length)
