@@ -190,7 +190,7 @@ export const emptyList = ok([])
 export const emptyPage = ok({ list: [], total: 0 })
 export const emptyRecord = ok({})
 export const emptyResponse = ok(null)
-export const financeEmpty = {
+export const emptyFinanceReplies = {
   emptyPage: financeOk({ records: [], total: 0 }),
   emptyList: financeOk([]),
   emptyRecord: financeOk({}),

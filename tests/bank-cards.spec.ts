@@ -56,7 +56,7 @@ test('a farmer scans a bank card, adds it with an SMS code, and removes it again
   await expect(page.getByText('银行卡解绑成功')).toBeVisible()
   await confirm.click()
   await expect(cards).toHaveCount(2)
-  // The list is the only open page.
+  // There is no page to go back to, so the app shows a button for the home page.
   await expect(topPage(page).getByRole('button', { name: '回到首页' })).toBeVisible()
 })
 

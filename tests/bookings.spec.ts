@@ -116,7 +116,7 @@ test('a farmer changes driver and plate, ends one delivery and cancels another',
   await sendLostRequest(page, 'detail/update', () => tapInDialog(page, '确认'))
   await expect(dialog(page)).toContainText('取消失败', lostResponseTimeout)
   await tapInDialog(page, '我已知晓')
-  // Only the response is lost, so the booking is cancelled.
+  // The backend cancels the booking, although the response is lost.
   await pendingBooking.getByRole('button', { name: '取消预约' }).click()
   await failNextRequest(page, phone, { match: 'detail/update', effect: 'loseResponse' })
   await tapInDialog(page, '确认')

@@ -153,7 +153,7 @@ test.describe('a session that expires while the user fills in a form', () => {
     await page.getByRole('button', { name: '去登录' }).click()
     await signInWithOneTap(page, phone)
     await topPage(page).getByRole('button', { name: '确认' }).click()
-    // The app says that the address was saved, and asks whether to save it again.
+    // The backend saved the address, but the response was lost. The app asks whether to save another one.
     await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
     await expectRoute(page, '/pages-my/addressInfo/index')
     await expect(topPage(page).getByText('新村77号')).toHaveCount(1)

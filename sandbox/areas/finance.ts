@@ -7,7 +7,7 @@ import { add, mul } from '@/utils/decimal'
 import {
   RawResponse,
   getDateFromToday,
-  financeEmpty,
+  emptyFinanceReplies,
   financeOk,
   financeRefuse,
   createId,
@@ -53,7 +53,7 @@ import { listActiveProtections } from '../warehouse/kestrova'
 /** The app's credentials for the finance platform. Vite replaces these variables only in the app's code, so read the .env files here. */
 const { VITE_FINANCE_CLIENT, VITE_FINANCE_KEY, VITE_FINANCE_VECTOR } = loadEnv('', process.cwd())
 
-const { emptyList, emptyRecord, emptyResponse } = financeEmpty
+const { emptyList, emptyRecord, emptyResponse } = emptyFinanceReplies
 
 /** Checks that the password is the user name, encrypted with the app's key. */
 function isPasswordValid(username: string, password: string): boolean {
@@ -151,7 +151,7 @@ export default {
       .filter(({ status }) => status === 'EFFECTIVE')
       .map((creditLine) => view.toCreditProduct(records, creditLine))
     // For an empty list, the app shows an introduction to loans.
-    if (!records.creditLines.length && !records.loans.length) return financeEmpty.emptyPage
+    if (!records.creditLines.length && !records.loans.length) return emptyFinanceReplies.emptyPage
     const otherProducts = products
       .filter(({ productType, productId }) => productType !== 'PLANTING_LOAN' && !creditLines.some((line) => line.productId === productId))
       // For these products, `hasCredit` says whether a loan requires a credit line, not whether the user has one.

@@ -214,7 +214,7 @@ export default {
         ),
       ),
 
-    // ---- the farmer's season and its review ----
+    // ---- the farmer, and the review of their land records ----
 
     'GET user-center/api/consultant/farmer/:userId': ({ user }) => ok(getAccount(user).person),
     'GET product-center/api/farmerSeasonStatus/info': createSeasonHandler(({ review }) => ok({ landInfoStatusMsg: review })),

@@ -22,7 +22,7 @@ import {
   calculateUncommittedTonnes,
 } from '../trade/find'
 import { findDepot, isGrain, getListedPrice } from '../trade/market'
-import { calculateDeliveryDeadline, getRemainingMethodHours, findNextMethodDeadline, findNextPricingDeadline } from '../trade/deadlines'
+import { calculateDeliveryDeadline, getHoursToChooseMethod, findNextMethodDeadline, findNextPricingDeadline } from '../trade/deadlines'
 import { ADVANCE_SHARE, getAdvanceError, calculateAdvance, calculateAmounts } from '../trade/amounts'
 import { writeAdvanceTerms } from '../trade/wording'
 import { listSettleableLoads } from '../trade/progress'
@@ -259,12 +259,12 @@ export default requireSignIn({
   [`POST ${salePath}/iWannaSettlement`]: (request) => {
     const salesData = getSalesData(request)
     const loads = filterByDepotAndGrain(salesData.loads, request.body).filter(({ method }) => method === 0)
-    const urgentLoads = loads.filter((load) => getRemainingMethodHours(load) <= 5)
+    const urgentLoads = loads.filter((load) => getHoursToChooseMethod(load) <= 5)
     return ok({
       grainTotal: sumTonnes(loads),
       carNum: loads.length,
       remainTime: findNextMethodDeadline(loads)?.hours ?? 0,
-      remainCarNum: urgentLoads.map((load) => `${load.plate} 剩余${getRemainingMethodHours(load)}小时`),
+      remainCarNum: urgentLoads.map((load) => `${load.plate} 剩余${getHoursToChooseMethod(load)}小时`),
       storeLocation: groupByDepot(salesData, loads),
     })
   },

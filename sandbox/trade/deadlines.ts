@@ -31,7 +31,7 @@ const calculateDailyTonnes = (tonnes: number) => (tonnes < 1000 ? 100 : tonnes <
 export const calculateDeliveryDeadline = (tonnes: number) =>
   `${getDateFromToday(Math.ceil(tonnes / calculateDailyTonnes(tonnes)))} 23:59:59`
 
-export const getRemainingMethodHours = (load: DeliveredLoad) =>
+export const getHoursToChooseMethod = (load: DeliveredLoad) =>
   Math.max(0, Math.round((parseTime(getSettlementMethodDeadline(load)) - Date.now()) / HOUR))
 
 /** The last moment for buying price add-ons: today 22:45, or tomorrow 22:45 if that has passed. */
@@ -50,8 +50,8 @@ export function findNextMethodDeadline(loads: DeliveredLoad[]) {
     load && {
       load,
       deadline: getSettlementMethodDeadline(load),
-      hours: getRemainingMethodHours(load),
-      elapsedShare: 1 - getRemainingMethodHours(load) / settlementMethodHours[load.grain],
+      hours: getHoursToChooseMethod(load),
+      elapsedShare: 1 - getHoursToChooseMethod(load) / settlementMethodHours[load.grain],
     }
   )
 }

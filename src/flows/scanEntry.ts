@@ -26,7 +26,7 @@ export async function scanForConsultant(scanEntry?: ScannedLinkQuery | null, tab
     content: '绑定服务顾问成功，您可以在“我的顾问”查看您的服务顾问',
     confirmText: '去查看',
     cancelText: '好的',
-    isAppWide: true,
+    staysOnNewPage: true,
   }).then((isConfirmed) => {
     if (isConfirmed && !topPage()?.route.includes('pages-adviser')) navigateTo('/pages-adviser/index')
   })
@@ -50,7 +50,7 @@ export async function scanForDiscount(scanEntry?: ScannedLinkQuery | null): Prom
   }
   const reply = await withSpinner(() => scanCode(report), '正在扫码...')
   if (!isOk(reply)) throw new UserError(failureText(reply))
-  confirm({ title: '扫码成功', content: '扫码成功！', isAppWide: true })
+  confirm({ title: '扫码成功', content: '扫码成功！', staysOnNewPage: true })
 }
 
 /** Handles a scanned code once the farmer's record is complete. After a failure the code stays stored for another try. */

@@ -12,5 +12,5 @@ const createArticleStore = (id: string, colCode: string) =>
     mapFunc: (item: Article): Article => ({ ...item, publishTime: item.publishTime?.slice(0, 10) ?? '' }),
   })
 
-export const useArticleMoreStore = createArticleStore('articleMoreStore', ColumnType.appArticle)
+export const useArticlesStore = createArticleStore('articleMoreStore', ColumnType.appArticle)
 export const useAboutMoreStore = createArticleStore('aboutMoreStore', ColumnType.appHelp)

@@ -136,7 +136,7 @@ async function openDialog(texts: DialogTexts, isRelevant?: () => boolean): Promi
 
 interface ConfirmOptions extends DialogTexts {
   /** The dialog belongs to the whole app, not to a page: it stays open when the user opens another page. */
-  isAppWide?: boolean
+  staysOnNewPage?: boolean
 }
 
 /** Texts of the open dialogs, as JSON. */
@@ -146,13 +146,13 @@ const openDialogs = new Set<string>()
  * Opens a dialog with a confirm and a cancel button, and returns true if the user confirms. The dialog closes with its page. If the same
  * dialog is already open, for example after a double tap, this returns false at once.
  */
-export async function confirm({ isAppWide, ...texts }: ConfirmOptions): Promise<boolean> {
+export async function confirm({ staysOnNewPage, ...texts }: ConfirmOptions): Promise<boolean> {
   const page = topPage()
   const key = JSON.stringify(texts)
-  if (!isAppWide && openDialogs.has(key)) return false
+  if (!staysOnNewPage && openDialogs.has(key)) return false
   openDialogs.add(key)
   try {
-    return await openDialog({ cancelText: '取消', ...texts }, () => isAppWide || page === topPage())
+    return await openDialog({ cancelText: '取消', ...texts }, () => staysOnNewPage || page === topPage())
   } finally {
     openDialogs.delete(key)
   }

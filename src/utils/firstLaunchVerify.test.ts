@@ -10,7 +10,7 @@ afterEach(() => vi.useRealTimers())
 it.each([
   ['[2026,2,28]', true],
   ['[2025,12,31]', true],
-  // An array that was stored as JSON text.
+  // The value was converted to JSON twice.
   ['"[2026,3,1]"', false],
   // The phone's clock was set back.
   ['[2026,4,1]', false],

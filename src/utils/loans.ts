@@ -7,7 +7,7 @@ import { hasValue } from './hasValue'
 
 type CreditLine = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 
-/** `entFlag` 0: the lender's `creditUnused` counts, otherwise the platform's `canLoanAmount`. If it is missing, the other field counts. */
+/** With `entFlag` 0, the lender's `creditUnused` counts before the platform's `canLoanAmount`, otherwise the other way round. */
 const readRemainingCredit = ({ entFlag, creditUnused, canLoanAmount }: CreditLine) =>
   String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
 
@@ -38,7 +38,7 @@ export const isRepaid = ({ loanStatus }: Partial<Pick<Loan, 'loanStatus'>>): boo
 /** Returns the owed amount in yuan. A repaid loan gives 0, because there the lender's field can contain the repaid amount. */
 export const outstandingAmount = (loan: Partial<Pick<Loan, 'loanStatus' | 'remainNeedPay'>>) => (isRepaid(loan) ? 0 : loan.remainNeedPay)
 
-const toDay = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
+const formatDay = (moment: string | Date) => formatDate(typeof moment === 'string' ? readMoment(moment) : moment)!
 
 /**
  * Whether an outstanding loan is past its due date. Today is the platform's date, or the phone's if that is missing. Without a due date,
@@ -46,5 +46,5 @@ const toDay = (moment: string | Date) => formatDate(typeof moment === 'string' ?
  */
 export function isOverdue(loan: Pick<Loan, 'loanStatus' | 'expireDate' | 'nowDate'>): boolean {
   const { loanStatus, expireDate, nowDate } = loan
-  return isOutstanding(loan) && (expireDate ? toDay(nowDate || new Date()) > toDay(expireDate) : loanStatus === 'OVERDUE')
+  return isOutstanding(loan) && (expireDate ? formatDay(nowDate || new Date()) > formatDay(expireDate) : loanStatus === 'OVERDUE')
 }

@@ -9,7 +9,7 @@ let openPrompt: Promise<boolean> | undefined
 
 /** Asks the user to sign in and opens the sign-in page on top of the current page. Returns false if the user declines. */
 export async function promptSignIn(content = '您还没有登录，请先登录', beforeLeaving?: () => void): Promise<boolean> {
-  openPrompt ??= confirm({ content, confirmText: '去登录', isAppWide: true }).finally(() => (openPrompt = undefined))
+  openPrompt ??= confirm({ content, confirmText: '去登录', staysOnNewPage: true }).finally(() => (openPrompt = undefined))
   const hasAgreed = await openPrompt
   const route = topPage()?.route
   if (hasAgreed && route !== LOGIN) {
