@@ -141,7 +141,7 @@ export const getIntakeBookings = (query: GrainCustomer & { status: IntakeStatus;
 /** Cancels a booking. It worked if `canCancle` is 1. */
 export const cancelIntake = (appointCode: string) => runDopra<{ canCancle?: number }>(4, { appointCode })
 
-/** `data` is true if the contacts were saved. */
+/** Saves the contacts of a booking. `data` is true if the contacts were saved. */
 export const saveIntakeContacts = (appointCode: string, contactsInformationReqs: IntakeContact[]) =>
   runDopra<boolean>(5, { appointCode, contactsInformationReqs })
 
@@ -199,7 +199,7 @@ export interface IntakeProgress {
   entryregistrationno: string
 }
 
-/** An empty `queryDate` selects all days. */
+/** Returns the current steps of the owner's trucks. An empty `queryDate` selects all days. */
 export const getIntakeProgress = (query: GrainOwner & { queryDate: string }) => readDopra<IntakeProgress[]>(9, query)
 
 // ---- stored grain ----

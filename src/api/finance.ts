@@ -164,7 +164,7 @@ export interface FinanceProduct {
 export const getFinanceHome = (customerId: string) =>
   get<FinancePage<FinanceProduct>>('api/finance/hasCredit/page', { customerId, current: 1, size: 1000 })
 
-/** An empty `productType` selects all products. */
+/** Returns loan products. An empty `productType` selects all. */
 export const getProductions = (query: PageQuery & { productType: string; customerId: string }) =>
   get<FinancePage<FinanceProduct>>('api/finance/canCredit/page', query)
 
@@ -204,7 +204,7 @@ export const getGuaranteeReq = () => get<{ label: string; value: string }[]>('ap
 
 // ---- credit lines ----
 
-/** `data` 1: the customer may apply to this funder. Otherwise `message` gives the reason. */
+/** Checks whether the customer may apply to this lender. `data` 1: yes; otherwise `message` gives the reason. */
 export const getCreditAccess = (query: {
   month: 12
   cusName: string
@@ -377,7 +377,7 @@ export interface CollateralWarning {
   bankOfDepositNum?: string
 }
 
-/** Unlike the other endpoints, this one counts pages from 0. */
+/** The first page is 0 here, but 1 in the other endpoints. */
 export const getStockWarning = (customerId: string) =>
   get<FinancePage<CollateralWarning>>('api/finCredit/stockWarning', { customerId, current: 0, size: 1000 })
 
@@ -465,11 +465,11 @@ export interface LoanApplication {
 export type TrusteeType = 'PERSONAL' | 'ENTERPRISE'
 
 export const finLoan = (application: LoanApplication) => post('api/finLoan', application)
-/** For loans on grain in transit ("GRAINA_TRANSPORT"). */
+/** Submits an application for a loan on grain in transit ("GRAINA_TRANSPORT"). */
 export const finLoanSavePellin = (application: LoanApplication) => post('api/finLoan/savePellin', application)
 export const loanUpdata = (loanId: string, application: LoanApplication) => put(path`api/finLoan/${loanId}`, application)
 
-/** Returns the text about the lender's fee for storing the pledged grain. The text is `message` itself, or one of its fields. */
+/** Returns a text about the lender's fee for storing the pledged grain. `message` is this text, or an object that contains it. */
 export const getPledgeFeeText = async (productId: string): Promise<string> => {
   const reply = await get(path`api/finance/pledgeFeeText/${productId}`)
   if (!isOk(reply)) return ''
@@ -661,7 +661,7 @@ export { myLoan as getMyloanList }
 export const getHomeData = (query: { customerId: string }) =>
   read<{ remainNeedPay?: number; overdueCapital?: number } | null>('api/finLoan/myLoanDetail', query)
 
-/** `type` 1: loans that the lender has paid out, 2: other loans. */
+/** Returns loans. `type` 1: loans that the lender has paid out; 2: all others. */
 export const getLoansForMobile = (query: PageQuery & { customerId: string; year: string; type: number; loanStatus?: string }) =>
   read<FinancePage<Loan>>('api/finLoan/getLoansForMobile', query)
 
@@ -806,7 +806,7 @@ export const getBuildWarehouseKestrova = (query: {
 
 export const getFinanceBankList = () => get<{ id: string; bankName: string }[]>('api/bank')
 
-/** `bankCode` is the bank's id, `opBankName` part of the branch's name. */
+/** Searches a bank's branches. `bankCode` is the bank's id, `opBankName` a part of the branch's name. */
 export const getBankBranch = (current: number, size: number, bankCode: string, opBankName: string) =>
   get<FinancePage<{ opBankName: string; cnapsNo: string }>>('api/bank/branch', { current, size, bankCode, opBankName })
 

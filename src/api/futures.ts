@@ -28,7 +28,7 @@ const request = createClient({
 export interface FuturesContract {
   id: string
   contractNumber: string
-  /** 0, 1 to be signed; 2 to 7 in review; 8 in force; 9 to be confirmed; 10 done; 11, 12 failed. */
+  /** Status of the contract: 0 and 1 to be signed, 2 to 7 in review, 8 in force, 9 to be confirmed, 10 done, 11 and 12 failed. */
   status: number
   /** Code of the futures contract that determines the price. */
   contractCode: string
@@ -79,7 +79,7 @@ export interface FuturesContractDetail extends FuturesContract {
     futuresPricingDate: string
     futuresPricingNum: number
     futuresPricingAmount: number
-    /** 1 manual, 2 automatic. */
+    /** How the price was fixed: 1 by the seller, 2 automatically. */
     pricingMethod: number
     /** 0: the seller has to confirm. */
     status: number
@@ -111,7 +111,7 @@ export interface PricingOrder {
   pricingQuantity: number
   pricingPrice: number
   pricingTime?: string
-  /** 1 manual, 2 automatic. */
+  /** How the price is fixed: 1 by the seller, 2 automatically. */
   pricingMethod?: number
   /** 1: the seller can neither change nor revoke this order. */
   valueType?: number
@@ -141,7 +141,7 @@ export interface PricingOrderDetail extends PricingOrder {
     pricingTime: string
     pricingQuantity: number
     pricingPrice: number
-    /** 1 ordered, 2 changed, 3 revoked, 4 executed automatically, 5 confirmed. */
+    /** What happened to the order: 1 ordered, 2 changed, 3 revoked, 4 executed automatically, 5 confirmed. */
     operationAction: number
     currentStatus?: number
   }[]
@@ -157,7 +157,7 @@ export interface PricingRequest {
   summerFutureReq?: PricingRequest[]
 }
 
-/** For each settlement method: the minimum tonnes, and the reasons why it isn't possible for the selected loads, joined by commas. */
+/** For each settlement method: the minimum tonnes, and why the method isn't possible for the selected loads. */
 export interface SettlementLimits {
   futuresPricingMin?: number
   futuresRepricingMin?: number
@@ -225,7 +225,7 @@ export const getPricingRecordByPricingNumber = (pricingNumber: string) =>
     basePrice?: number
   }>(path`order-center/api/order/pricing/getPricingRecordByPricingNumber/${pricingNumber}`)
 
-/** Returns one record, despite the name. */
+/** Returns a single record, although the endpoint is called a list. */
 export const getPricingRecordListByContractNo = (contractNumber: string) =>
   request.read<{ pricingTime: string; pricingUnitPrice: number; pricingStatusName: string } | null>(
     path`order-center/api/order/pricing/getPricingRecordListByContractNo/${contractNumber}`,

@@ -43,7 +43,7 @@ export interface Depot {
   id: number
   name: string
   detailAddress: string
-  /** "1": open. */
+  /** "1": the depot is open. */
   status?: string
   /** The number 1 (not the text "1"): the warehouse platform has the depot's prices, so fetch them with `getPriceFromDopra`. */
   dopraFlag?: number | string

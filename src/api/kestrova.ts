@@ -29,7 +29,7 @@ type YesNo = number | string | boolean | null
 export type PriceMode = 1 | 2
 /** 1 corn, 2 yellow soybeans. */
 export type VarietyCode = 1 | 2
-/** 1: the customer sells the grain; 2: buys it. */
+/** 1: the customer sells the grain; 2: the customer buys the grain. */
 export type TradeDirection = 1 | 2
 
 // ---- trade contracts ----
@@ -63,7 +63,7 @@ export interface TradeContract {
   signDate?: string
   area?: string
   areaId?: string | number
-  /** 0 not in force yet, 1 in force, 2 void. */
+  /** Status of the trade contract: 0 not in force yet, 1 in force, 2 void. */
   status?: number
   /** The price agreed in the trade contract. */
   startPrice?: number | null
@@ -123,7 +123,7 @@ export interface EndDateQuery {
   subscribeQuantity: string | number
 }
 
-/** Kind of subscription: 1 the first one, 2 a renewal, 3 a new one after a price lock. */
+/** Why the customer buys price protection: 1 for the first time, 2 to renew it, 3 again after a price lock. */
 export type SubscriptionKind = 1 | 2 | 3
 
 /** Request for a quote. */
@@ -163,13 +163,13 @@ export interface Quote {
   inquiryRemainingTime: number
 }
 
-// ---- subscriptions, price locks, settlements ----
+// ---- bought price protections, price locks, settlements ----
 
 export type OperationKind = '申购' | '重新申购' | '锁价' | '续期' | '行权' | '结算'
 export type OperationStatus =
   '申购中' | '已申购' | '已生效' | '已失效' | '已违约' | '已完结' | '锁价中' | '已锁价' | '行权中' | '已行权' | '结算中'
 
-/** One step of a subscription: 申购 subscribe, 锁价 lock the price, 续期 renew, 行权 exercise, 结算 settle. Each has other fields. */
+/** One step of a price protection: 申购 purchase, 锁价 price lock, 续期 renewal, 行权 exercise, 结算 settlement. */
 export interface OperationRecord {
   typeValue?: OperationKind
   statusValue?: OperationStatus
@@ -236,7 +236,7 @@ export interface SubscribeDetail extends OperationRecord {
   subscribeVariety?: VarietyCode
   powermentNo?: string
   continuetNo?: string
-  /** 2: a settlement; any other: the customer exercises the price protection. */
+  /** 2: the grain is settled; any other: the customer exercises the price protection. */
   settlementType?: number
   continueQuantity?: number
   /** Tonnes of an ended price protection that the customer can protect again. */
@@ -253,7 +253,7 @@ export interface SubscribeDetail extends OperationRecord {
   allSpreads?: number
   historySpreadsAll?: number
   currentSpreadsAll?: number
-  /** In yuan, not in yuan per tonne. */
+  /** Deduction for poor quality, in yuan (not per tonne). */
   qualityDeductionPrice?: number
   initialTentativePrice?: number
   basicSettlementPrice?: number
@@ -286,7 +286,7 @@ export interface SubscribeRequest {
   subscribeNo: string
 }
 
-/** Why the price is locked: 1 only to lock it, 2 to renew the price protection, 3 to exercise the price protection. */
+/** Why the price is locked: 1 only to lock it, 2 to renew the price protection, 3 to use it (exercise the option). */
 export type LockType = 1 | 2 | 3
 
 export interface PriceLockRequest {
@@ -297,7 +297,7 @@ export interface PriceLockRequest {
   spotId?: string
 }
 
-/** Why the spot price is requested: 2 to lock the price, 3 to renew or 5 to exercise the price protection, 6 to settle the grain. */
+/** Why the spot price is requested: 2 to lock the price, 3 to renew the price protection, 5 to exercise the option, 6 to settle. */
 export type SpotPricePurpose = 2 | 3 | 5 | 6
 
 export interface SpotPriceQuery {
@@ -315,7 +315,7 @@ export interface SettlementEstimate {
   tentativePrice?: number
   margin?: number
   currentSpreadsAll?: number
-  /** Income from earlier price locks: `cumulativeSpreads` when the customer settles, `historySpreadsAll` when the customer exercises. */
+  /** Income per tonne from earlier price locks. The backend sends it in this field or in `historySpreadsAll`. */
   cumulativeSpreads?: number
   historySpreadsAll?: number
   agreedPrice?: number
@@ -331,7 +331,7 @@ export interface ConfirmationLetter {
   signUrl?: string | null
   mode?: PriceMode
   tradeType?: TradeDirection
-  /** Number of the confirmed subscription, price lock or settlement. */
+  /** Number of the purchase, price lock or settlement that the letter confirms. */
   subscribeNo?: string
   counterpartiesName?: string
   tradeContractNo?: string
@@ -402,7 +402,7 @@ export const getContracts = (query: EndDateQuery) => request.read<EndDateOption[
 export const getInquiryPromptInformation = (query: { tradeContractNo: string; subscribeQuantity: string | number }) =>
   request.read<string | null>('order-center/api/kestrova/inquiryPromptInformation', query)
 
-/** Requests a quote. Without a trade contract and a business type, it is only an estimate. */
+/** Requests a quote. Without a trade contract and a `subscribeType`, the quote is only an estimate. */
 export const getInquirySubscribeNo = (enquiry: Enquiry) =>
   request.post<{ subscribeNo: string } | null>('order-center/api/kestrova/inquiry', enquiry)
 export { getInquirySubscribeNo as inquiryByNoContract }
@@ -413,7 +413,7 @@ export const getInquiryResultBySubscribeNo = (subscribeNo: string, lockId?: stri
 export const invalidInquiryBySubscribeNo = (subscribeNo: string) =>
   request.post('order-center/api/kestrova/invalidInquiry', { subscribeNo })
 
-// ---- subscriptions, price locks, settlements ----
+// ---- bought price protections, price locks, settlements ----
 
 export const getSubscribeList = (query: { tradeContractNo: string }) =>
   request.read<Subscription[] | null>('order-center/api/kestrovaSubscribe/querySubscribeList', query)
@@ -424,7 +424,7 @@ export type OperationQuery = { subscribeNo?: string; lockNo?: string; settleNo?:
 export const getSubscribeDetailInfo = (query: OperationQuery) =>
   request.read<SubscribeDetail | null>('order-center/api/kestrovaSubscribe/querySubscribeDetailInfo', { ...query, flag: 1 })
 
-/** Milliseconds. The backend trades on the futures exchange before it responds, which takes one or two minutes. */
+/** Milliseconds. Before the backend responds, it trades on the futures exchange, which takes one or two minutes. */
 export const SUBSCRIBE_TIMEOUT = 180_000
 
 export const createSubscribe = (body: SubscribeRequest) =>

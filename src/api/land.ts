@@ -172,7 +172,7 @@ export const getLandInfo = (body: SeasonQuery & { contractor: string }) =>
 export const getLandInfoDetail = (farmerLandId: string) =>
   request.get<LandDetail>('product-center/api/farmerLand/landInfo/detail', { farmerLandId })
 
-/** With `verifyFlg`, saves nothing if the land code already exists: then `data.code` isn't "0000". */
+/** Creates a land record. With `verifyFlg`, a land code that already exists isn't saved again: then `data.code` isn't "0000". */
 export const addLandInfoBySeason = (record: LandRecord, verifyFlg: boolean) =>
   request.post<{ contractId: string; farmerLandId: string; code: string }>(
     path`product-center/api/farmerLand/landInfo/add?&verifyFlg=${verifyFlg}`,

@@ -60,7 +60,7 @@ export interface Quote {
   pricingTime: string
   /** What the buyer pays, in tenths of the full price: 9.5 means 95 %. */
   discountRate?: string | number
-  /** The price of Plumyr. Missing until the price is ready. */
+  /** Price of Plumyr, an add-on that pays when grain prices rise. Missing until the price is ready. */
   deliveryQuotePrice?: number
 }
 
@@ -84,7 +84,7 @@ export interface ProtectionRecord {
   associatedContractNumber?: string
   /** 0 bought, 1 to be signed, 2 under review, 3 in force, 4 to be confirmed, 5 price being fixed, 6 done, 7 being revoked, 8 failed. */
   status: string | number
-  /** "5": protects a summer contract. */
+  /** "5": the price protection is for a summer contract. */
   settlementType?: string
   warehouseName?: string
   grainAttribute?: string
@@ -94,7 +94,7 @@ export interface ProtectionRecord {
   deadline: string
   pricing?: number
   pricingTime?: string
-  /** 1 manual, 2 automatic. */
+  /** How the price was fixed: 1 by the seller, 2 automatically. */
   pricingMethod?: number
   pricingNumber?: string
   settlementPrice?: number
@@ -163,7 +163,7 @@ export const sendFixPriceRequest = (body: QuoteRequest) =>
 export const sendFixPriceRequestForTrial = (body: QuoteRequest) =>
   request.read<string>('order-center/api/order/futures/options/inquiry/sendFixPriceRequestForTrial', body)
 
-/** `data` is empty until the price is ready. */
+/** Returns a requested quote. `data` is empty until the price is ready. */
 export const queryFixPrice = (body: { deliveryId: string; productType: ProductType }) =>
   request.read<Quote | null>('order-center/api/order/futures/options/inquiry/queryFixPrice', body)
 
@@ -183,7 +183,7 @@ export const cancelInquiry = (body: { deliveryId: string; contractCode: string }
 export const getOrderFuturesTrovellContract = (body: { contractNumber: string; status?: string | number | null }) =>
   request.read<ProtectionRecord[]>('order-center/api/order/futures/options/inquiry/getOrderFuturesTrovellContract', body)
 
-/** Tonnes that can still be protected: a number, or an object with the number in one of two fields. */
+/** Returns how many tonnes can still be protected: as a number, or as an object with the number in one of two fields. */
 export const queryTrovellQuantityLimit = (contractId: string) =>
   request.read<{ maxQuantity?: number; quantity?: number } | number | null>(
     path`order-center/api/order/futures/options/inquiry/queryTrovellQuantityLimit/${contractId}`,

@@ -27,7 +27,7 @@ export interface PlantingProduct {
   loanId: string
   creditId: string
   productName: string
-  /** "1": not applied for; "4": loan paid out; any other: application in progress. */
+  /** State of the loan. "1": not applied for; "4": paid out; any other: application in progress. */
   buttonType: string
   buttonName: string
   entName: string
@@ -209,6 +209,6 @@ export const getContractByStatus = (loan: { id: string }) => read<LoanContract[]
 /** Creates the loan's contracts for signing. */
 export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)
 
-/** `data` is the URL where the user signs. `successful`, not `code`, says whether the request succeeded. */
+/** Returns the URL where the user signs the loan's contracts. `successful`, not `code`, says whether the request succeeded. */
 export const getLoanContractSignUrl = (loan: { id: string }): Promise<Reply<string> & { successful?: boolean }> =>
   post<string>('finance/finLoan/getContractSignUrl', loan)

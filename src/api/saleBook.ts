@@ -104,7 +104,7 @@ export interface SaleBooking {
 }
 
 export interface BookingListQuery extends PageRequest {
-  /** 1 in progress, 2 completed, 3 closed, 4 all earlier bookings. */
+  /** Which bookings to return: 1 in progress, 2 completed, 3 closed, 4 all earlier bookings. */
   completeFlag: number
   roleType: 1
   rangeType?: number | string

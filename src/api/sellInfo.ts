@@ -48,7 +48,7 @@ export interface SaleRecord {
   /** Amount paid, yuan; 0 until the depot has calculated it. */
   moneySfkje: number
   warehousePhone?: string
-  /** Has a value if the seller first gets an advance payment, and the rest after the price is fixed. */
+  /** Not empty if the seller gets an advance payment first, and the rest after the price is fixed. */
   settlementtype?: string
   settlementDocstate?: number
   settlementFlag?: boolean
@@ -113,7 +113,7 @@ export interface DeliveryQuota {
 
 export interface SettlementConfirmation {
   code: string
-  /** "1" the first, "2" the second settlement. */
+  /** "1": the first settlement of the load; "2": the second one. */
   settlementNum: string | null
   settlementCode: string | null
   identityCardNo: string
@@ -203,8 +203,8 @@ export interface SecondSettlement {
 }
 
 /** Fetches the records of a sale, usually one. If there is none, the backend refuses, and the list is empty. */
-async function fetchRecords<T>(address: string, sale: { code: string }): Promise<T[]> {
-  const reply: unknown = await request.read(address, sale)
+async function fetchRecords<T>(endpoint: string, sale: { code: string }): Promise<T[]> {
+  const reply: unknown = await request.read(endpoint, sale)
   return Array.isArray(reply) ? reply : listOrEmpty(reply as Reply<T[]>)
 }
 
@@ -272,7 +272,7 @@ export const queryCouponList = (query?: { enable: 0 | 1 }) =>
 
 export const particActive = (claim: CouponClaim) => request.post('order-center/api/mall/promotion-coupon/create', claim)
 
-/** `data` isn't empty if the seller has coupons. */
+/** Checks whether the seller has coupons: if not, `data` is empty. */
 export const existCoupon = () => request.get<unknown[]>('order-center/api/financeManagePurchaseMain/queryCouponUser')
 
 /** Returns expired coupons. */

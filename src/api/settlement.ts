@@ -74,7 +74,7 @@ export interface SettlementSheet {
   licensePlateNumber: string
   storageLocation: string
   grainAttribute: string
-  /** The last character is the grade, 1 to 7. */
+  /** A text that ends with the grain's grade, 1 to 7. */
   grainGrade?: string
   cropSeason?: string
   customerName?: string
@@ -128,7 +128,7 @@ export interface SettlementSheet {
   pricingServiceFee?: number
   greenChannelFee?: number
   agriculturalRewardPoints?: number
-  /** Yuan that the seller's subsidy paid towards price protection and income add-ons. */
+  /** Yuan that the seller's subsidy paid towards price protection and Plumyr. */
   orderScoreDeduction?: number
   remainingPayableAmount?: number
 }
@@ -244,7 +244,7 @@ export interface AppointmentLoad {
   settlementCode?: string
   settlementDate?: string
   tareTime?: string
-  /** 0: the depot has to act; 1: settled; any other: the seller has to act. */
+  /** Who has to act before the load is settled. 0: the depot; 1: nobody, the load is settled; any other: the seller. */
   state?: string | number
   licensePlateNumber?: string
   grainSeller?: string
@@ -340,7 +340,7 @@ export const getSettlementCount = (body: { storeLocation: string; grainType: str
 
 export const getTodoInfo = () => request.read<SettlementTodo>('order-center/api/grain/personalSale/todo')
 
-/** Loads for which the seller still has to choose a settlement method, within `remainTime` hours. */
+/** Returns the loads for which the seller still has to choose a settlement method, within `remainTime` hours. */
 export const iWannaSettlement = (body: { storeLocation: string; grainType: string }) =>
   request.read<{
     grainTotal: number
@@ -379,7 +379,7 @@ export const checkPriceSettlement = (body: { codeList: string[] }) =>
 
 // ---- advance payments ----
 
-/** Returns all advance payments at once: for loads with listed prices (`settleType` "1"), or for the loads of one futures contract. */
+/** Returns the advance payments for loads with listed prices (`settleType` "1"), or for the loads of one futures contract. */
 export const getAdvanceList = (filter: { status: string | number; settleType?: string; associatedFuturesContractNumber?: string }) =>
   request.read<{ list?: Advance[] }>('order-center/api/grain/personalPreSale/getPreSettlementList', {
     page: { pageNo: 1, pageSize: 9999 },

@@ -70,7 +70,7 @@ export interface OrderForm {
   dryGrainExpectedDeliveryQty?: string | number
   moistGrainExpectedDeliveryQty?: string | number
   beanGrainExpectedDeliveryQty?: string | number
-  /** Whether the seller also buys Plumyr (for a fixed price) or Trovell (for a futures price). */
+  /** Whether the seller also buys the add-on for this order: Plumyr (pays when prices rise) or Trovell (price protection). */
   buyIncrease?: boolean
   /** Id of the depot's price (`SigningDepot.id`). Orders with a futures price have `basisDiffConfigId` instead. */
   summerInStockConfigId?: string
@@ -171,7 +171,7 @@ export interface OrderContract {
   finalExpectedSettlementAmount?: number
 
   buyIncreasesFlag?: number
-  /** Tonnes without Plumyr. `renewalIncreasesQuantity`: tonnes whose Plumyr can be renewed. */
+  /** Tonnes without Plumyr (an add-on that pays when prices rise). `renewalIncreasesQuantity`: tonnes whose Plumyr can be renewed. */
   notBuyIncreasesQuantity?: number
   renewalIncreasesQuantity?: number
   summerOrderIncreasesApiDTOList?: (ProtectionRecord & { firstPurchaseFlag?: number; extendId?: string; pureWeight?: number })[]
@@ -251,7 +251,7 @@ export const getWarehousesByCompanyId = (body: { companyId: string; orderRuleId:
 export const getEffectiveBasisDiff = (body: { warehouseId: string; variety: string; orderMode: string | number }) =>
   request.read<FuturesContractOffer[]>('order-center/admin/order/summer/getEffectiveBasisDiff', body)
 
-/** Checks whether Plumyr can be bought today. If not, the reply is a refusal with the reason. */
+/** Checks whether the add-on Plumyr can be bought today. If not, the reply is a refusal with the reason. */
 export const checkIsTradeDateOrHasNightTime = () => request.read('order-center/api/order/summerStock/checkIsTradeDateOrHasNightTime')
 
 /** Returns the id of the new order. */
@@ -288,14 +288,14 @@ export const getContractCodeList = (grainTypeName: string) =>
 
 export const getExpireDateByCode = (underlyingCode: string) => getFuturesConfigs({ underlyingCode, optionPricingType: 'VANILLA_EURO_CALL' })
 
-/** Returns for how many tonnes the seller can buy Plumyr. If there are none, `message` is the reason. */
+/** Returns for how many tonnes the seller can buy the add-on Plumyr. If there are none, `message` is the reason. */
 export const querySignQuantityLimit = (contractNumber: string, renewal: boolean) =>
   request.read<{ limitMin?: number; limitMax?: number; message?: string }>('order-center/api/order/futures/increases/queryQuantity', {
     contractNumber,
     renewal,
   })
 
-/** Buys Plumyr and returns the id of the purchase. */
+/** Buys the add-on Plumyr for a summer order, and returns the id of the purchase. */
 export const addPlumyr = (
   body: AcceptedQuote &
     Partial<QuoteConfig> & {

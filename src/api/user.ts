@@ -105,7 +105,7 @@ export const customerLoginApi = (body: Partial<AuthorizedInfo> & AccountIds) =>
 export const enterpriseLoginApi = (body: Partial<AuthorizedInfo> & AccountIds) =>
   request.post<SessionInfo | null>('user-base/api/companyaccount/companyLogin', body)
 
-/** `externalUserTypeCode`: 1 person, 2 enterprise. */
+/** Returns the signed-in user's record. `externalUserTypeCode`: 1 person, 2 enterprise. */
 export const getUserInfo = (body: { externalUserTypeCode?: number | string } = {}, options: RequestOptions = {}) =>
   request.read<UserRecord | null>('user-base/api/customer-personal/getCurrentUserPersonal', body, options)
 
@@ -192,7 +192,7 @@ export interface RecognisedDocument {
   validityPeriod?: string
 }
 
-/** `type`: "11" identity card, "21" bank card, "31" business licence. */
+/** Reads the texts in the photo of a document. `type`: "11" identity card, "21" bank card, "31" business licence. */
 export const ocrRecognize = (body: {
   type: '11' | '21' | '31'
   ossId: string
@@ -210,7 +210,7 @@ export const updateCustomerAddressInfo = (body: {
   detailAddress?: string
 }) => request.post('user-base/api/customer-personal/updateCustomerAddress', body)
 
-/** Code "10000": the number already belongs to an account. */
+/** Checks whether a phone number already belongs to an account. If so, the reply has the code "10000". */
 export const checkMobileRegister = (body: { mobile: string }) => request.read('user-base/api/customer-personal/checkMobileRegister', body)
 
 export const changeUserMobile = (body: { mobile: string; validCode: string }) =>
@@ -482,7 +482,7 @@ export interface Evaluation {
   evaluateModel: string
   /** Two points per star. */
   rating?: number
-  /** "1" correct, "2" not correct. */
+  /** The user's answer. "1": the form is correct; "2": the form isn't correct. */
   conform?: string
   description?: string
 }
@@ -529,7 +529,7 @@ export interface FormField {
 
 export type FormFields = Record<string, FormField>
 
-/** `config` is JSON text; `schema.properties` in it has the form's fields, in order. */
+/** Returns the definition of a form. `config` is JSON text; its `schema.properties` has the form's fields, in order. */
 export const getFormConfig = (formVersionId: string) =>
   request.get<{ config: string } | null>(path`task-center/api/form-config-version/${formVersionId}`)
 
