@@ -2,7 +2,7 @@
 // (Trovell).
 import { customBar, internalOnly, redirectLinksTo, page, subPackage, untitledPage } from '@/navigation/pageOptions'
 
-/** These result pages are correct only directly after the action. A link opens the contract list instead. */
+/** For result pages that are correct only directly after an action on a contract. A link to them opens the contract list instead. */
 const futuresResultPage = redirectLinksTo('/pages-settlement/settle-3/index')
 
 export default subPackage('pages-settlement', 'settlement', [

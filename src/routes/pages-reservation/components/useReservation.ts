@@ -208,11 +208,11 @@ export function useReservation() {
     // Clear the green channel quota of the previous grain.
     greenQuota.value = {}
     if (!warehouseId) return awaitLatestGreenCheck(Promise.resolve())
-    const hasQuota = graintype === 1 && grainCategoryId !== ''
-    const [hasPermission, newQuota] = await awaitLatestGreenCheck(
+    const needsTips = graintype === 1 && grainCategoryId !== ''
+    const [hasPermission, newTips] = await awaitLatestGreenCheck(
       Promise.all([
         hasGreenPermission ?? fetchGreenPermission(),
-        hasQuota ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
+        needsTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
       ]),
     )
     hasGreenPermission = hasPermission

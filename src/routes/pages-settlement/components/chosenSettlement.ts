@@ -4,7 +4,7 @@ import type { Settlement } from '@/flows/contractSettlement'
 import { listOrEmpty } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-/** `settlementStatus` doesn't show this: it can have any value while a sheet waits for confirmation. */
+/** Whether the seller has confirmed the sheet. Until then, `settlementStatus` can have any value. */
 const isConfirmed = ({ settlementConfirmStatus }: SettlementSheet) => settlementConfirmStatus === 2
 
 /**

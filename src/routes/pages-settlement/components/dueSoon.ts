@@ -5,9 +5,9 @@ import { getTotalWeight } from '@/components/settlement/loadTotals'
 
 export const DUE_SOON_DAYS = 10
 
-/** Number and weight of the loads whose price must be fixed within the next days. `now` is the backend's time. */
+/** Number and tonnes of the loads whose price must be fixed within `DUE_SOON_DAYS`. `now` is the backend's time. */
 export function summarizeDueSoon(loads: Load[], now: Moment) {
   const limit = readMoment(now).getTime() + DUE_SOON_DAYS * 86_400_000
   const loadsDue = loads.filter(({ pricingDeadlineTime }) => readMoment(pricingDeadlineTime).getTime() < limit)
-  return { count: loadsDue.length, total: getTotalWeight(loadsDue) }
+  return { count: loadsDue.length, tonnes: getTotalWeight(loadsDue) }
 }

@@ -31,7 +31,7 @@ type LineName = keyof ReturnType<typeof createLines>
 const contractLines: LineName[] = ['grain', 'futures', 'basis', 'signed', 'delivered', 'undelivered', 'deliverBy', 'priceBy']
 const settlementLines: LineName[] = ['signed', 'price', 'settled', 'amount', 'advance', 'depot', 'number']
 
-/** One layout for each row of `forwardStatus`. Its first row is the filter for all contracts, which needs no layout. */
+/** The lines on a contract's card for each entry of `forwardStatus`. The first entry is the filter 全部, which has no card. */
 const layouts: LineName[][] = [
   [],
   [...contractLines, 'depot', 'number'],

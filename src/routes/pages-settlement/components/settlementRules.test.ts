@@ -34,7 +34,7 @@ it('loads are due soon if the deadline is less than ten days after the backendâ€
     createLoad(),
     { ...createLoad('2024-11-11'), pureWeight: 0.2 },
   ]
-  expect(summarizeDueSoon(loads, '2024-11-10 15:00:00')).toEqual({ count: 2, total: 0.3 })
+  expect(summarizeDueSoon(loads, '2024-11-10 15:00:00')).toEqual({ count: 2, tonnes: 0.3 })
 })
 
 it('contracts to sign are sorted by number, equal ones in their usual order, two on a page', () => {

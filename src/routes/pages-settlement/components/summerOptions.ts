@@ -21,9 +21,9 @@ export const addOptionKeys = (offered: OfferedQuantity[]): PricingOption[] =>
 
 /** Query values of the pricing page. */
 interface PageFilter {
-  /** 2: offer all quantities. 1: offer only those that `type` and `deliveryNumber` select. */
+  /** 2: the page offers all quantities. 1: `type` and `deliveryNumber` tell which quantities it offers. */
   operationType?: string
-  /** 1 without a `deliveryNumber`: only grain without protection. */
+  /** If this is 1 and `deliveryNumber` is missing, the page offers only grain without price protection. */
   type?: string
   /** Number of the price protection for which the page was opened. */
   deliveryNumber?: string

@@ -15,9 +15,9 @@ export function addSign(text: string, isNegative: boolean): string {
 
 export const isNumber = (text: string): boolean => !!text && !Number.isNaN(Number(text))
 
-/** Yuan per jin (half a kilogram), from prices in yuan per tonne. `share` is the part of the weight that is left after drying. */
-export const calculatePricePerJin = (basis: string, futures: string, share: string | number = 1): number =>
-  div(mul(add(basis, futures), share), 2000)
+/** Yuan per jin (half a kilogram), from prices in yuan per tonne. `dryWeightShare` is the part of the weight that is left after drying. */
+export const calculatePricePerJin = (basis: string, futures: string, dryWeightShare: string | number = 1): number =>
+  div(mul(add(basis, futures), dryWeightShare), 2000)
 
 /** Normalizes a price when its field loses focus: "30." becomes "30". */
 export const normalizePrice = (text: string): string => (Number.isNaN(Number(text)) ? text : String(Number(text)))

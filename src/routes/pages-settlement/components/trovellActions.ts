@@ -25,5 +25,5 @@ export function applyForProtection(
 
 export const openProtection = ({ id }: ProtectionRecord) => navigateTo('/pages-settlement/settle-3/transport/detail', { id })
 
-/** Input of `ContractCardDialogs`. It offers the subsidy before the seller signs, because the signature fixes the price. */
+/** Input of `ContractCardDialogs`, which offers the seller a subsidy before the signature, because the signature fixes the price. */
 export const createProtectionSubsidyRequest = (id: string) => createSubsidyRequest(SignKind.priceProtection, { id })

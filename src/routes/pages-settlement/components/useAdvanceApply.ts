@@ -8,8 +8,8 @@ import { openContract } from '@/utils/openContract'
 export function useAdvanceApply(contractNum?: string) {
   const isCurrentPage = useIsCurrentPage()
 
-  return async (chosen: string[]): Promise<void> => {
-    const codes = [...chosen]
+  return async (chosenCodes: string[]): Promise<void> => {
+    const codes = [...chosenCodes]
     if (!codes.length || !(await confirm({ content: '是否确认申请预付款', confirmText: '确认' }))) return
     const fileId = await withSpinner(async () => {
       okData(await preSettleEsginCheck(codes))

@@ -7,9 +7,9 @@ import { recordToShow } from '@/utils/replies'
 import { groupByDepot } from './depotGroups'
 
 /** Loads of one settlement method, grouped for `LoadChoice`, and the seller's choice. */
-export function useDepotLoads(filter: { settlementType: number; status: number }, isSelectable?: (car: Load) => boolean) {
+export function useDepotLoads(filter: { settlementType: number; status: number }, isSelectable?: (load: Load) => boolean) {
   /** Codes of the chosen loads, in the order of choosing. */
-  const chosen = ref<string[]>([])
+  const chosenCodes = ref<string[]>([])
   const {
     result: groups,
     error,
@@ -19,13 +19,13 @@ export function useDepotLoads(filter: { settlementType: number; status: number }
   /** Reloads the groups. Chosen loads stay chosen if they are still offered. */
   async function load(): Promise<void> {
     await loadGroups()
-    chosen.value = keepSelectable(groups.value ?? [], chosen.value)
+    chosenCodes.value = keepSelectable(groups.value ?? [], chosenCodes.value)
   }
 
   function onRefresh(): Promise<void> {
-    chosen.value = []
+    chosenCodes.value = []
     return load()
   }
 
-  return { groups, chosen, error, load, onRefresh }
+  return { groups, chosenCodes, error, load, onRefresh }
 }

@@ -6,7 +6,7 @@ import { previousPage, redirectTo } from '@/navigation'
 import { SettlementMethod } from '@/utils/enums'
 import { alert } from '@/utils/feedback'
 
-/** Applies for a futures contract and opens its signature. After a lost response, the seller signs it in the contract list. */
+/** Applies for a futures contract, then opens the signing page. If the response is lost, the seller can sign from the contract list. */
 export const useFuturesApplication = () =>
   useCommitment({
     key: 'signForward',

@@ -12,7 +12,7 @@ import { isOk } from '@/utils/isOk'
 import { isSummer } from './forwardRules'
 
 /** Status codes of pricings whose settlement hasn't started. */
-const UNSETTLED = forwardSettleStatus[0].value
+const UNSETTLED_STATUS_CODES = forwardSettleStatus[0].value
 
 export const needsSignature = ({ status }: FuturesContract) => status < 2
 export const isActive = ({ status }: FuturesContract) => status === 8
@@ -36,7 +36,7 @@ export function useFuturesContractActions(reload: () => unknown) {
     },
 
     /** Opens the contract's price protections. */
-    transport(contract: FuturesContract): void {
+    openProtections(contract: FuturesContract): void {
       const { id, contractNumber, contractCode, grainAttribute } = contract
       if (!contractNumber) return
       const isSummerFutures = isSummer(contract) ? 1 : 0
@@ -44,10 +44,12 @@ export function useFuturesContractActions(reload: () => unknown) {
     },
 
     /** Opens the contract's pricing orders, or the form for the first one. */
-    offer: clickOnce(async (contract: FuturesContract) => {
+    openPricing: clickOnce(async (contract: FuturesContract) => {
       const { contractNumber, settlementType } = contract
       if (!contractNumber) return
-      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList: UNSETTLED })).catch(ignoreFailure)
+      const pricings = await withSpinner(() => getPriceListByContractNo({ contractNumber, statusList: UNSETTLED_STATUS_CODES })).catch(
+        ignoreFailure,
+      )
       if (!isCurrentPage()) return
       // If the request failed, open the list: the seller can place an order from there too.
       if (!isOk(pricings) || pricings.data?.length)

@@ -11,23 +11,23 @@ export type LinkedTrovell = NonNullable<Awaited<ReturnType<typeof getByContractN
 export function useLinkedTrovell(getRequest: () => LinkedTrovellRequest | undefined) {
   const linkDelivery = shallowRef<LinkedTrovell[]>([])
   const state = ref<'loaded' | 'loading' | 'failed'>('loaded')
-  let latest = 0
+  let latestRequestNumber = 0
 
   async function queryDeliveryByContractNo(): Promise<void> {
-    const requestNumber = ++latest
+    const requestNumber = ++latestRequestNumber
     const request = getRequest()
     state.value = request ? 'loading' : 'loaded'
     if (!request) linkDelivery.value = []
     // Debounce: the seller may still be typing the price.
     await delay(300)
-    if (!request || requestNumber !== latest) return
+    if (!request || requestNumber !== latestRequestNumber) return
     try {
       const records = listToShow(await getByContractNoList(request))
-      if (requestNumber !== latest) return
+      if (requestNumber !== latestRequestNumber) return
       linkDelivery.value = records
       state.value = 'loaded'
     } catch (failure) {
-      if (requestNumber !== latest) return
+      if (requestNumber !== latestRequestNumber) return
       state.value = 'failed'
       showFailure(failure)
     }

@@ -30,7 +30,7 @@ export function usePricingActions(contractNumber: string, refresh: (failure?: un
   const { revokePricing } = useOrderActions({ refresh })
 
   return {
-    /** `open` is `redirectTo` if the form should replace the current page. */
+    /** Opens the form for changing the target price of an order. Pass `redirectTo` as `open` to replace the current page. */
     modify: clickOnce(async (pricing: PricingOrder, settlementType = pricing.settlementType, open: typeof navigateTo = navigateTo) => {
       if (!(await canFuturesPricing())) return
       if (Number(pricing.valueType) === 1) return toast('当前数据无法进行修改！')

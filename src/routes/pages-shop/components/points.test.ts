@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { toChanges, formatPoints, getShares, getTotals } from './points'
 
-it('computes the ineffective points and the percentages, never below zero', () => {
-  expect(getTotals({ cerealPointTotal: 100, cerealPointEffective: 30 }).ineffective).toBe(70)
-  expect(getTotals({ cerealPointTotal: 20, cerealPointEffective: 30 }).ineffective).toBe(0)
+it('computes the pending points and the percentages, never below zero', () => {
+  expect(getTotals({ cerealPointTotal: 100, cerealPointEffective: 30 }).pending).toBe(70)
+  expect(getTotals({ cerealPointTotal: 20, cerealPointEffective: 30 }).pending).toBe(0)
   expect([getShares({ used: 40, unused: 60 }), getShares({ used: -5, unused: 10 }), getShares({ used: 0, unused: 0 })]).toEqual([
     { used: 40, unused: 60 },
     { used: 0, unused: 100 },

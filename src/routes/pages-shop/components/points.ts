@@ -33,7 +33,7 @@ export function getTotals(points: PurchasePoints) {
     used: Number(points.cerealPointUsed) || 0,
     unused: Number(points.cerealPointUnused) || 0,
     /** Points that take effect once the farmer has signed the confirmation letter. */
-    ineffective: Math.max(0, sub(total, effective)),
+    pending: Math.max(0, sub(total, effective)),
   }
 }
 

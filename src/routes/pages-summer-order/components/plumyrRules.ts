@@ -20,5 +20,5 @@ export function countTip(quantity: string, limits: QuantityLimits = {}): string 
   return !limits.limitMax || max < min ? maximumText : `${maximumText}，最小吨数可买${limits.limitMin ?? 0}吨`
 }
 
-/** `countTip` may accept a zero while the user types, but it can't be bought. */
+/** A quantity of zero can't be bought, although `countTip` may accept a zero while the user types. */
 export const canBuyQuantity = (quantity: string): boolean => Number(quantity) > 0

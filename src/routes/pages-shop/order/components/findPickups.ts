@@ -4,13 +4,13 @@ import { requireFound, okData } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 import { getPickups } from './pickups'
 
-/** Returns the orders of a page. The backend sends them in one of three fields. */
+/** Returns the orders in a reply of the paged order list. The backend sends them in one of three fields. */
 export const getOrders = ({ records, list, result }: PickupPage): PickupOrder[] => {
   const rows = [records, list, result].find((rows) => rows?.length)
   return Array.isArray(rows) ? rows : []
 }
 
-/** Number of orders that `findPickups` fetches. It can't find any others. */
+/** `findPickups` searches only the first orders of the list, up to this number. */
 const MAX_ORDERS = 200
 
 /** Refetches the pickups of an order, to find out whether a change succeeded. */

@@ -3,7 +3,7 @@ import type { GoodsOrder, GoodsOrderLine, GoodsPayments } from '@/api/farmerGood
 import { add, div, mul, sub } from '@/utils/decimal'
 import type { Numeric } from '@/utils/decimal'
 
-/** An order from the list of all orders, or from another list, whose orders have only some of the fields. */
+/** An order to show. Orders from some lists lack some of the fields. */
 export type ShownOrder = Partial<Omit<GoodsOrder, 'orderDetails'>> & { orderDetails?: Partial<GoodsOrderLine>[] }
 
 interface OrderStatus {

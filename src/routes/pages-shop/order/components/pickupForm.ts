@@ -26,7 +26,7 @@ function toSite({ id, userAddressBookId, addressNo, ...entry }: AddressEntry): C
   return { id: String(findPresent(id, userAddressBookId, addressNo) ?? ''), label: place + (entry.detailAddress || entry.address || '') }
 }
 
-/** Selects the pickup's current value, and adds it to the choices if it is missing there. For a new pickup, selects the first choice. */
+/** Selects the choice saved in the pickup, and adds it to `choices` if it is missing. For a new pickup, selects the first choice. */
 function selectCurrent(choices: Choice[], id?: string | null, label?: string | null): { choices: Choice[]; selected?: Choice } {
   const current = { id: String(id ?? ''), label: (label ?? '').trim() }
   const selected =

@@ -1,7 +1,7 @@
 // Status and goods of farm-input orders and their pickups, and what the farmer can still change.
 import type { DictEntry, PickupDetail, PickupOrder, PickupProduct } from '@/api/farmerGoods'
 import { toTrimmedText } from '@/utils/toTrimmedText'
-import { getSpec, getUnit } from './usePackaging'
+import { getSpec, getUnit } from './usePackagingNames'
 
 export interface StatusText {
   text: string
@@ -38,7 +38,7 @@ export const getPickupDetailStatus = ({ status }: Pick<PickupDetail, 'status'>):
 
 export const getPickups = ({ orderPickupInfoDTOList }: PickupOrder): PickupDetail[] => orderPickupInfoDTOList ?? []
 export const isCompleted = ({ status }: PickupOrder): boolean => toTrimmedText(status) === '30'
-/** Whether the order isn't paid in full. Until then, the farmer can't add pickups. Status 6 is a failed payment. */
+/** Whether the farmer still has to pay for the order, and can't add pickups yet. Status 6 means that a payment has failed. */
 export const needsPayment = ({ status }: PickupOrder): boolean => ['1', '2', '4', '6'].includes(toTrimmedText(status))
 /** Whether the farmer can add, change and delete pickups. That is possible until they sign the pickup notice. */
 export const canOperatePickup = ({ status }: PickupOrder): boolean => ['3', '12'].includes(toTrimmedText(status))
@@ -47,7 +47,7 @@ export const isReceivable = ({ status }: PickupDetail): boolean => toTrimmedText
 const areAllReceived = (order: PickupOrder) =>
   !!getPickups(order).length && getPickups(order).every(({ status }) => toTrimmedText(status) === RECEIVED)
 
-export const TO_SIGN = '待签署'
+export const TO_SIGN_TEXT = '待签署'
 
 /** Returns the status badge of a pickup. Once all pickups are received, only the first one has a badge: a button to sign for all. */
 export function getStatusBadge(order: PickupOrder, index: number): (StatusText & { isButton?: boolean }) | undefined {
@@ -56,7 +56,7 @@ export function getStatusBadge(order: PickupOrder, index: number): (StatusText &
   if (isCompleted(order) || !toTrimmedText(pickup.status)) return undefined
   const state = getPickupDetailStatus(pickup)
   if (!areAllReceived(order)) return { ...state, isButton: isReceivable(pickup) }
-  return index ? undefined : { ...state, text: TO_SIGN, isButton: true }
+  return index ? undefined : { ...state, text: TO_SIGN_TEXT, isButton: true }
 }
 
 // ---- filters ----
@@ -70,7 +70,7 @@ export const pickupFilters = [
 
 export function matchesPickupFilter(order: PickupOrder, filter: string): boolean {
   const { text } = getOrderStatus(order)
-  if (filter === 'sign') return text === TO_SIGN
+  if (filter === 'sign') return text === TO_SIGN_TEXT
   if (filter === 'completed') return isCompleted(order)
   if (filter !== 'delivery') return true
   const isInDelivery = (pickup: PickupDetail) => ['2', '4', '6'].includes(toTrimmedText(pickup.status))

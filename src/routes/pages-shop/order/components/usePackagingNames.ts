@@ -4,7 +4,7 @@ import type { DictEntry } from '@/api/farmerGoods'
 import { useOptionalData } from '@/composables/useOptionalData'
 
 /** Returns the names of the packagings. The list is empty until it is loaded, and the pages don't wait for it. */
-export function usePackaging() {
+export function usePackagingNames() {
   const entries = useOptionalData(async () => {
     const list = await queryDictList('packaging_spec')
     return list.length ? list : undefined
