@@ -8,7 +8,7 @@ export interface ContractLocation {
 }
 
 interface OpenOptions {
-  /** For a contract with a file: the page that the sign button below the file opens. Without it there is no sign button. */
+  /** For a contract with a file: the page that a sign button below the file opens. Without this option there is no sign button. */
   fileSigningPage?: [route: PageRoute, query?: PageQuery]
   /** For a contract without a file: the page that opens the signing service's website. */
   urlSigningPage?: PageRoute

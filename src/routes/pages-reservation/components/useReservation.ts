@@ -208,11 +208,11 @@ export function useReservation() {
     // Clear the green channel quota of the previous grain.
     greenTips.value = {}
     if (!warehouseId) return awaitLatestGreenCheck(Promise.resolve())
-    const hasTips = graintype === 1 && grainCategoryId !== ''
+    const needsTips = graintype === 1 && grainCategoryId !== ''
     const [hasPermission, newTips] = await awaitLatestGreenCheck(
       Promise.all([
         hasGreenPermission ?? fetchGreenPermission(),
-        hasTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
+        needsTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
       ]),
     )
     hasGreenPermission = hasPermission
