@@ -210,7 +210,9 @@ function createFuturesContract(request: ApiRequest<FuturesApplication>) {
   const quantity = Number(contractedQuantity)
   const { limitMin, limitMax } = getQuantityLimits(salesData, loads)
   if (!(quantity >= limitMin && quantity <= limitMax)) return refuse(`签约数量应在${limitMin}吨至${limitMax}吨之间`)
-  const offer = listAvailableFuturesContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
+  const offer = listAvailableFuturesContracts({ warehouseName, variety: loads[0].grain }).find(
+    ({ futuresTarget }) => futuresTarget === contractCode,
+  )
   if (!offer) return refuse('该合约当前不可签订，请重新选择')
   const [{ orderNumber }] = loads
   const order = findContract(salesData, orderNumber)

@@ -208,11 +208,11 @@ export function useReservation() {
     // Clear the green channel quota of the previous grain.
     greenQuota.value = {}
     if (!warehouseId) return awaitLatestGreenCheck(Promise.resolve())
-    const needsTips = graintype === 1 && grainCategoryId !== ''
-    const [hasPermission, newTips] = await awaitLatestGreenCheck(
+    const needsQuota = graintype === 1 && grainCategoryId !== ''
+    const [hasPermission, newQuota] = await awaitLatestGreenCheck(
       Promise.all([
         hasGreenPermission ?? fetchGreenPermission(),
-        needsTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
+        needsQuota ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
       ]),
     )
     hasGreenPermission = hasPermission
