@@ -12,8 +12,8 @@ const outDir = cacheFolder('bench')
 await build({ root, logLevel: 'error', build: { outDir, emptyOutDir: true } })
 
 /** Compresses scripts and styles like a production server. Vite's preview server doesn't. */
-const compressed = {
-  name: 'compressed',
+const compressionPlugin = {
+  name: 'compression',
   configurePreviewServer(server) {
     server.middlewares.use((request, response, next) => {
       const type = { js: 'text/javascript', css: 'text/css' }[request.url.split('.').pop()]
@@ -23,7 +23,7 @@ const compressed = {
     })
   },
 }
-const server = await preview({ root, logLevel: 'error', build: { outDir }, preview: { port: 0 }, plugins: [compressed] })
+const server = await preview({ root, logLevel: 'error', build: { outDir }, preview: { port: 0 }, plugins: [compressionPlugin] })
 const address = `http://localhost:${server.httpServer.address().port}/`
 
 const browser = await chromium.launch({ executablePath: findBrowser() || undefined })
@@ -36,26 +36,26 @@ async function openPhone({ slowNetwork }) {
     reducedMotion: 'reduce',
   })
   const page = await context.newPage()
-  const tools = await context.newCDPSession(page)
+  const devTools = await context.newCDPSession(page)
   if (slowNetwork) {
-    await tools.send('Network.enable')
-    await tools.send('Network.emulateNetworkConditions', {
+    await devTools.send('Network.enable')
+    await devTools.send('Network.emulateNetworkConditions', {
       offline: false,
       latency: 150,
       downloadThroughput: 200_000,
       uploadThroughput: 93_750,
     })
   }
-  await tools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  return { context, page, tools }
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  return { context, page, devTools }
 }
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 const results = []
 /** `isAdvisory`: the limit counts only on an idle machine, so exceeding it isn't a failure. */
-const report = (what, value, unit, limit, isAdvisory = false) => results.push({ what, value, unit, limit, isAdvisory })
+const addResult = (label, value, unit, limit, isAdvisory = false) => results.push({ label, value, unit, limit, isAdvisory })
 
-// The first screen.
+// Measures how long it takes until the first screen can be used, and how much the phone downloads for it.
 const startTimes = []
 let downloadedBytes = 0
 for (let round = 0; round < 5; round++) {
@@ -72,11 +72,11 @@ for (let round = 0; round < 5; round++) {
   downloadedBytes = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
   await context.close()
 }
-report('script and style of the home tab', downloadedBytes / 1000, 'kB', 105)
-report('home tab usable after', median(startTimes) / 1000, 's', 2)
+addResult('script and style of the home tab', downloadedBytes / 1000, 'kB', 105)
+addResult('home tab usable after', median(startTimes) / 1000, 's', 2)
 
 // Opens and closes pages whose files are already loaded.
-const { page, tools } = await openPhone({ slowNetwork: false })
+const { page, devTools } = await openPhone({ slowNetwork: false })
 await page.goto(address)
 await page.waitForSelector('[data-usable]')
 
@@ -93,7 +93,7 @@ const openAndLeave = (route) =>
     const waitUntil = async (isDrawn) => {
       while (!isDrawn()) await new Promise(requestAnimationFrame)
     }
-    // Like a user who looks at a page first. Its requests are finished then.
+    // Like a user, wait before opening the next page. Meanwhile, the requests of the current page finish.
     await new Promise((resolve) => setTimeout(resolve, 400))
     const begin = performance.now()
     location.hash = route
@@ -106,9 +106,9 @@ const openAndLeave = (route) =>
   }, route)
 
 async function memory() {
-  await tools.send('HeapProfiler.collectGarbage')
-  await tools.send('Performance.enable')
-  const { metrics } = await tools.send('Performance.getMetrics')
+  await devTools.send('HeapProfiler.collectGarbage')
+  await devTools.send('Performance.enable')
+  const { metrics } = await devTools.send('Performance.getMetrics')
   const value = (name) => metrics.find((metric) => metric.name === name).value
   return { heap: value('JSHeapUsedSize') / 1e6, nodes: value('Nodes') }
 }
@@ -126,13 +126,13 @@ for (let round = 0; round < 10; round++) {
   }
 }
 const after = await memory()
-report('a page opens in', median(pageTimes), 'ms', 100, true)
-report('which is so many times an empty page', median(pageTimes) / median(emptyPageTimes), '', 2)
-report('memory more after 100 pages', after.heap - before.heap, 'MB', 0.5)
-report('elements more after 100 pages', after.nodes - before.nodes, '', 200)
+addResult('a page opens in', median(pageTimes), 'ms', 100, true)
+addResult('which is so many times an empty page', median(pageTimes) / median(emptyPageTimes), '', 2)
+addResult('memory more after 100 pages', after.heap - before.heap, 'MB', 0.5)
+addResult('elements more after 100 pages', after.nodes - before.nodes, '', 200)
 
-// Opens the autumn page of a seller with sixty contracts, and scrolls down.
-const AUTUMN = '/pages-autumn-order/autumn-order/index'
+// Opens the page with the autumn orders of a seller who has sixty contracts, and scrolls down.
+const AUTUMN_ORDERS_ROUTE = '/pages-autumn-order/autumn-order/index'
 const seller = await openPhone({ slowNetwork: false })
 const postUserApi = async (path, data) =>
   (await (await seller.page.request.post(`${address}gw/user-base/api/external-user/${path}`, { data })).json()).data
@@ -170,20 +170,20 @@ for (let round = 0; round < 6; round++) {
     history.back()
     while (cards()) await frame()
     return { openingTime, frameTimes }
-  }, AUTUMN)
+  }, AUTUMN_ORDERS_ROUTE)
   // The first round includes loading the page's files.
   if (round) openingTimes.push(measured.openingTime)
   if (round) frameTimes.push(...measured.frameTimes)
 }
-report('sixty contracts open in', median(openingTimes), 'ms', 400)
-report('of the frames scrolling them are late', (frameTimes.filter((time) => time > 34).length / frameTimes.length) * 100, '%', 5)
+addResult('sixty contracts open in', median(openingTimes), 'ms', 400)
+addResult('of the frames scrolling them are late', (frameTimes.filter((time) => time > 34).length / frameTimes.length) * 100, '%', 5)
 
 const getSymbol = ({ value, limit, isAdvisory }) => (value <= limit ? '✓' : isAdvisory ? '–' : '✗')
 for (const result of results) {
-  const { what, value, unit, limit, isAdvisory } = result
+  const { label, value, unit, limit, isAdvisory } = result
   const figure = value.toFixed(unit === 'ms' || value > 100 ? 0 : 2).padStart(8)
   console.log(
-    `${getSymbol(result)} ${what.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${isAdvisory ? ' on a quiet machine' : ''}`,
+    `${getSymbol(result)} ${label.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${isAdvisory ? ' on a quiet machine' : ''}`,
   )
 }
 process.exitCode = results.some((result) => getSymbol(result) === '✗') ? 1 : 0

@@ -11,7 +11,7 @@ const host = 'gateway.check.example'
 const env = { ...process.env, APP_ID: id, VITE_ENV: 'prod', VITE_PROD_GATEWAY: `http://${host}/` }
 
 /** Creates a project and returns its files by path. */
-function make(system) {
+function createProject(system) {
   execFileSync(process.execPath, ['scripts/native.mjs', system], { cwd: root, env, stdio: 'inherit' })
   const project = join(root, system)
   const files = readdirSync(project, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
@@ -20,16 +20,16 @@ function make(system) {
   )
 }
 
-function check(system, web, expected) {
-  const files = make(system)
-  const own = (all) =>
-    Object.fromEntries([...all].filter(([path]) => !path.startsWith(web)).map(([path, content]) => [path, String(content)]))
-  assert.deepEqual(own(make(system)), own(files), `${system}: the second run creates a different project`)
+function check(system, webFolder, expected) {
+  const files = createProject(system)
+  const getNativeFiles = (all) =>
+    Object.fromEntries([...all].filter(([path]) => !path.startsWith(webFolder)).map(([path, content]) => [path, String(content)]))
+  assert.deepEqual(getNativeFiles(createProject(system)), getNativeFiles(files), `${system}: the second run creates a different project`)
 
-  const [, script] = /src="\/(assets\/.*?\.js)"/.exec(files.get(join(web, 'index.html'))) ?? []
-  assert(files.has(join(web, script ?? '?')), `${system}: the app is missing`)
+  const [, script] = /src="\/(assets\/.*?\.js)"/.exec(files.get(join(webFolder, 'index.html'))) ?? []
+  assert(files.has(join(webFolder, script ?? '?')), `${system}: the app is missing`)
   assert(
-    [...files].some(([path, content]) => path.startsWith(web) && content.includes(`http://${host}/`)),
+    [...files].some(([path, content]) => path.startsWith(webFolder) && content.includes(`http://${host}/`)),
     `${system}: the app has other settings`,
   )
   for (const [path, texts] of Object.entries(expected)) {

@@ -9,7 +9,7 @@ import { cacheFolder, root } from './prepare.mjs'
 function start(command, args, env, print) {
   const tool = join(root, 'node_modules/.bin', command)
   const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
-  // The checks only use the time that the browser tests, which take longest, leave free.
+  // Give the other checks a lower priority, so that they don't slow down the browser tests, which take longest.
   if (command !== 'playwright' && child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL)
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', print)
   return new Promise((resolve) => child.on('close', (code) => resolve(!code)))
@@ -83,7 +83,7 @@ async function lint() {
   return isPassed
 }
 
-/** All run in parallel. Each resolves with true if it succeeds. */
+/** Starts the quick checks in parallel. Returns a promise for each check, which resolves with true if the check succeeds. */
 export const quickChecks = () => [
   run('formatting (fix it with npm run format)', 'prettier', [
     '--check',

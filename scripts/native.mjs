@@ -38,9 +38,9 @@ if (unreachable.length) {
 
 /** Capacitor's command needs Node 22 or newer. With an older Node, npx downloads a newer one for it. */
 function createProject() {
-  const node = parseInt(process.versions.node) < 22 ? 'npx -y -p node@24 -- node' : `"${process.execPath}"`
+  const nodeCommand = parseInt(process.versions.node) < 22 ? 'npx -y -p node@24 -- node' : `"${process.execPath}"`
   try {
-    execSync(`${node} node_modules/@capacitor/cli/bin/capacitor add ${system}`, { cwd: root, encoding: 'utf8', stdio: 'pipe' })
+    execSync(`${nodeCommand} node_modules/@capacitor/cli/bin/capacitor add ${system}`, { cwd: root, encoding: 'utf8', stdio: 'pipe' })
   } catch ({ stdout, stderr }) {
     throw new Error(stdout + stderr)
   }

@@ -5,7 +5,7 @@ import { dirname, join, relative } from 'node:path'
 const root = join(import.meta.dirname, '..')
 const importLine = /^(?:import|export)\s(?:[\w\s{},*$]+\sfrom\s)?['"]([^'"]+)['"]/gm
 
-/** Returns undefined for packages. */
+/** Returns the path of the imported file, or undefined if the import is a package. */
 function resolveImport(source, importer) {
   if (!/^(@|\.\.?)\//.test(source)) return undefined
   const path = source.startsWith('@/') ? join(root, 'src', source.slice(2)) : join(dirname(importer), source)

@@ -33,7 +33,7 @@ function findOnPath(names) {
         accessSync(file, constants.X_OK)
         return file
       } catch {
-        // Not in this folder.
+        // The program isn't in this folder.
       }
     }
   }
@@ -61,8 +61,8 @@ export function findBrowser() {
     if (installed) return installed
   }
   // Playwright downloads nothing if its headless shell is already installed.
-  const install = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
-  if (spawnSync(process.execPath, install, { stdio: 'inherit' }).status === 0) return ''
+  const installArguments = [join(root, 'node_modules/playwright/cli.js'), 'install', '--only-shell', 'chromium']
+  if (spawnSync(process.execPath, installArguments, { stdio: 'inherit' }).status === 0) return ''
   const browser = findOnPath(BROWSERS)
   if (!browser) throw new Error('Chromium is missing. Install it, or name it in the setting CHROMIUM.')
   return browser

@@ -24,7 +24,7 @@ const frameSettings = [
   'VITE_AGREEMENT_SITE',
 ]
 
-/** The app appends paths to these addresses. A wrong form would lead to wrong addresses without an error. */
+/** The app appends paths to these URLs. If one had the wrong format, the app would request wrong URLs without any error message. */
 const addressFormats = [
   [`${environmentPrefix}GATEWAY`, /^(https?:\/)?\/(.*\/)?$/, 'a whole address with a "/" at its end'],
   [

@@ -1,7 +1,7 @@
 // Connects the installed app with the phone: back key, links, status bar, storage. A browser doesn't load this file.
 import { watch } from 'vue'
 import { system } from '@/device/platform'
-import { colourStatusBar, hideLaunchScreen, minimizeApp, onBackKey, onAppUrlOpen } from '@/device/shell'
+import { setStatusBarTextColour, hideLaunchScreen, minimizeApp, onBackKey, onAppUrlOpen } from '@/device/shell'
 import { backUpStorage } from '@/device/storageBackup'
 import { openLink, topPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
@@ -15,7 +15,7 @@ export function setUpPhoneIntegration(): void {
     const route = url.searchParams.get('sharePath')
     if (route) openLink(route)
   })
-  watch(topPage, (page) => colourStatusBar(page?.style.navigationBarTextStyle ?? 'black'), { immediate: true })
+  watch(topPage, (page) => setStatusBarTextColour(page?.style.navigationBarTextStyle ?? 'black'), { immediate: true })
   document.addEventListener('visibilitychange', () => document.hidden && backUpStorage())
   // Update the backup at once when a session ends, so that the phone doesn't restore it if the app is closed right afterwards.
   const user = useUserStore()

@@ -1,6 +1,6 @@
 // The game with simulated orders (模拟订单). Players are ranked by their best pricing.
 import type { MockOrder, RankedPlayer } from '@/api/mockOrder'
-import { add, div, fixed, mul } from '@/utils/decimal'
+import { add, div, roundToText, mul } from '@/utils/decimal'
 import { pricingProfit } from '@/utils/pricingProfit'
 import { getCurrentIdentity, isExistingCustomer } from '../account'
 import { getDateFromToday, getTimestamp, createId, ok, createOncePerUser, refuse, requireSignIn } from '../core'
@@ -31,7 +31,7 @@ const buyProtection = (order: Order, terms: Terms) => Object.assign(order, terms
 
 function settleOrder(order: Order, closePrice: number): void {
   const profit = pricingProfit(closePrice, order.basePrice, order.marginPerTon) ?? 0
-  const finalSettlementPrice = Number(fixed(add(order.settlementPrice, div(profit, 1000)), 4))
+  const finalSettlementPrice = Number(roundToText(add(order.settlementPrice, div(profit, 1000)), 4))
   Object.assign(order, {
     status: 'settled',
     closePrice,

@@ -8,7 +8,7 @@ import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { NoResponse } from '@/utils/noResponse'
 import { delay } from '@/utils/delay'
-import { noteTap } from '@/utils/userIntent'
+import { recordTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
@@ -54,7 +54,7 @@ function openForm(options = newRecordOptions) {
   }
   createApp({ setup: () => (providePage(page), () => h(form)) }).mount(document.createElement('div'))
   return async (price: number, contract = 'A'): Promise<string> => {
-    noteTap()
+    recordTap()
     try {
       await submitOrder({ contract, price })
       return 'done'

@@ -4,7 +4,7 @@ import { useIsCurrentPage } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { withSpinner } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
-import { noteTap } from '@/utils/userIntent'
+import { recordTap } from '@/utils/userIntent'
 
 interface FaceCheckRequests<Verdict> {
   /** Asks the backend to start a check. `certifyId` is the id of the check. */
@@ -36,7 +36,7 @@ export function useFaceCheck<Verdict>({ startCheck, fetchResult }: FaceCheckRequ
     if (!certifyId) return { stage: 'refused', reply: { ...reply, message: '暂时无法进行人脸识别，请稍后再试' } }
     const { code } = await plugin.verify({ certifyId })
     // The page doesn't receive the user's taps in the plug-in's view, so record one here.
-    noteTap()
+    recordTap()
     if (!codesDecidedByBackend.includes(Number(code))) return { stage: 'failedOnPhone', code }
     return { stage: 'checked', reply: await withSpinner(() => fetchResult(metaInfo, certifyId)) }
   }

@@ -1,4 +1,4 @@
-// Shows the camera's video in a page, for photos with an outline that the user must follow.
+// Shows the camera's video in a page, for photos in which a face or a document has to fit into an outline.
 
 export type CameraSide = 'front' | 'back'
 

@@ -11,7 +11,7 @@ const pictureOptions = { targetWidth: 2000, targetHeight: 2000, quality: 90, cor
 let isSelectionOpen = false
 
 export async function choosePhonePictures(count: number, sources: PictureSource[]): Promise<string[]> {
-  // Otherwise a second tap would open a second selection sheet behind the first one.
+  // Ignore a second tap, because it would open a second selection sheet behind the first one.
   if (isSelectionOpen) throw new Cancelled()
   isSelectionOpen = true
   try {

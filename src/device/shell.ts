@@ -14,7 +14,7 @@ export const onAppUrlOpen = (listener: (url: URL) => void) => App.addListener('a
 /** Sends the app to the background. Its pages stay open. */
 export const minimizeApp = () => App.minimizeApp()
 
-export function colourStatusBar(textColour: 'black' | 'white'): Promise<void> {
+export function setStatusBarTextColour(textColour: 'black' | 'white'): Promise<void> {
   // On an older Android the page begins below the status bar, which is light, so white text would be unreadable.
   const isBarOverPage = document.documentElement.style.getPropertyValue('--safe-area-inset-top') !== '0px'
   const style = textColour === 'white' && isBarOverPage ? SystemBarsStyle.Dark : SystemBarsStyle.Light

@@ -17,7 +17,7 @@ export interface SharedPage {
   summary?: string
   picture?: string
   /** The URL of the web page. If `miniProgram` is set, only phones that can't open mini-programs open this page. */
-  address: string
+  url: string
   miniProgram?: { id: string; path: string; type: 0 | 2 }
 }
 

@@ -23,7 +23,7 @@ function removeUnsafeStyles({ style }: HTMLElement): void {
   }
 }
 
-function clean(html: string | null | undefined): HTMLElement {
+function parseSafeHtml(html: string | null | undefined): HTMLElement {
   const safeHtml = DOMPurify.sanitize(html ?? '', { ALLOWED_TAGS, ALLOWED_ATTR, ALLOW_DATA_ATTR: false })
   const { body } = new DOMParser().parseFromString(safeHtml, 'text/html')
   // Links open in a new window; otherwise the linked page would replace the app.
@@ -35,11 +35,11 @@ function clean(html: string | null | undefined): HTMLElement {
   return body
 }
 
-export const cleanHtml = (html: string | null | undefined): string => clean(html).innerHTML
+export const cleanHtml = (html: string | null | undefined): string => parseSafeHtml(html).innerHTML
 
 /** Like `cleanHtml`, and also fits wide pictures and blocks into the phone's screen. */
 export function formatRichText(html: string | null | undefined): string {
-  const body = clean(html)
+  const body = parseSafeHtml(html)
   for (const block of body.querySelectorAll<HTMLElement>('[style]')) {
     const { style } = block
     if (!style.width && !style.minWidth && !style.maxWidth) continue

@@ -6,12 +6,12 @@ import { topPage, usePage } from '@/navigation'
  * nothing can be submitted again while the page shows the success.
  */
 export function clickOnce<Arguments extends unknown[]>(action: (...args: Arguments) => unknown) {
-  const page = usePage()
-  /** Pages on which the action is running. A button outside the pages works again as soon as the user opens another page. */
+  const ownPage = usePage()
+  /** Pages on which the action is running. A button that isn't part of a page works again as soon as the user opens another page. */
   const busyPages = new Set<unknown>()
   return async (...args: Arguments): Promise<void> => {
     const currentPage = topPage()
-    if (busyPages.has(currentPage) || (page && page !== currentPage)) return
+    if (busyPages.has(currentPage) || (ownPage && ownPage !== currentPage)) return
     busyPages.add(currentPage)
     try {
       await action(...args)

@@ -9,7 +9,7 @@ interface Price {
 
 const fetchTerms = vi.fn<() => Promise<Price>>()
 const askUser = vi.fn<(price: Price, changeNotice: string) => Promise<boolean>>()
-const returnPrices = (...list: number[]) => list.forEach((yuan) => fetchTerms.mockResolvedValueOnce({ yuan }))
+const queuePrices = (...list: number[]) => list.forEach((yuan) => fetchTerms.mockResolvedValueOnce({ yuan }))
 /** Lets the user confirm the next dialog after this time. */
 const confirmAfter = (seconds: number) =>
   askUser.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), seconds * 1000)))
@@ -30,7 +30,7 @@ test.each([
   ['accepts a slow confirmation if the price hasn’t changed', [2253, 2253], [60], 2253, ['2253']],
   ['asks again if the price changed before a slow confirmation', [2253, 2243, 2243], [3600, 60], 2243, ['2253', '2243!']],
 ])('%s', async (_, fetchedPrices, seconds, acceptedPrice, dialogs) => {
-  returnPrices(...fetchedPrices)
+  queuePrices(...fetchedPrices)
   seconds.forEach(confirmAfter)
   const result = confirmPrice()
   await vi.runAllTimersAsync()
@@ -57,7 +57,7 @@ test('doesn’t ask again if only the clock time in the text has changed', async
 })
 
 test('opens no dialog if the price is still the one on the page', async () => {
-  returnPrices(2253, 2243)
+  queuePrices(2253, 2243)
   confirmAfter(1)
   expect([await confirmPrice({ yuan: 2253 }), shownPrices()]).toEqual([{ yuan: 2253 }, []])
   const result = confirmPrice({ yuan: 2253 })
@@ -66,7 +66,7 @@ test('opens no dialog if the price is still the one on the page', async () => {
 })
 
 test('rejects if the second request fails or if the user has left the page', async () => {
-  returnPrices(2253)
+  queuePrices(2253)
   fetchTerms.mockRejectedValueOnce(new Error('offline'))
   confirmAfter(60)
   const failedConfirmation = confirmPrice()
@@ -74,7 +74,7 @@ test('rejects if the second request fails or if the user has left the page', asy
   await vi.runAllTimersAsync()
   await assertion
 
-  returnPrices(2253, 2253)
+  queuePrices(2253, 2253)
   askUser.mockImplementationOnce(async () => {
     vi.advanceTimersByTime(60_000)
     navigateBack()

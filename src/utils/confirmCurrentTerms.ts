@@ -6,7 +6,7 @@ import { monotonicNow } from './monotonicNow'
 import { trackDialogClosing } from './userIntent'
 import { UserError } from './userError'
 
-/** Terms that were received longer ago, in milliseconds, are fetched again before they are used. */
+/** Maximum age of the terms, in milliseconds. Older terms are fetched again before they are used. */
 const MAX_TERMS_AGE = 5000
 
 /** Some texts contain the time of the request ("截至18:30:26"). A new time alone is no change. */
@@ -19,7 +19,7 @@ interface TermsToConfirm<Terms> {
   describe: (terms: Terms) => string
   /** Shows the confirmation dialog. `changeNotice` is empty the first time; later it is a sentence that says that the terms have changed. */
   askUser: (terms: Terms, changeNotice: string) => Promise<boolean>
-  /** The terms on the page, if its button already means agreement. The dialog then opens only if they have changed. */
+  /** The terms that the page shows, if the user accepts them with the page's button. The dialog then opens only if they have changed. */
   shownTerms?: Terms
 }
 
@@ -42,24 +42,24 @@ export async function confirmCurrentTerms<Terms>({
 }: TermsToConfirm<Terms>): Promise<Terms | undefined> {
   const page = topPage()
   const isDialogClosed = trackDialogClosing()
-  const describeWithoutTime = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
-  let acceptedDescription = shownTerms && describeWithoutTime(shownTerms)
+  const getTermsText = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
+  let acceptedTermsText = shownTerms && getTermsText(shownTerms)
   for (;;) {
     const terms = await withSpinner(fetchTerms).catch((failure) => {
       // The user has already confirmed, so say that nothing was submitted.
-      if (acceptedDescription === undefined || !(failure instanceof NoResponse)) throw failure
+      if (acceptedTermsText === undefined || !(failure instanceof NoResponse)) throw failure
       throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
     })
     const receivedAt = monotonicNow()
     if (page !== topPage()) {
-      if (acceptedDescription === undefined) return undefined
+      if (acceptedTermsText === undefined) return undefined
       throw new UserError('您已离开页面，这一次没有提交')
     }
     if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
-    const description = describeWithoutTime(terms)
-    if (description === acceptedDescription) return terms
-    if (!(await askUser(terms, acceptedDescription === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
+    const termsText = getTermsText(terms)
+    if (termsText === acceptedTermsText) return terms
+    if (!(await askUser(terms, acceptedTermsText === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < MAX_TERMS_AGE) return terms
-    acceptedDescription = description
+    acceptedTermsText = termsText
   }
 }

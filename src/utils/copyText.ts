@@ -5,14 +5,14 @@ import { toast } from './feedback'
 export async function copyText(text: string, successText = '复制成功'): Promise<boolean> {
   const copied = await writeClipboard(text).then(
     () => true,
-    () => copySelection(text),
+    () => copyWithoutClipboardApi(text),
   )
   toast(copied ? successText : '复制失败，请长按文字复制')
   return copied
 }
 
-/** For pages that weren't loaded over HTTPS: there, the browser has no Clipboard API. */
-function copySelection(text: string): boolean {
+/** Copies a text on pages that weren't loaded over HTTPS, for which the browser has no Clipboard API. */
+function copyWithoutClipboardApi(text: string): boolean {
   const field = document.createElement('textarea')
   field.value = text
   field.readOnly = true

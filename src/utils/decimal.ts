@@ -22,10 +22,10 @@ export function add(...values: Numeric[]): number {
 export const sumIfAllKnown = (values: Numeric[]): number | undefined =>
   withoutMissing(values).length < values.length ? undefined : add(...values)
 
-type NotMissing = string | number
+type KnownNumber = string | number
 
-/** Subtracts the others from the first. Missing others count as 0. If the first is missing, returns undefined, except for `sub(null)`: 0. */
-export function sub(first: NotMissing | null, ...others: Numeric[]): number
+/** Subtracts all other values from the first. Missing ones count as 0. A missing first value gives undefined, but `sub(null)` gives 0. */
+export function sub(first: KnownNumber | null, ...others: Numeric[]): number
 export function sub(first?: Numeric, ...others: Numeric[]): number | undefined
 export function sub(first?: Numeric, ...others: Numeric[]): number | undefined {
   if (first === undefined || (first === null && withoutMissing(others).length)) return undefined
@@ -35,16 +35,16 @@ export function sub(first?: Numeric, ...others: Numeric[]): number | undefined {
 }
 
 /** Returns undefined if a factor is missing, because an unknown price isn't 0. */
-export function mul(...factors: NotMissing[]): number
+export function mul(...factors: KnownNumber[]): number
 export function mul(...factors: Numeric[]): number | undefined
 export function mul(...factors: Numeric[]): number | undefined {
   if (withoutMissing(factors).length < factors.length) return undefined
   return factors.reduce<Big>((product, factor) => product.times(toBig(factor)), toBig(1)).toNumber()
 }
 
-/** Divides the first by all others, except missing ones. Returns 0 if a divisor is 0 or empty, undefined if the first is missing. */
+/** Divides the first value by all others, except missing ones. Returns 0 if a divisor is 0 or "". A missing first value gives undefined. */
 export function div(): number
-export function div(first: NotMissing, ...divisors: Numeric[]): number
+export function div(first: KnownNumber, ...divisors: Numeric[]): number
 export function div(first: Numeric, ...divisors: Numeric[]): number | undefined
 export function div(...values: Numeric[]): number | undefined {
   const [first, ...divisors] = values.length ? values : ['']
@@ -56,7 +56,7 @@ export function div(...values: Numeric[]): number | undefined {
 }
 
 /** Rounds half up to exactly `digits` decimals. */
-export const fixed = (value: Numeric, digits: number): string => toBig(value).toFixed(digits)
+export const roundToText = (value: Numeric, digits: number): string => toBig(value).toFixed(digits)
 
 /**
  * Rounds a limit down to at most `digits` decimals. Call it once, where the limit is read, so that the page shows, checks and sends the

@@ -28,13 +28,13 @@ export const TransOrderType = {
   finished: 2,
 } as const
 
-/** The app for which the content system returns articles and banners; `terNum` in its requests. */
+/** The app for which the content system returns articles and banners. Requests send this code as `terNum`. */
 export const TerminalType = {
   app: '02',
   miniApp: '01',
 } as const
 
-/** Sections of the content system; `colCode` in its requests. */
+/** Sections of the content system. Requests send these codes as `colCode`. */
 export const ColumnType = {
   appBanner: '020001',
   appArticle: '020002',
@@ -66,11 +66,11 @@ export const ColumnType = {
 
 /** What a tap on an article does. */
 export const LinkType = {
-  /** Opens the linked article. */
+  /** Opens another article, to which this one links. */
   linkContent: 1,
   /** Opens a page of another website. */
   linkHref: 2,
-  /** Opens the article's own text. */
+  /** Opens the text of this article. */
   newContent: 3,
   /** Opens a page of the app. */
   innerLink: 4,

@@ -64,7 +64,7 @@ export const isToastShown = () => toastElement.isConnected
 function hideToast(): void {
   if (Date.now() - toastShownAt > 300) toastElement.remove()
 }
-/** A success can appear while the user is tapping or typing, so it stays for at least two seconds. */
+/** A toast about a success can appear while the user is tapping or typing, so it stays for at least two seconds. */
 function hideToastOnInput(): void {
   if (!toastElement.classList.contains('toast--success') || Date.now() - toastShownAt > 2000) hideToast()
 }
@@ -75,10 +75,10 @@ onOverlayOpen(hideToast)
 interface SpinnerTask {
   page: unknown
   text: string
-  mask: boolean
+  blocksTaps: boolean
 }
 
-/** Running tasks, the newest last. */
+/** Tasks that run with a spinner, the newest last. */
 const tasks: SpinnerTask[] = []
 const spinner = document.createElement('div')
 const spinnerBox = spinner.appendChild(document.createElement('div'))
@@ -94,12 +94,12 @@ function updateSpinner(): void {
   const task = tasks.filter(({ page }) => page === topPage()).at(-1)
   clearTimeout(spinnerTimer)
   if (!task) return void (spinnerTimer = setTimeout(() => spinner.remove()))
-  spinner.className = task.mask ? 'spinner spinner--mask' : 'spinner'
+  spinner.className = task.blocksTaps ? 'spinner spinner--mask' : 'spinner'
   if (spinnerBox.textContent !== task.text) spinnerBox.textContent = task.text
   showMessage(spinner)
 }
 watch(topPage, updateSpinner, { flush: 'sync' })
-// A success stays visible when its page closes.
+// When the page changes, hide the toast unless it is about a success.
 watch(topPage, () => toastElement.classList.contains('toast--success') || hideToast())
 
 // The Back button must work while the spinner blocks the page. If a dialog's overlay covers the button, a tap on the overlay goes back.
@@ -108,20 +108,20 @@ document.addEventListener('click', ({ isTrusted, target }) => {
   if (isTrusted && isMasked && (target as Element).matches('.van-overlay')) history.back()
 })
 
-/** Shows the spinner until the task succeeds or fails. With `mask`, the page ignores taps until then. */
-export async function withSpinner<T>(task: () => Promise<T>, text = '加载中', mask = true): Promise<T> {
-  const entry = { page: topPage(), text, mask }
-  tasks.push(entry)
+/** Shows the spinner until the task succeeds or fails. With `blocksTaps`, the page ignores taps until then. */
+export async function withSpinner<T>(task: () => Promise<T>, text = '加载中', blocksTaps = true): Promise<T> {
+  const spinnerTask = { page: topPage(), text, blocksTaps }
+  tasks.push(spinnerTask)
   updateSpinner()
   try {
     return await task()
   } finally {
-    tasks.splice(tasks.indexOf(entry), 1)
+    tasks.splice(tasks.indexOf(spinnerTask), 1)
     updateSpinner()
   }
 }
 
-/** Also called soon after the start, so that dialogs can still open when the connection is lost. */
+/** Loads the code of the dialogs. Also called soon after the app's start, so that dialogs can open even if the connection is lost. */
 export const loadDialogs = () => import('./dialog')
 
 /** If the dialog's chunk can't be loaded, the browser's own dialog is shown. */
@@ -140,7 +140,7 @@ interface ConfirmOptions extends DialogTexts {
 }
 
 /** Texts of the open dialogs, as JSON. */
-const openDialogs = new Set<string>()
+const openDialogTexts = new Set<string>()
 
 /**
  * Opens a dialog with a confirm and a cancel button, and returns true if the user confirms. The dialog closes with its page. If the same
@@ -149,12 +149,12 @@ const openDialogs = new Set<string>()
 export async function confirm({ staysOnNewPage, ...texts }: ConfirmOptions): Promise<boolean> {
   const page = topPage()
   const key = JSON.stringify(texts)
-  if (!staysOnNewPage && openDialogs.has(key)) return false
-  openDialogs.add(key)
+  if (!staysOnNewPage && openDialogTexts.has(key)) return false
+  openDialogTexts.add(key)
   try {
     return await openDialog({ cancelText: '取消', ...texts }, () => staysOnNewPage || page === topPage())
   } finally {
-    openDialogs.delete(key)
+    openDialogTexts.delete(key)
   }
 }
 

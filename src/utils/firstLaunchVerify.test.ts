@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { firstLaunchVerify, markLaunchPromptShown } from './firstLaunchVerify'
+import { firstLaunchVerify, markLaunchPromptAnswered } from './firstLaunchVerify'
 
 beforeEach(() => {
   localStorage.clear()
@@ -23,7 +23,7 @@ it.each([
 it('returns true until the prompt was answered, and again from the next day on', async () => {
   const results = [await firstLaunchVerify(), await firstLaunchVerify()]
   expect(localStorage.getItem('launch_day')).toBe('[2026,3,0]')
-  markLaunchPromptShown()
+  markLaunchPromptAnswered()
   results.push(await firstLaunchVerify())
   vi.setSystemTime(new Date(2026, 2, 2, 0, 1))
   results.push(await firstLaunchVerify())

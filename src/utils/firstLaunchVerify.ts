@@ -10,7 +10,7 @@ function today(): Day {
   return [now.getFullYear(), now.getMonth() + 1, now.getDate()]
 }
 
-/** Returns true if the daily prompt hasn't been answered today; see `markLaunchPromptShown`. */
+/** Returns true if the daily prompt hasn't been answered today; see `markLaunchPromptAnswered`. */
 export async function firstLaunchVerify(): Promise<boolean> {
   const lastPrompt = getStorage<Day | ''>(LAUNCH_DAY_KEY)
   if (Array.isArray(lastPrompt)) return toSortableNumber(lastPrompt) < toSortableNumber(today())
@@ -19,5 +19,5 @@ export async function firstLaunchVerify(): Promise<boolean> {
   return true
 }
 
-/** Called when the user has answered the prompt that is shown once a day. */
-export const markLaunchPromptShown = () => setStorage(LAUNCH_DAY_KEY, today())
+/** Remembers that the user has answered today's prompt, so that it isn't shown again today. */
+export const markLaunchPromptAnswered = () => setStorage(LAUNCH_DAY_KEY, today())

@@ -4,7 +4,7 @@ import type { Numeric } from './decimal'
 
 export type Moment = Date | string | number
 
-// ---- functions that the others use ----
+// ---- helpers for the other functions in this file ----
 
 /** Adds thousands separators: "1234.5" becomes "1,234.5". */
 export function groupDigits(text: string): string {
@@ -36,8 +36,8 @@ export function formatMoment(moment: Moment, pattern: string): string {
 export function readMoment(moment: Moment | null | undefined): Date {
   if (typeof moment !== 'string') return new Date(moment ?? NaN)
   const text = moment.trim()
-  const local = /^(\d{4})[-/.](\d{1,2})(?:[-/.](\d{1,2}))?(?:[T ]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?$/
-  const parts = text.match(local)
+  const localTimePattern = /^(\d{4})[-/.](\d{1,2})(?:[-/.](\d{1,2}))?(?:[T ]+(\d{1,2}):(\d{1,2})(?::(\d{1,2})(?:\.\d+)?)?)?$/
+  const parts = text.match(localTimePattern)
   // Some phones can't read a time zone without a colon, such as "+0800".
   if (!parts) return new Date(text.replace(/(:\d\d(?:\.\d+)?[+-]\d\d)(\d\d)$/, '$1:$2'))
   const [year, month, day = 1, hour = 0, minute = 0, second = 0] = parts.slice(1).map((part) => part && Number(part))
@@ -53,13 +53,13 @@ export function roundHalfUp(amount: number, digits: number): string {
   return amount < 0 ? `-${absolute}` : absolute
 }
 
-/** Returns `empty` for anything that isn't a number. If `fixed` is false, trailing zeros are removed. */
-export function formatAmount(value: Numeric, digits = 2, prefix = '', empty = '--', fixed = true): string {
+/** Formats a number, or returns `placeholder` if the value isn't one. Without `keepZeros`, zeros at the end are removed. */
+export function formatAmount(value: Numeric, digits = 2, prefix = '', placeholder = '--', keepZeros = true): string {
   const amount = parseFloat(String(value))
-  if (!Number.isFinite(amount)) return empty
+  if (!Number.isFinite(amount)) return placeholder
   const text = roundHalfUp(Math.abs(amount), digits)
   // The minus sign comes before the currency symbol: -￥18.40.
-  return (amount < 0 ? '-' : '') + prefix + groupDigits(fixed ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
+  return (amount < 0 ? '-' : '') + prefix + groupDigits(keepZeros ? text : text.replace(/\.0+$|(\.\d*[1-9])0+$/, '$1'))
 }
 
 /** Formats an amount of money. An unknown amount is "--", not ￥0.00. */
@@ -107,11 +107,11 @@ export function formatDate(date: Moment | null = new Date(), withTime = false): 
 /** Returns the first and the last day of the current month. */
 export function getThisMonth(): [string, string] {
   const today = new Date()
-  const day = (month: number, date: number) => formatDate(new Date(today.getFullYear(), month, date))
-  return [day(today.getMonth(), 1), day(today.getMonth() + 1, 0)]
+  const formatDay = (month: number, date: number) => formatDate(new Date(today.getFullYear(), month, date))
+  return [formatDay(today.getMonth(), 1), formatDay(today.getMonth() + 1, 0)]
 }
 
-// ---- for templates, such as {{ amount(price) }}: placeholders such as "--" stay as they are ----
+// ---- functions that format values in templates: {{ amount(price) }}. They return placeholders such as "--" unchanged. ----
 
 /** Formats a number: adds thousands separators and removes leading zeros. */
 export function number(value: Numeric): string | number {

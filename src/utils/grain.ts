@@ -43,7 +43,7 @@ const qualityColumns: Record<GrainKind, QualityColumn[]> = {
   ],
 }
 
-/** Returns false if the grain is neither corn, soybean nor rice. */
+/** Returns the kind of a grain by its name, or false if it is neither corn, soybean nor rice. */
 export function getGrainEnum(name: string): GrainKind | false {
   if (name === '玉米') return 1
   if (name.includes('稻')) return 3

@@ -7,17 +7,17 @@ import { hasValue } from './hasValue'
 
 type CreditLine = Pick<FinanceProduct, 'entFlag' | 'creditUnused' | 'canLoanAmount'>
 
-/** With `entFlag` 0, the lender's `creditUnused` counts before the platform's `canLoanAmount`, otherwise the other way round. */
-const readRemainingCredit = ({ entFlag, creditUnused, canLoanAmount }: CreditLine) =>
+/** Returns the lender's figure (`creditUnused`) if `entFlag` is 0, otherwise the platform's. If that is missing, returns the other one. */
+const unroundedRemainingCredit = ({ entFlag, creditUnused, canLoanAmount }: CreditLine) =>
   String(entFlag) === '0' ? (creditUnused ?? canLoanAmount) : (canLoanAmount ?? creditUnused)
 
 /** Returns how many yuan can still be borrowed, or undefined if this is unknown. */
 export function remainingCredit(line: CreditLine): number | undefined {
-  const remaining = readRemainingCredit(line)
+  const remaining = unroundedRemainingCredit(line)
   return hasValue(remaining) ? roundDown(Math.max(0, Number(remaining) || 0), 2) : undefined
 }
 
-/** Returns the highest amount that can be requested. Without a known limit the lender decides, and pages show "--". */
+/** Returns the highest amount that can be requested. Without a known limit this is Infinity: the lender decides. */
 export const maxLoanAmount = (line: CreditLine): number => remainingCredit(line) ?? Infinity
 
 /** Whether nothing can be borrowed on a credit line until a loan is repaid. */

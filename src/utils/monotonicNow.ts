@@ -7,7 +7,7 @@ let correction = 0
  */
 export function monotonicNow(): number {
   const offset = Date.now() - performance.now()
-  // Ignores less than a second: the phone itself corrects its clock by such amounts.
+  // Ignore differences of less than a second, because the phone itself corrects its clock by such amounts.
   if (offset < lastOffset - 1000) correction += lastOffset - offset
   lastOffset = offset
   return Date.now() + correction

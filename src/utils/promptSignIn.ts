@@ -1,8 +1,8 @@
 import { navigateTo, redirectTo, topPage } from '@/navigation'
 import { confirm } from './feedback'
 
-const LOGIN = '/platforms/app-plus/login'
-const ROLES = '/pages-my/changeRole/index'
+const SIGN_IN_ROUTE = '/platforms/app-plus/login'
+const ROLES_ROUTE = '/pages-my/changeRole/index'
 
 /** The open dialog. Several requests can fail at the same time because the user isn't signed in; they share this dialog. */
 let openPrompt: Promise<boolean> | undefined
@@ -12,10 +12,10 @@ export async function promptSignIn(content = '您还没有登录，请先登录'
   openPrompt ??= confirm({ content, confirmText: '去登录', staysOnNewPage: true }).finally(() => (openPrompt = undefined))
   const hasAgreed = await openPrompt
   const route = topPage()?.route
-  if (hasAgreed && route !== LOGIN) {
+  if (hasAgreed && route !== SIGN_IN_ROUTE) {
     beforeLeaving?.()
     // The sign-in itself ends with the page where the user selects a role, so that page is replaced.
-    await (route === ROLES ? redirectTo : navigateTo)(LOGIN)
+    await (route === ROLES_ROUTE ? redirectTo : navigateTo)(SIGN_IN_ROUTE)
   }
   return hasAgreed
 }

@@ -1,5 +1,5 @@
 // Quantities of grain, which the backend sends as numbers or as texts such as "1,234.50".
-import { fixed } from './decimal'
+import { roundToText } from './decimal'
 import { toTrimmedText } from './toTrimmedText'
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
@@ -15,4 +15,4 @@ export function toDecimal(value: unknown): number {
 export const formatQuantity = (value: unknown): string => String(toDecimal(value))
 
 /** Rounds half up. A hundredth of a tonne is the smallest quantity that can be booked. */
-export const toTwoDecimals = (quantity: number): number => Number(fixed(quantity, 2))
+export const toTwoDecimals = (quantity: number): number => Number(roundToText(quantity, 2))

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { refetchRows } from './refetchRows'
 
-const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => String(from + index))
+const createIds = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => String(from + index))
 
 /** Simulates a backend that returns at most `maxRows` rows per page. */
-function createList(rows: string[], maxRows: number) {
+function createBackend(rows: string[], maxRows: number) {
   const requestedPages: number[] = []
   const fetchPage = async ({ pageNo, pageSize }: { pageNo: number; pageSize: number }) => {
     requestedPages.push(pageNo)
@@ -19,7 +19,7 @@ test.each([
   ['page by page, if the backend returns fewer rows', ['3', '40'], 10, 5],
   ['by reading all pages, if one was deleted', ['3', 'gone'], 100, 3],
 ])('finds rows %s', async (_, ids, maxRows, requestCount) => {
-  const { requestedPages, fetchPage } = createList(numbers(0, 70), maxRows)
+  const { requestedPages, fetchPage } = createBackend(createIds(0, 70), maxRows)
   const rows = await refetchRows({ ids, getRowId: (row) => row, fetchPage })
   expect([ids.filter((id) => rows!.has(id)), requestedPages.length]).toEqual([ids.filter((id) => id !== 'gone'), requestCount])
 })

@@ -14,7 +14,7 @@ interface RefetchOptions<Row> {
  */
 export async function refetchRows<Row>({ ids, getRowId, fetchPage }: RefetchOptions<Row>): Promise<Map<string, Row> | undefined> {
   const rows = new Map<string, Row>()
-  // Ends after a page without new rows. Its length doesn't show the end: the backend may return fewer rows than requested.
+  // Stop after a page without new rows. A short page may not be the last one: the backend may return fewer rows than requested.
   for (let pageNo = 1, previousSize = -1; previousSize < rows.size && !ids.every((id) => rows.has(id)); pageNo += 1) {
     previousSize = rows.size
     const page = await fetchPage({ pageNo, pageSize })

@@ -65,7 +65,7 @@ export const okList = <Row>(reply: Reply<Row[] | null>): Row[] => rowsOf(okData(
 export const okRecord = <T extends object | null>(reply: Reply<T>): T => recordOf(okData(reply))
 export const okPageRows = <Row>(reply: Reply<{ records: Row[] } | null>): Row[] => okRecord(reply)?.records ?? []
 
-/** Throws if the record is missing. `useLoad` does this itself if its function returns only the record. */
+/** Throws an error if the record is missing. Not needed if a function for `useLoad` returns just the record: `useLoad` checks it. */
 export function requireFound<T>(record: T, message = '没有找到这条记录'): NonNullable<T> {
   if (record === null || record === undefined) throw new UserError(message)
   return record

@@ -1,23 +1,22 @@
-// Repeats failed loads when the phone is online again. The first requests after a gap often fail as well, so each load is retried every
-// few seconds until it succeeds.
+// Repeats failed fetches when the phone is online again: every few seconds, because the first requests often fail as well.
 import { delay } from './delay'
 
-const failedLoads = new Set<() => unknown>()
+const failedFetches = new Set<() => unknown>()
 let isRetrying = false
 
-/** Call this after `load` has failed. `load` must only read data, because it runs again, and has to call this again if it fails. */
-export const retryOnReconnect = (load: () => unknown): unknown => failedLoads.add(load)
-export const stopRetrying = (load: () => unknown): unknown => failedLoads.delete(load)
+/** Runs the failed `fetchData` again later. `fetchData` may only read data, and must call this function whenever it fails. */
+export const retryOnReconnect = (fetchData: () => unknown): unknown => failedFetches.add(fetchData)
+export const stopRetrying = (fetchData: () => unknown): unknown => failedFetches.delete(fetchData)
 
 window.addEventListener('online', async () => {
   if (isRetrying) return
   isRetrying = true
-  // Retries for two minutes. A load that fails again adds itself to `failedLoads` again.
+  // Retries for two minutes. A fetch that fails again adds itself to `failedFetches` again.
   for (let attempt = 0; attempt < 30 && navigator.onLine; attempt++) {
     await delay(4000)
-    const loads = [...failedLoads]
-    failedLoads.clear()
-    await Promise.allSettled(loads.map(async (load) => load()))
+    const fetches = [...failedFetches]
+    failedFetches.clear()
+    await Promise.allSettled(fetches.map(async (fetchData) => fetchData()))
   }
   isRetrying = false
 })

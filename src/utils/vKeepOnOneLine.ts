@@ -9,7 +9,7 @@ export const vKeepOnOneLine = {
 }
 
 /** Fits a line again when its width changes, for example when its dialog opens: before, the width is 0. */
-const widthObserver = new ResizeObserver((lines) => lines.forEach(({ target }) => fitLine(target as HTMLElement)))
+const widthObserver = new ResizeObserver((entries) => entries.forEach(({ target }) => fitLine(target as HTMLElement)))
 
 function fitLine(line: HTMLElement): void {
   line.style.whiteSpace = 'nowrap'

@@ -16,7 +16,7 @@ const WEIGHTS = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
 export function checkIdCard(number: string): boolean {
   if (!number) throw new UserError('请输入身份证号再校验')
   if (!/^\d{17}[\dXx]$/.test(number)) return false
-  const sum = WEIGHTS.reduce((total, weight, place) => total + weight * Number(number[place]), 0)
+  const sum = WEIGHTS.reduce((total, weight, index) => total + weight * Number(number[index]), 0)
   const [, year, month, day] = number.match(/^.{6}(.{4})(.{2})(.{2})/)!.map(Number)
   const birth = new Date(year, month - 1, day)
   return (

@@ -7,7 +7,7 @@ test.each([
   ['https://sign.example/a?b=1', 'https://sign.example/a?b=1'],
   ['/agreements/user.html', `${location.origin}/agreements/user.html`],
   ['javascript:alert(1)', undefined],
-  // As a relative address, this text would open the app inside its own frame.
+  // This text isn't a URL. Read as a relative URL, it would load the app itself into the frame that shows web pages.
   ['系统提示', undefined],
   ['', undefined],
 ])('parses "%s" as %s', (text, address) => {

@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test, vi } from 'vitest'
-import { fixed } from '@/utils/decimal'
+import { roundToText } from '@/utils/decimal'
 import { runPendingSteps, callGateway, post, signIn, signAtAddress, useFixedClock } from '../../testClient'
 import { getAccount } from '../../account'
 import { getUser } from '../../core'
@@ -73,7 +73,7 @@ test('an application to take out grain reserves its receipts, and trucks fetch t
   const [{ aggregateAmount }] = (
     await post('order-center/api/grainBank/settlementRecord/settlementRecordList', { settlementRecordType: 2 }, person)
   ).data
-  expect(aggregateAmount).toBe(Number(fixed(receipt.warehouseAmount * 0.0015, 2)))
+  expect(aggregateAmount).toBe(Number(roundToText(receipt.warehouseAmount * 0.0015, 2)))
 
   // The owner sends trucks and signs for each load.
   const run = async (operation: OperationName, parameters: object) =>

@@ -1,5 +1,5 @@
 // Quotes for price protections, and estimates of their settlement.
-import { add, fixed, mul, sub } from '@/utils/decimal'
+import { add, roundToText, mul, sub } from '@/utils/decimal'
 import type { Enquiry, Quote, SettlementEstimate } from '@/api/kestrova'
 import { createId } from '../../core'
 import { roundToCents } from '../../trade/amounts'
@@ -20,7 +20,7 @@ function calculateMargin({ subscribePrice, subscribeVariety: variety, contractEx
   const years = Math.max(1, (Date.parse(contractExpireDate) - Date.now()) / 86_400_000) / 365
   const expectedPriceChange = 0.14 * marketPrice * Math.sqrt(years)
   return Number(
-    fixed(Math.max(0, priceAboveMarket) + 0.4 * expectedPriceChange * Math.exp(-Math.abs(priceAboveMarket) / expectedPriceChange), 1),
+    roundToText(Math.max(0, priceAboveMarket) + 0.4 * expectedPriceChange * Math.exp(-Math.abs(priceAboveMarket) / expectedPriceChange), 1),
   )
 }
 

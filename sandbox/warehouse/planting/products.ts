@@ -1,5 +1,5 @@
 // Loan products for planting. The lenders and their accounts are the same as for loans on grain.
-import { add, fixed, mul } from '@/utils/decimal'
+import { add, roundToText, mul } from '@/utils/decimal'
 import { findProduct } from '../finance/products'
 import type { Product } from '../finance/products'
 
@@ -47,7 +47,7 @@ export const offers = productRows.map(([productId, productName, lender, guarante
     minLoanRate: rate,
     minInterestRate: rate,
     maxInterestRate: add(rate, 1),
-    pastDueRate: Number(fixed(mul(rate, 1.5), 2)),
+    pastDueRate: Number(roundToText(mul(rate, 1.5), 2)),
     isHandledByLender: lender === 'postal',
   }
 })

@@ -1,4 +1,4 @@
-import { add, fixed, mul, sub } from '@/utils/decimal'
+import { add, roundToText, mul, sub } from '@/utils/decimal'
 import type { Numeric } from '@/utils/decimal'
 
 /** The total weight of the loads in tonnes. A load without a weight counts as 0. */
@@ -7,7 +7,7 @@ export const getTotalWeight = (loads: { pureWeight?: Numeric }[] = []): number =
 /** Total value of the loads in yuan, each rounded to cents; undefined if a price or a weight is missing. */
 export function getTotalValue(loads: { pureWeight?: Numeric; price?: Numeric }[]): number | undefined {
   if (!loads.every(({ pureWeight, price }) => Number(pureWeight) && Number(price))) return undefined
-  return add(...loads.map(({ pureWeight, price }) => fixed(mul(pureWeight, 1000, price), 2)))
+  return add(...loads.map(({ pureWeight, price }) => roundToText(mul(pureWeight, 1000, price), 2)))
 }
 
 /** The advance on the loads in yuan: a share of their value minus the penalties. */

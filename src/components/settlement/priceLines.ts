@@ -1,6 +1,6 @@
 // Explains line by line how the unit price of a settlement was calculated. Each kind of contract has its own lines.
 import type { SettlementSheet } from '@/api/settlement'
-import { div, fixed, mul, sub } from '@/utils/decimal'
+import { div, roundToText, mul, sub } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { amount, number } from '@/utils/format'
 
@@ -15,7 +15,7 @@ type ToPriceLines = (sheet: SettlementSheet) => PriceLine[]
 
 const formatPerTonne = (price?: number) => `${mul(price ?? 0, 1000)}(元/吨) =`
 
-const toPerKilogram = (price?: number) => fixed(div(price ?? 0, 1000), 5)
+const toPerKilogram = (price?: number) => roundToText(div(price ?? 0, 1000), 5)
 
 const createFinalPriceLine = ({ settlementPriceFinal: final }: SettlementSheet, displayedPrice = amount(final ?? 0)): PriceLine => ({
   name: '最终结算单价',
@@ -25,7 +25,7 @@ const createFinalPriceLine = ({ settlementPriceFinal: final }: SettlementSheet, 
 
 /** Returns a contract's basis, the difference to the futures price, in yuan per tonne; 0 if it is unknown or already included. */
 export function basisPrice({ settlementPriceFinal: final, trovellSettlementPrice: gain }: SettlementSheet, fixedPrice?: number): number {
-  return final && fixedPrice ? Number(fixed(sub(mul(final, 1000), fixedPrice, gain), 2)) : 0
+  return final && fixedPrice ? Number(roundToText(sub(mul(final, 1000), fixedPrice, gain), 2)) : 0
 }
 
 /** Creates the line with the base price of a second pricing, or with the basis of any other pricing. */

@@ -1,6 +1,6 @@
 // The delivered loads of appointments: their states and figures, and the request data for settling them.
 import type { AppointmentLoad } from '@/api/settlement'
-import { add, fixed } from '@/utils/decimal'
+import { add, roundToText } from '@/utils/decimal'
 import { amount, groupDigits } from '@/utils/format'
 import { toDecimal } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
@@ -60,7 +60,7 @@ export const getMeasures = (load: AppointmentLoad) => ({
 /** The total paid for the loads, in yuan with two decimals; "--" if an amount is missing. */
 export function getTotalAmount(loads: AppointmentLoad[]): string {
   const amounts = loads.map((load) => getPaidAmount(load).value)
-  return amounts.includes('--') ? '--' : groupDigits(fixed(add(0, ...amounts.map(toDecimal)), 2))
+  return amounts.includes('--') ? '--' : groupDigits(roundToText(add(0, ...amounts.map(toDecimal)), 2))
 }
 
 export interface LoadConfirmation {

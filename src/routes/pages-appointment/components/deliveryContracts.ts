@@ -1,6 +1,6 @@
 // The contracts under which grain can be delivered: their names, whether they allow the green channel, and their quantities.
 import type { SellerQuotas, GreenLimit, DeliveryContract, DeliveryContractKind } from '@/api/grainControl'
-import { roundDown, div, fixed, mul } from '@/utils/decimal'
+import { roundDown, div, roundToText, mul } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
 import { firstFilled } from '@/utils/toTrimmedText'
 
@@ -63,7 +63,7 @@ export function createUsage(delivered: number, limit: number, remaining: number)
   return { delivered, limit, remaining, percent, percentText: `${formatPercent(percent)}%` }
 }
 
-export const formatPercent = (percent: number): string => String(Number(fixed(Math.min(Math.max(percent, 0), 100), 1)))
+export const formatPercent = (percent: number): string => String(Number(roundToText(Math.min(Math.max(percent, 0), 100), 1)))
 
 /** Joins the contracts of all kinds into one list, converted by `createCard`. */
 export function buildAppointmentContracts<Card>(

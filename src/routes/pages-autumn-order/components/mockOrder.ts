@@ -1,6 +1,6 @@
 // The rules of the simulated orders, with which sellers practise fixing the price of an order a second time (再点价).
 import type { MockOrder, MockOrderStatus } from '@/api/mockOrder'
-import { add, div, fixed, mul } from '@/utils/decimal'
+import { add, div, roundToText, mul } from '@/utils/decimal'
 import { groupDigits, readMoment } from '@/utils/format'
 import { pricingProfit } from '@/utils/pricingProfit'
 
@@ -21,14 +21,14 @@ export const endDays = (endDate?: string, now = Date.now()): number =>
 /** The error message for a typed quantity; empty if the quantity is valid or missing. */
 export const checkSignCount = (typed: string): string => (typed && Number(typed) % 10 !== 0 ? '签约数量需为10的整数倍' : '')
 
-const formatWithSign = (value: number): string => (value < 0 ? '' : '+') + groupDigits(fixed(value, 2))
+const formatWithSign = (value: number): string => (value < 0 ? '' : '+') + groupDigits(roundToText(value, 2))
 
 /** Estimates the result of pricing an order at `price`. "--" means that a value can't be calculated yet. */
 export function estimateResult(order: Partial<MockOrder>, price: string) {
   const { basePrice, marginPerTon, settlementPrice, quantity } = order
   const profit = Number(price) && Number(basePrice) ? pricingProfit(price, basePrice, marginPerTon) : undefined
   const hasProfit = profit !== undefined
-  const finalPrice = hasProfit && Number(settlementPrice) ? fixed(add(settlementPrice, div(profit, 1000)), 4) : '--'
+  const finalPrice = hasProfit && Number(settlementPrice) ? roundToText(add(settlementPrice, div(profit, 1000)), 4) : '--'
   return {
     priceDiff: hasProfit ? formatWithSign(profit) : '--',
     finalSettlementPrice: finalPrice,

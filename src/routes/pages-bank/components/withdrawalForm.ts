@@ -1,6 +1,6 @@
 // Rules for applications to take grain out of storage: the selected receipts, their weight, and the checks.
 import type { WithdrawalApplication, StoragePoint, StoredReceipt } from '@/api/grainBank'
-import { add, fixed } from '@/utils/decimal'
+import { add, roundToText } from '@/utils/decimal'
 import { date, formatDate } from '@/utils/format'
 
 /** Status codes of a warehouse receipt in an application. */
@@ -11,7 +11,7 @@ export const isSelected = ({ status }: StoredReceipt): boolean => String(status)
 const isAvailable = ({ status }: StoredReceipt) => String(status) === AVAILABLE
 
 export const totalWeight = (receipts: StoredReceipt[]): string =>
-  fixed(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
+  roundToText(add(0, ...receipts.map(({ warehouseAmount }) => Number(warehouseAmount))), 2)
 
 export const getAllReceipts = ({ list }: Pick<WithdrawalApplication, 'list'>) =>
   list.flatMap(({ warehouseReceiptDTOList }) => warehouseReceiptDTOList)

@@ -1,6 +1,6 @@
 // Sums of stored grain, by variety and depot.
 import type { IntakeProgress, StockRow } from '@/api/dopra'
-import { add, fixed } from '@/utils/decimal'
+import { add, roundToText } from '@/utils/decimal'
 
 /** Whether a name contains the filter text. An empty filter matches every name, but not a missing name. */
 export const matchesFilter = (name: string | undefined, filter: string): boolean => !!name && name.includes(filter)
@@ -42,8 +42,8 @@ export function sumByDepot(stock: StockRow[], variety = '', warehouse = ''): Sto
   }
   return [...groups.values()].map((rows) => ({
     ...rows[0],
-    storedTonnes: fixed(add(0, ...rows.map(({ inventoryCount }) => inventoryCount)), 3),
-    pledgedTonnes: fixed(add(0, ...rows.map(({ pledgeStockNum }) => pledgeStockNum)), 3),
+    storedTonnes: roundToText(add(0, ...rows.map(({ inventoryCount }) => inventoryCount)), 3),
+    pledgedTonnes: roundToText(add(0, ...rows.map(({ pledgeStockNum }) => pledgeStockNum)), 3),
   }))
 }
 

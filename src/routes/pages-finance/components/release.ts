@@ -1,13 +1,13 @@
 // Calculates how much pledged grain a borrower can get back after repaying a part of the loan.
 import type { LoanDetail, PledgedReceipt } from '@/api/finance'
-import { div, fixed, mul, sub, sumIfAllKnown } from '@/utils/decimal'
+import { div, roundToText, mul, sub, sumIfAllKnown } from '@/utils/decimal'
 import { hasValue } from '@/utils/hasValue'
 import { isRepaid, outstandingAmount } from '@/utils/loans'
 
 type LoanAmounts = Partial<Pick<LoanDetail, 'loanStatus' | 'capital' | 'replyCapital' | 'interest' | 'replyInterest' | 'remainNeedPay'>>
 
 /** Rounds to whole cents, so that the rounded amounts that the user sees for each receipt add up to the total. */
-const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(fixed(yuan, 2)))
+const roundToCents = (yuan?: number) => (yuan === undefined ? undefined : Number(roundToText(yuan, 2)))
 
 /** Returns the repaid amount in yuan: the loan amount (approved, or requested if not yet approved) with interest, minus the debt. */
 export const getRepaidAmount = (loan: LoanAmounts) =>

@@ -2,7 +2,7 @@
 import type { Article } from '@/api/home'
 import { getVendorPlugin } from '@/device/vendorPlugins'
 import type { SharedPage } from '@/device/vendorPlugins'
-import { shareAddress } from '@/device/share'
+import { shareLink } from '@/device/share'
 import { baseUrl } from '@/utils/environment'
 
 const MINI_PROGRAM = import.meta.env.VITE_ARTICLE_MINI_PROGRAM
@@ -21,8 +21,8 @@ export function toShareQuery(detailId: string, item: Partial<Article>): string {
 
 /** Returns the options of the share sheet. Each function in `steps` shares the article once, and returns false if the user cancels. */
 export function getShareOptions({ conTitle, conPicture }: Article, query: string) {
-  const address = `${new URL(baseUrl, location.href)}index.html#/pages/newsDetail/index?${query}`
-  const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, address }
+  const url = `${new URL(baseUrl, location.href)}index.html#/pages/newsDetail/index?${query}`
+  const page: SharedPage = { title: conTitle, summary: conTitle, picture: conPicture, url }
   const miniProgram = { id: MINI_PROGRAM, path: `pages-home/detail?${query}`, type: 0 } as const
   const send = async (scene: 'WXSceneSession' | 'WXSceneTimeline', shared: SharedPage) => {
     const { share } = getVendorPlugin('WeChat')
@@ -34,6 +34,6 @@ export function getShareOptions({ conTitle, conPicture }: Article, query: string
   return [
     { name: '微信', icon: 'wechat', steps: [() => send('WXSceneSession', { ...page, miniProgram }), () => send('WXSceneSession', page)] },
     { name: '朋友圈', icon: 'wechat-moments', steps: [() => send('WXSceneTimeline', page)] },
-    { name: '更多', icon: 'ellipsis', steps: [() => shareAddress(conTitle, address)] },
+    { name: '更多', icon: 'ellipsis', steps: [() => shareLink(conTitle, url)] },
   ]
 }

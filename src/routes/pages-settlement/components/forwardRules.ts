@@ -1,6 +1,6 @@
 // Quantity limits and delivery deadline of a contract whose price follows futures.
 import type { GrainReturnLimit } from '@/api/settlement'
-import { div, fixed } from '@/utils/decimal'
+import { div, roundToText } from '@/utils/decimal'
 import { SettlementMethod } from '@/utils/enums'
 import { formatDate, readMoment } from '@/utils/format'
 import { isWholeNumber } from '@/utils/wholeNumber'
@@ -35,7 +35,7 @@ export function getHigherLimitTip({ limitMax, baseConversionTonnageUpperLimit, e
 
 /** Returns the tonnes of wet corn that dry to `quantity`, or "——" until the setting `dryShare` is loaded. */
 export const prevSendCount = (quantity: string, dryShare?: string): string =>
-  quantity && (dryShare === undefined ? '——' : fixed(div(quantity, Number(dryShare) || 1), 2))
+  quantity && (dryShare === undefined ? '——' : roundToText(div(quantity, Number(dryShare) || 1), 2))
 
 /** Tonnes that depots accept per day, which depends on the signed quantity. */
 const getAcceptedTonnesPerDay = (tonnes: number): number => (tonnes < 1000 ? 100 : tonnes < 5000 ? 200 : 400)

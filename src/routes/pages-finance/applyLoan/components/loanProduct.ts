@@ -1,6 +1,6 @@
 // Rules of loan products: collateral, interest rate, term, and how much can be borrowed.
 import type { FinanceProduct, getRate } from '@/api/finance'
-import { add, roundDown, div, fixed, mul, sumIfAllKnown } from '@/utils/decimal'
+import { add, roundDown, div, roundToText, mul, sumIfAllKnown } from '@/utils/decimal'
 import type { Collateral } from './loanCollateral'
 
 /** The record for which the loan form was opened: a product, a credit line, or an application that the lender sent back. */
@@ -95,4 +95,4 @@ export function getDueDate(months: number, startDate = new Date()): Date {
 }
 
 /** Formats an amount with two decimals, for the input field and the request. */
-export const toAmountText = (yuan: number) => fixed(yuan, 2)
+export const toAmountText = (yuan: number) => roundToText(yuan, 2)

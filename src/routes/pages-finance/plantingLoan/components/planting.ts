@@ -1,6 +1,6 @@
 // Statuses, steps and costs of planting loans.
 import type { PlantingApplication } from '@/api/plantingLoan'
-import { add, div, fixed, mul } from '@/utils/decimal'
+import { add, div, roundToText, mul } from '@/utils/decimal'
 import { formatDate } from '@/utils/format'
 import { getDueDate } from '../../applyLoan/components/loanProduct'
 import { hasValue } from '@/utils/hasValue'
@@ -54,7 +54,8 @@ export function getWithdrawalStep(state?: string): { stepCode: 1 | 2 | 3; title:
 // ---- costs ----
 
 /** Returns the interest in yuan for the whole term. `rate` is in percent per year. */
-export const calculateInterest = (capital: string | number, rate: number, months: number) => fixed(div(mul(capital, rate, months), 1200), 2)
+export const calculateInterest = (capital: string | number, rate: number, months: number) =>
+  roundToText(div(mul(capital, rate, months), 1200), 2)
 export const addInterest = (capital: string | number, interest: string) => add(capital, interest)
 
 /** Returns the term, with the date on which the loan would be due if it were paid out today. */
@@ -63,7 +64,7 @@ export const formatTerm = (months?: number) => (months ? `${months}个月，约$
 /** Formats an amount or area when its field loses focus: two decimals, at most `max`, and empty if it isn't positive. */
 export function normalizeInput(text: string, max = Infinity): string {
   const value = Number(text)
-  return value > 0 ? fixed(Math.min(value, max), 2) : ''
+  return value > 0 ? roundToText(Math.min(value, max), 2) : ''
 }
 
 // ---- names and filters of statuses ----
