@@ -1,6 +1,6 @@
 // Opens the right page after a sign-in.
 import { getStorage, setStorage } from '@/device/storage'
-import { isPageRoute, isTabRoute, navigateBack, reLaunch, stack, switchTab, topPage } from '@/navigation'
+import { isPageRoute, isTabRoute, navigateBack, reLaunch, pageStack, switchTab, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 import type { StackedPage } from '@/navigation/stack'
 import { HOME_ROUTE } from '@/navigation/pageConfig'
@@ -29,7 +29,7 @@ export function rememberReturnPage(route: PageRoute, query: PageQuery): void {
 export async function finishSignIn(customerId: string, page: StackedPage | undefined = topPage()): Promise<void> {
   const user = useUserStore()
   const isCurrentPage = page === topPage()
-  const previousPage = stack.at(isCurrentPage ? -2 : -1)
+  const previousPage = pageStack.at(isCurrentPage ? -2 : -1)
   const requestingPage = returnPage
   const isOtherAccount = !!user.openPagesOwner && !sameId(user.openPagesOwner, customerId)
   returnPage = undefined

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import * as finance from '@/api/finance'
 import * as userApi from '@/api/user'
 import { getStorage, setStorage } from '@/device/storage'
-import { navigateBack, navigateTo, reLaunch, redirectTo, stack, topPage } from '@/navigation'
+import { navigateBack, navigateTo, reLaunch, redirectTo, pageStack, topPage } from '@/navigation'
 import type { PageRoute } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
@@ -122,7 +122,7 @@ describe('after the sign-in', () => {
     await navigateTo(LIST, { status: '2' })
     await globalVerify([true, false], LIST, { status: '2' })
     await chooseRole()
-    expect(stack.map((page) => [page.route, page.query])).toEqual([[LIST, { status: '2' }]])
+    expect(pageStack.map((page) => [page.route, page.query])).toEqual([[LIST, { status: '2' }]])
   })
 
   it('doesn’t open a page for which the user cancelled an earlier sign-in', async () => {
@@ -148,7 +148,7 @@ describe('after the sign-in', () => {
   ])('opens the home tab instead of %s with the query %s', async (returnUrl, query) => {
     await navigateTo(LOGIN)
     await redirectAfterLogin(null, returnUrl, query)
-    expect(stack.map((page) => page.route)).toEqual([HOME])
+    expect(pageStack.map((page) => page.route)).toEqual([HOME])
   })
 })
 
@@ -182,7 +182,7 @@ describe('a menu item', () => {
     vi.stubGlobal('fetch', fetchMock)
     vi.mocked(finance.getFinanceIsOpened).mockResolvedValue({ code: 200, message: '', data })
     await Promise.all([routerChange(item('/pages-finance/index')), routerChange(item('/pages-finance/index'))])
-    expect(stack.map((page) => page.route)).toEqual([HOME, outcome])
+    expect(pageStack.map((page) => page.route)).toEqual([HOME, outcome])
     // The finance platform expects the session token "t" as the user name.
     expect(fetchMock.mock.calls.map(([url]) => url)).toEqual([expect.stringMatching(/oauth\/token\?username=t&password=[\w%.-]+$/)])
     expect(finance.getFinanceIsOpened).toHaveBeenCalledWith('1')

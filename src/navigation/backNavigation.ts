@@ -1,7 +1,7 @@
 // Going back with the phone's own controls: Android's back key, and on an iPhone a swipe from the left edge of the screen.
 import { closeOverlay, hasOverlay } from './overlays'
 import { isTabRoute } from './pageConfig'
-import { navigateBack, stack, topPage } from './stack'
+import { navigateBack, pageStack, topPage } from './stack'
 
 /** Closes the open dialog or sheet. If there is none, closes the page, or leaves the app on a tab page. */
 export function handleBackKey(leaveApp: () => void): void {
@@ -19,7 +19,7 @@ export function listenForSwipeBack(): void {
 }
 
 function beginSwipe({ touches }: TouchEvent): void {
-  const previousPage = stack.at(-2)
+  const previousPage = pageStack.at(-2)
   const page = document.querySelector<HTMLElement>('.page--top')
   const [{ clientX: startX, clientY: startY }] = touches
   if (!previousPage || !page || touches.length > 1 || startX > EDGE_WIDTH) return

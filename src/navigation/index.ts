@@ -10,7 +10,7 @@ export {
   redirectTo,
   reLaunch,
   serializeRoute,
-  stack,
+  pageStack,
   switchTab,
   topPage,
 } from './stack'

@@ -10,7 +10,7 @@ import { loadPage } from './loadPage'
 import { pickUrlValues } from './pageValues'
 import { isPageRoute, routes, getPageOptions } from './pageConfig'
 import type { PageOptions } from './pageOptions'
-import { StackedPage, stack } from './stack'
+import { StackedPage, pageStack } from './stack'
 
 vi.unmock('./loadPage')
 // The user declines every dialog.
@@ -82,7 +82,7 @@ async function visit(
   setActivePinia(pinia)
   Object.assign(useUserStore(), { token: 'session', userInfo: { userId: '1', hasVerify: true } })
   const page = new StackedPage(route, query)
-  stack.splice(0, stack.length, page)
+  pageStack.splice(0, pageStack.length, page)
   sentRequests = []
   const app = createApp({ setup: () => (providePage(page), () => h(component)) }).use(pinia)
   Object.assign(app.config, { errorHandler: () => {}, warnHandler: () => {} })

@@ -143,13 +143,13 @@ export class StackedPage {
 /** All pages in the document, in the order of opening: the stack, hidden tab pages, and pages that slide out. */
 export const pages = shallowReactive<StackedPage[]>([])
 /** The open pages. The last one is on the screen, and the user can go back through the others. */
-export const stack = shallowReactive<StackedPage[]>([])
+export const pageStack = shallowReactive<StackedPage[]>([])
 
-export const topPage = (): StackedPage | undefined => stack.at(-1)
+export const topPage = (): StackedPage | undefined => pageStack.at(-1)
 
 /** Returns what the previous page exposes with `defineExpose`, or undefined if there is no previous page. */
 export function previousPage<T extends object>(): Partial<T> | undefined {
-  return (stack.at(-2)?.instance ?? undefined) as Partial<T> | undefined
+  return (pageStack.at(-2)?.instance ?? undefined) as Partial<T> | undefined
 }
 
 // ---- pages on the screen ----
@@ -178,13 +178,13 @@ function closePage(page: StackedPage, shouldSlide = false): void {
 /** An extra history entry below a page that `reLaunch` opened, so that the browser's back button leads to the home tab. */
 const homeEntry = { key: 'home', route: HOME_ROUTE, query: {}, isOpenedByLink: false }
 let hasHomeEntry = false
-const pagesInHistory = () => (hasHomeEntry && !isTabRoute(stack[0].route) ? [homeEntry, ...stack] : stack)
+const pagesInHistory = () => (hasHomeEntry && !isTabRoute(pageStack[0].route) ? [homeEntry, ...pageStack] : pageStack)
 
 /** Makes `next` the top page, above the pages to keep. All other pages of the stack are closed. */
 function showPage(next: StackedPage, pagesToKeep: StackedPage[], slide: 'in' | 'out' | 'none'): void {
   const previousTop = topPage()
-  const closedPages = stack.filter((page) => page !== next && !pagesToKeep.includes(page))
-  stack.splice(0, stack.length, ...pagesToKeep, next)
+  const closedPages = pageStack.filter((page) => page !== next && !pagesToKeep.includes(page))
+  pageStack.splice(0, pageStack.length, ...pagesToKeep, next)
   // If a link opened the top page and the user hasn't tapped it yet, the pages that it opens count as opened by the link too.
   isFollowingLink = next.isOpenedByLink && !next.wasTapped
   // Signing in clears the stored values of all pages, so store them again when the user returns to a page.
@@ -236,7 +236,7 @@ export const startNavigation = (): void =>
         goForward()
         return void closeOverlay()
       }
-      if (entry?.isExitEntry && stack.length === 1) return leaveApp()
+      if (entry?.isExitEntry && pageStack.length === 1) return leaveApp()
     }
     if (isTopPage) return
     // The page may have its own handler: it asks the user before it closes, or opens another page.
@@ -246,8 +246,8 @@ export const startNavigation = (): void =>
       return void backHandler()
     }
     browserNavigationCount.value += 1
-    const index = stack.findIndex((page) => page.key === entry?.pageKey)
-    if (index >= 0) showPage(stack[index], stack.slice(0, index), 'out')
+    const index = pageStack.findIndex((page) => page.key === entry?.pageKey)
+    if (index >= 0) showPage(pageStack[index], pageStack.slice(0, index), 'out')
     else openAddress(entry, distance > 0)
   })
 
@@ -256,7 +256,7 @@ function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
   const [path, search] = location.hash.replace(/^#?\/?/, '/').split(/\?(.*)/s)
   const route = path === '/' ? HOME_ROUTE : path
   const { internalOnly, survivesReload, fallbackRoute = HOME_ROUTE } = getPageOptions(route)
-  const isReload = !stack.length && !!entry && !entry.isOpenedByLink
+  const isReload = !pageStack.length && !!entry && !entry.isOpenedByLink
   const isOfPreviousAccount = belongsToPreviousAccount(entry?.pageKey)
   const isBlocked = (internalOnly && !(survivesReload && isReload)) || isOfPreviousAccount
   // An address without a history entry comes from a link. With an entry, the page was open before, for instance before a reload.
@@ -269,11 +269,11 @@ function openAddress(entry: HistoryEntry | null, isForward: boolean): void {
     forgetHistory()
     hasHomeEntry = false
   }
-  showPage(page, isAddedToStack ? [...stack] : [], 'none')
+  showPage(page, isAddedToStack ? [...pageStack] : [], 'none')
 }
 
 onOverlayOpen(() => {
-  if (pagesInHistory().length === 1) addExitEntry(stack[0])
+  if (pagesInHistory().length === 1) addExitEntry(pageStack[0])
 })
 
 function encodeQuery(query: PageQuery): PageValues {
@@ -304,7 +304,7 @@ export async function navigateTo(route: PageRoute, query: PageQuery = {}): Promi
   if (isTabRoute(route)) return switchTab(route)
   const values = getAllowedQuery(route, query)
   if (!values) return
-  showPage(getPage(route, values), [...stack], 'in')
+  showPage(getPage(route, values), [...pageStack], 'in')
 }
 
 /** Replaces the top page, or several pages, by a new one. */
@@ -312,7 +312,7 @@ export async function redirectTo(route: PageRoute, query: PageQuery = {}, replac
   if (isTabRoute(route)) return switchTab(route)
   const values = getAllowedQuery(route, query)
   if (!values) return
-  showPage(getPage(route, values), stack.slice(0, -replacedPageCount), 'none')
+  showPage(getPage(route, values), pageStack.slice(0, -replacedPageCount), 'none')
 }
 
 /** Closes all pages, including the tab pages, and opens a new one. */
@@ -327,14 +327,14 @@ export async function reLaunch(route: PageRoute, query: PageQuery = {}): Promise
 
 /** Shows a tab page and closes all pages that aren't tabs. The other tab pages keep their state. */
 export async function switchTab(route: TabRoute): Promise<void> {
-  showPage(getPage(route), [], stack.length > 1 ? 'out' : 'none')
+  showPage(getPage(route), [], pageStack.length > 1 ? 'out' : 'none')
 }
 
 /** Goes back by `delta` pages. If there is no previous page, opens the home tab. */
 export async function navigateBack(delta = 1): Promise<void> {
-  if (stack.length === 1) return isTabRoute(stack[0].route) ? undefined : switchTab(HOME_ROUTE)
-  const index = Math.max(0, stack.length - 1 - delta)
-  showPage(stack[index], stack.slice(0, index), 'out')
+  if (pageStack.length === 1) return isTabRoute(pageStack[0].route) ? undefined : switchTab(HOME_ROUTE)
+  const index = Math.max(0, pageStack.length - 1 - delta)
+  showPage(pageStack[index], pageStack.slice(0, index), 'out')
 }
 
 /**

@@ -4,7 +4,7 @@ import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff
 import type { AccountIds, AuthorizedInfo, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { connectSession } from '@/api/common/request'
 import { getStorage, setStorageExpansion } from '@/device/storage'
-import { isTabRoute, stack } from '@/navigation'
+import { isTabRoute, pageStack } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
 import { alert, toast } from '@/utils/feedback'
@@ -163,7 +163,7 @@ export const useUserStore = defineStore('userStore', {
 
     /** Call this before the session ends. Stores to which account the open pages belong. Tab pages don't belong to any account. */
     rememberPagesOwner() {
-      if (this.token) this.openPagesOwner = stack.every(({ route }) => isTabRoute(route)) ? '' : this.accountKey
+      if (this.token) this.openPagesOwner = pageStack.every(({ route }) => isTabRoute(route)) ? '' : this.accountKey
     },
 
     /** Ends an expired session. Also removes `authorizedToken`, because with that token even requests that guests may send would fail. */

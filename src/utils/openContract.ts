@@ -1,4 +1,4 @@
-import { navigateTo, redirectTo, serializeRoute, stack } from '@/navigation'
+import { navigateTo, redirectTo, serializeRoute, pageStack } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
 
 /** Where a contract can be opened. The backend's records have different names for these fields. */
@@ -39,4 +39,4 @@ export function openContract({ fileId, signingUrl }: ContractLocation, options: 
  * leads to the page from which the contract was opened, which then shows the new state.
  */
 export const openSigningPage = (route: PageRoute, query: PageQuery): Promise<void> =>
-  redirectTo(route, query, stack.at(-2)?.route === '/pages-contract/index' ? 2 : 1)
+  redirectTo(route, query, pageStack.at(-2)?.route === '/pages-contract/index' ? 2 : 1)

@@ -5,7 +5,7 @@ import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfterSuccess } from '@/composables/useLeaveAfterSuccess'
 import { useLoad } from '@/composables/useLoad'
-import { navigateBack, onShow, redirectTo, stack, usePage, useQuery } from '@/navigation'
+import { navigateBack, onShow, redirectTo, pageStack, usePage, useQuery } from '@/navigation'
 import { confirmCurrentTerms } from '@/utils/confirmCurrentTerms'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm } from '@/utils/feedback'
@@ -58,7 +58,7 @@ export function useApplicationWithdrawal() {
   const leaveAfterSuccess = useLeaveAfterSuccess()
   const { awaitCustomer } = useFinanceCustomer()
 
-  const openList = () => (stack.at(-2)?.route === LIST_PAGE ? navigateBack() : redirectTo(LIST_PAGE))
+  const openList = () => (pageStack.at(-2)?.route === LIST_PAGE ? navigateBack() : redirectTo(LIST_PAGE))
 
   const giveUp = useCommitment({
     key: 'giveUpLoan',

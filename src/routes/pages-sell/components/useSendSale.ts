@@ -1,7 +1,7 @@
 import { savePreGrainSaleBook } from '@/api/saleBook'
 import type { SaleBookingRequest } from '@/api/saleBook'
 import { useBookSale } from '@/flows/saleBookings'
-import { reLaunch, redirectTo, stack } from '@/navigation'
+import { reLaunch, redirectTo, pageStack } from '@/navigation'
 import type { PageQuery } from '@/navigation'
 import { assertNotPast } from '@/utils/assertNotPast'
 import { isOk } from '@/utils/isOk'
@@ -10,8 +10,8 @@ import type { SaleKind } from './saleKinds'
 
 /** Removes the pages of the booking from the history, so that the result page leads back to the home page. */
 const showResult = (query: PageQuery) =>
-  stack[0].route === '/pages/home/index'
-    ? redirectTo('/pages-sell/subscribeSuccess', query, stack.length - 1)
+  pageStack[0].route === '/pages/home/index'
+    ? redirectTo('/pages-sell/subscribeSuccess', query, pageStack.length - 1)
     : reLaunch('/pages-sell/subscribeSuccess', query)
 
 /** Sends a booking and opens the result page. `hasGreenChannel` returns whether the depot has the green channel (绿通). */
