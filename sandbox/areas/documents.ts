@@ -25,7 +25,7 @@ function recogniseDocument({ user, body }: ApiRequest<{ type: string; idCardSide
       }
     case '31':
       return {
-        unitName: `${getPlaceName(idNo.slice(0, 6)).slice(0, -1)}新禾粮食种植专业合作社`,
+        unitName: `${getPlaceName(idNo.slice(0, 6)).replace(/(?<=..)[县市区]$/, '')}新禾粮食种植专业合作社`,
         socialCode: createCreditCode(idNo.slice(0, 6), Number(createRandomDigits(5))),
         legalPerson: name,
         type: '农民专业合作社',
