@@ -9,8 +9,8 @@ import { expectRoute, freshPhone, open, signIn, topPage, watchLoading } from './
 /** Pages that sign the user out when they open. */
 const signOutPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-/** Each page is checked in the state in which it opens. */
-const everyPage = routes.filter((route) => !getPageOptions(route).internalOnly && !signOutPages.includes(route))
+/** Pages that are checked in the state in which they open. */
+const checkedRoutes = routes.filter((route) => !getPageOptions(route).internalOnly && !signOutPages.includes(route))
 
 /**
  * Each entry is a route, or a route with the names of the buttons that then open a dialog, a sheet or another page. "name#2" taps the
@@ -26,7 +26,7 @@ const pagesByUser: Record<string, (string | [route: string, ...taps: string[]])[
   ],
   'an enterprise': ['/pages/my/index', '/pages-my/enterprise/modifyContact', '/pages-appointment/company'],
   'a farmer': [
-    ...everyPage,
+    ...checkedRoutes,
     ['/pages/my/index', '退出登录'],
     [`/pages-land/land-info/index?allStatus=1&seasonId=${currentSeason.id}`, '添加土地信息'],
     [`/pages-land/info/add?contractType=1&seasonId=${currentSeason.id}`, '+ 添加'],
@@ -111,18 +111,18 @@ for (const [user, entries] of Object.entries(pagesByUser)) {
       const waitUntilLoaded = watchLoading(page)
       for (const [index, entry] of testedPages.entries()) {
         const [route, ...taps] = [entry].flat()
-        // Reload the app before taps on buttons, which need a new page, and after an open dialog, which could change the next page.
+        // Reload the app if this entry taps buttons, which need a freshly opened page, or if a dialog is still open.
         const needsReload = index === 0 || taps.length > 0 || (await page.getByRole('dialog').count()) > 0
         // The number changes the URL, so that the browser reloads the app instead of only changing the route.
         if (needsReload) await page.goto(`/?${index}#${route}`)
         else await page.evaluate((hash) => location.replace(hash), `#${route}`)
         await waitUntilLoaded()
-        for (const [, name, position, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
+        for (const [, name, buttonNumber, text] of taps.map((tap) => /^([^#=]+)(?:#(\d))?(?:=(.+))?$/.exec(tap)!)) {
           const control = text
             ? page.getByLabel(name)
             : page.getByRole('button', { name }).or(page.getByRole('checkbox', { name: new RegExp(`${name.replace('+', '\\+')}$`) }))
           // The previous page may still be in the document, with a button of the same name.
-          const target = control.and(page.locator(':not([inert] *)')).nth(Number(position ?? 1) - 1)
+          const target = control.and(page.locator(':not([inert] *)')).nth(Number(buttonNumber ?? 1) - 1)
           await (text ? target.fill(text) : target.click())
           // A dialog that is still closing would receive the next tap.
           await waitUntilLoaded()
@@ -136,7 +136,7 @@ for (const [user, entries] of Object.entries(pagesByUser)) {
 
 test('rows, wheels, calendars and tabs work by keyboard, and going back restores the focus', async ({ page }) => {
   await signIn(page)
-  // A row that opens a page.
+  // Move the focus to a row with Tab, and open the row's page with Enter.
   await open(page, '/pages/my/index')
   const row = topPage(page).getByRole('button', { name: '个人信息' })
   await expect(async () => {
@@ -149,7 +149,7 @@ test('rows, wheels, calendars and tabs work by keyboard, and going back restores
   await expect(page).toHaveTitle('个人信息 - Tillmora')
   await expect(topPage(page).getByRole('heading', { name: '个人信息' })).toBeFocused()
 
-  // A picker wheel. Escape closes its sheet without changing the choice.
+  // Turn a picker wheel with the arrow keys. Escape closes its sheet without changing the choice.
   const region = topPage(page).locator('.choice-row')
   await region.focus()
   await page.keyboard.press('Enter')
@@ -166,7 +166,7 @@ test('rows, wheels, calendars and tabs work by keyboard, and going back restores
   await page.goBack()
   await expect(row).toBeFocused()
 
-  // A date range in a calendar, from today into another month.
+  // Select a date range in a calendar with the arrow keys, from today into another month.
   await open(page, '/pages-bank/cooperation/index')
   await topPage(page).getByRole('button', { name: '请选择委托期限' }).focus()
   await page.keyboard.press('Enter')
@@ -186,7 +186,7 @@ test('rows, wheels, calendars and tabs work by keyboard, and going back restores
   await page.keyboard.press('Enter')
   await expect(topPage(page).getByText(`${formatDate()}至${formatDate(endDate)}`)).toBeVisible()
 
-  // Tabs. The content of the other tabs can't be focused.
+  // Switch between tabs with the arrow keys. The content of the hidden tabs can't be focused.
   await open(page, '/pages-settlement/settle-2/index')
   const tabs = topPage(page).getByRole('tab')
   await tabs.first().focus()
@@ -219,20 +219,20 @@ test('Shift+Tab never focuses a button that is hidden behind a bar', async ({ pa
     const buttons = topPage(page).locator('.page__scroll button:visible')
     await expect(buttons.nth(12)).toBeAttached()
     await waitUntilLoaded()
-    // `elementFromPoint` finds only buttons that can be tapped.
+    // Wait until the buttons can be tapped, because `elementFromPoint` doesn't find them before.
     await expect(buttons.last()).toHaveCSS('pointer-events', 'auto')
     await buttons.last().focus()
     for (let remaining = await buttons.count(); remaining > 1; remaining--) {
       await page.keyboard.press('Shift+Tab')
-      const hidden = await page.evaluate(() => {
+      const coveredButton = await page.evaluate(() => {
         const focused = document.activeElement!
         const { left, top, width, height } = focused.getBoundingClientRect()
-        const visible = document.elementFromPoint(left + width / 2, top + height / 2)
-        return !visible || focused.contains(visible) || visible.contains(focused)
+        const elementAtCentre = document.elementFromPoint(left + width / 2, top + height / 2)
+        return !elementAtCentre || focused.contains(elementAtCentre) || elementAtCentre.contains(focused)
           ? ''
-          : `${focused.textContent} behind ${visible.textContent}`
+          : `${focused.textContent} behind ${elementAtCentre.textContent}`
       })
-      expect.soft(hidden, route).toBe('')
+      expect.soft(coveredButton, route).toBe('')
     }
   }
 })
@@ -259,7 +259,7 @@ test('a plate can be entered by keyboard, and each key is announced', async ({ p
     await expect(page.getByRole('status').filter({ hasText: announcement })).toHaveCount(1)
   }
   await press('吉', '吉，第2位 空')
-  // Letters and digits have replaced the provinces.
+  // The keyboard now shows letters and digits instead of provinces.
   await expect(plateKeyboard.getByRole('button', { name: '1', exact: true })).toBeFocused()
   await press('A', 'A，第3位 空')
   await press('删除', '已删除A，第2位 空')
@@ -294,7 +294,7 @@ async function findViolations(page: Page): Promise<string[]> {
     axe.teardown()
     return { violations, duplicateNames: names.filter((name, index) => names.indexOf(name) < index) }
   })
-  // Screen readers would connect a value without a name to the next name.
+  // Each value (`dd`) must follow its name (`dt`). Otherwise screen readers read it out with the next name.
   const valuesWithoutName = await page.locator('dd:first-child').allTextContents()
   return [
     ...violations.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => `${id}: ${target.join(' ')}\n${failureSummary}`)),

@@ -21,15 +21,15 @@ const selectRegion = async (page: Page, level: string, name: string) => {
 test('a user changes the contact address; a refused change stays in the form and can be sent again', async ({ page }) => {
   const phone = await signIn(page, freshPhone('138'))
   await open(page, '/pages-my/address/index')
-  const confirm = page.getByRole('button', { name: '确认' })
+  const confirmButton = page.getByRole('button', { name: '确认' })
   await topPage(page).getByRole('button', { name: '修改地址' }).click()
   await selectRegion(page, '城市', '绥化市')
   await selectRegion(page, '区/县', '望奎县')
-  await confirm.click()
+  await confirmButton.click()
   await expect(page.getByText('详细地址不能为空')).toBeVisible()
   await page.getByPlaceholder('请输入详细地址').fill('粮库路3号')
   await failNextRequest(page, phone, { match: 'updateCust', message: '系统维护中' })
-  await confirm.click()
+  await confirmButton.click()
   await expect(page.getByText('系统维护中')).toBeVisible()
   await expect(topPage(page).locator('dl')).not.toContainText('望奎县')
 
@@ -38,7 +38,7 @@ test('a user changes the contact address; a refused change stays in the form and
   await expect(page.locator('.region-sheet__place')).toContainText('望奎县')
   // The backend stores the address, but its response is lost. The app finds out and reports success.
   await failNextRequest(page, phone, { match: 'updateCust', effect: 'loseResponse' })
-  await confirm.click()
+  await confirmButton.click()
   await expect(page.getByText('联络地址更新成功')).toBeVisible()
 
   // The home page doesn't ask for an address any more, and the personal information shows it.

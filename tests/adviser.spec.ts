@@ -1,4 +1,4 @@
-// Service advisers: a farmer binds an adviser, reports an adviser, and becomes an adviser.
+// Service advisers: a farmer chooses an adviser by QR code, reports an adviser, and applies to become one.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, chooseOption, expectRoute, failNextRequest, freshPhone, open, signIn, tap, topPage } from './helpers'
@@ -35,7 +35,7 @@ test('a farmer applies as an adviser and signs all contracts', async ({ page }) 
   await confirmDialog(page)
   await expectRoute(page, homeRoute)
 
-  // The staff refuse such a short reason. The form shows the stored application, which the farmer corrects and sends again.
+  // The staff refuse the application because the reason in it is too short. The farmer corrects the stored application and sends it again.
   await advanceSandbox(page, phone)
   await open(page, contractsRoute)
   await expect(topPage(page)).toContainText('未通过审核')
@@ -62,9 +62,9 @@ test('a farmer applies as an adviser and signs all contracts', async ({ page }) 
 
   // If the signatures can't be refetched, the page keeps their last known state.
   await failNextRequest(page, phone, { match: 'applyWithContractList' })
-  const refused = page.waitForResponse(/applyWithContractList/)
+  const refusal = page.waitForResponse(/applyWithContractList/)
   await page.clock.fastForward(5000)
-  await refused
+  await refusal
   await expect(topPage(page).getByRole('button', { name: '拒签' })).toBeVisible()
   await advanceSandbox(page, phone)
   await page.clock.fastForward(5000)
@@ -115,11 +115,11 @@ test('a farmer scans the QR code of an adviser, and later reports the adviser', 
   await confirmDialog(page)
   await expect(page.getByRole('dialog')).toContainText('图片太大')
   await confirmDialog(page)
-  const report = page.waitForRequest(/badRecord\/add/)
+  const reportRequest = page.waitForRequest(/badRecord\/add/)
   await tap(page, '提交')
   await confirmDialog(page)
   const fileId = expect.stringMatching(/^\d{19}$/)
-  expect((await report).postDataJSON()).toMatchObject({
+  expect((await reportRequest).postDataJSON()).toMatchObject({
     violationDesc: '向我收取介绍费',
     badRecordImageList: [fileId, fileId],
     reportPhone: phone,

@@ -7,8 +7,8 @@ const PACKAGE_URL = 'https://download.tillmora.example/tillmora.apk'
 
 /** Opens the app, which is older than the backend's version 1.10.0. */
 async function openOutdatedApp(page: Page, system: string, isRequired = false): Promise<void> {
-  const entry = { configKey: 'appUpdate', configValue: isRequired ? '1' : '0', configDes: '1.10.0', remark: PACKAGE_URL }
-  await page.route('**/sys/config/list', (route) => route.fulfill({ json: { code: '10000', data: [entry] } }))
+  const updateSetting = { configKey: 'appUpdate', configValue: isRequired ? '1' : '0', configDes: '1.10.0', remark: PACKAGE_URL }
+  await page.route('**/sys/config/list', (route) => route.fulfill({ json: { code: '10000', data: [updateSetting] } }))
   await page.route('**/sys/version/itunes', (route) => route.fulfill({ body: '1.10.0' }))
   await page.goto(`/?system=${system}#/pages/home/index`)
 }

@@ -72,7 +72,7 @@ test('selecting another bank clears the branch, and a passbook needs no branch',
   await expect(topPage(page).getByText('招商银行哈尔滨双城支行')).toBeVisible()
   await choose('招商银行', '兴业银行')
   await choose('点击选择开户行网点名称', '兴业银行哈尔滨双城支行')
-  // Scanning a card of another bank clears the branch, too.
+  // Scanning a card of another bank clears the selected branch, as selecting another bank does.
   await scanCard(page)
   await expect(topPage(page).getByText('中国农业银行')).toBeVisible()
   await expect(topPage(page).getByText('点击选择开户行网点名称')).toBeVisible()

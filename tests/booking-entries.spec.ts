@@ -3,10 +3,10 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { expectRoute, failNextRequest, freshPhone, open, signIn, tap, topPage } from './helpers'
 
-async function openBookingEntry(page: Page, entry: string): Promise<void> {
+async function openBookingEntry(page: Page, expectedPage: string): Promise<void> {
   await open(page, '/pages/home/index')
   await tap(page, '我要送粮')
-  await expectRoute(page, `/pages-appointment/${entry}`)
+  await expectRoute(page, `/pages-appointment/${expectedPage}`)
 }
 
 /** Checks that the booking form is open and contains these texts: the seller, the depot, the quota. */
@@ -16,7 +16,7 @@ async function expectForm(page: Page, ...texts: (string | RegExp)[]): Promise<vo
   await expect(topPage(page).getByRole('button', { name: '确认提交' })).toBeEnabled()
 }
 
-/** Sends a request as the signed-in user, like another phone of theirs. */
+/** Sends a request for the signed-in user without the app, as if it came from another phone of the user. */
 async function postFromAnotherPhone(page: Page, path: string, data: object) {
   const token = await page.evaluate(() => JSON.parse(localStorage.token))
   const response = await page.request.post(`/gw/order-center/api/grain/control/${path}`, { data, headers: { 'X-access-token': token } })
@@ -60,7 +60,7 @@ test('a farmer without a registered season books a delivery for a contract', asy
   await tap(page, '前往合同列表选择')
   await tap(page, /农资绿通/)
   await expectForm(page, '农资订单绿通', 'Varrow哈尔滨公司')
-  // One tonne of this green channel permit covers many tonnes of grain, so it doesn't limit the truck.
+  // Each tonne of farm inputs allows the delivery of many tonnes of grain, so the quota doesn't limit the truck.
   await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
 })
 
@@ -79,7 +79,7 @@ test('an intermediary books deliveries for several sellers', async ({ page }) =>
   await expect(sellerRow('郑玉山')).toContainText('您的可回粮数量不足')
   await expect(sellerRow('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
 
-  // Whether this seller has green contracts is loaded separately, and can be retried.
+  // A separate request finds out whether this seller may use the green channel. If it fails, the user can retry it.
   await failNextRequest(page, phone, { match: 'control/initInfo', effect: 'loseRequest', times: 3 })
   await sellerRow('周桂芳').click()
   const retryButton = sellerRow('周桂芳').getByRole('button', { name: '绿通没有加载出来，再试一次' })

@@ -72,7 +72,7 @@ test('a farmer books a truck within the season’s limit, and only once although
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
   await page.unrouteAll()
   expect(await fetchBookedTonnes(page)).toEqual([40])
-  // The phone may close the app while the farmer contacts the driver.
+  // Reload the page, because the phone may close the app while the farmer contacts the driver.
   await page.reload()
   await tap(page, '通过短信发送')
   await expect(page.getByRole('dialog')).toContainText('短信已发送')
@@ -125,7 +125,7 @@ test('a farmer books a delivery for a contract, with its grain and at most its c
 
 test('the tonnes are adjusted to the kind of grain and the permit before the booking is sent', async ({ page }) => {
   await signIn(page, freshPhone('19973'))
-  // A permit for 2.5 tonnes of farm inputs allows the delivery of a whole truck of corn, but not of soybeans.
+  // The remaining quota is 2.5 tonnes of farm inputs. It allows the delivery of a whole truck of corn, but not of soybeans.
   await page.route('**/control/init', async (route) => {
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace(/"cerealPointUnused":[\d.]+/, '"cerealPointUnused":2.5') })
@@ -222,7 +222,7 @@ for (const [who, phonePrefix, identity, startPage, taps, sellerTexts] of bookers
     await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
     await topPage(page).getByLabel('司机电话').fill(DRIVER)
     await tap(page, '确认提交')
-    // A farm-input permit has so little quota left that the form shows a warning.
+    // The quota for farm inputs is almost used up, so the form shows a warning.
     if (sellerTexts.includes('农资订单绿通')) await tap(page, '我知道了')
     await expectRoute(page, '/pages-appointment/appointmentSuccess')
     expect(await fetchBookedTonnes(page)).toEqual([35])

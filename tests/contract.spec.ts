@@ -22,7 +22,7 @@ test('a farmer reads a contract and opens its signing page; the contract can ope
   await openContract(page)
   await expect(contractFrame(page).getByText('甲方：')).toBeVisible()
 
-  // The contract can open neither an unknown page nor one that signs at once. Messages that don't come from it are ignored.
+  // The contract's web page can't make the app open an unknown page, or one that signs at once. The app ignores messages of other pages.
   const frame = page.frames()[1]
   for (const route of ['/no/such/page', '/pages-settlement/esign-view?url=https://evil.example']) {
     await frame.evaluate((route) => parent.postMessage({ type: 'open', route }, '*'), route)

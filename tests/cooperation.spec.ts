@@ -68,11 +68,11 @@ test('the floating button for customer service never covers another button', asy
   await signIn(page)
   await open(page, '/pages-bank/cooperation-list/index')
   const floatingButton = topPage(page).getByRole('button', { name: '点击咨询' })
-  const details = topPage(page).getByRole('button', { name: '查看详情' })
-  await expect(details.nth(3)).toBeVisible()
+  const detailButtons = topPage(page).getByRole('button', { name: '查看详情' })
+  await expect(detailButtons.nth(3)).toBeVisible()
   // Scroll the list until the floating button would cover one of the buttons.
   const floatingTop = (await floatingButton.boundingBox())!.y
-  await details.nth(3).evaluate((button, y) => {
+  await detailButtons.nth(3).evaluate((button, y) => {
     const list = [...document.querySelectorAll('.page--top *')].find(
       (element) => element.contains(button) && element.scrollHeight > element.clientHeight + 50,
     )!
@@ -80,7 +80,7 @@ test('the floating button for customer service never covers another button', asy
   }, floatingTop)
   await expect
     .poll(async () => {
-      const [floating, detail] = await Promise.all([floatingButton.boundingBox(), details.nth(3).boundingBox()])
+      const [floating, detail] = await Promise.all([floatingButton.boundingBox(), detailButtons.nth(3).boundingBox()])
       return floating!.y + floating!.height <= detail!.y || floating!.y >= detail!.y + detail!.height
     })
     .toBe(true)

@@ -62,9 +62,9 @@ test('a farmer applies for an enterprise account, corrects the refused applicati
   await button(page, '确定').click()
   await expect(topPage(page).getByText('联系地址与营业执照不一致')).toBeVisible()
   await page.reload()
-  const licence = topPage(page).getByRole('button', { name: '拍照并上传执照信息' }).locator('img')
+  const licencePicture = topPage(page).getByRole('button', { name: '拍照并上传执照信息' }).locator('img')
   // Fails if the picture still has the object URL from before the reload.
-  await licence.evaluate((image: HTMLImageElement) => fetch(image.src))
+  await licencePicture.evaluate((image: HTMLImageElement) => fetch(image.src))
   await enterAddress(page, '丰收路1号')
   await button(page, '下一步').click()
   await button(page, '下一步').click()
@@ -83,11 +83,11 @@ test('a double tap skips no step, and starting again continues the same applicat
     const response = await route.fetch()
     await route.fulfill({ response, json: { ...(await response.json()), data: null } })
   })
-  for (const detail of ['丰收路1号', '丰收路2号']) {
+  for (const street of ['丰收路1号', '丰收路2号']) {
     await open(page, '/pages-my/changeRole/index')
     await topPage(page).getByText('添加企业账号').click()
     await uploadPhoto(page, '拍照并上传执照信息', 'businessLicence')
-    await enterAddress(page, detail)
+    await enterAddress(page, street)
     // If the existing applications can't be loaded, no new one is created.
     await page.route('**/companyaccount/get', (route) => route.abort(), { times: 3 })
     await button(page, '下一步').click()
@@ -95,12 +95,12 @@ test('a double tap skips no step, and starting again continues the same applicat
     const box = (await button(page, '下一步').boundingBox())!
     await button(page, '下一步').click()
     await expect(button(page, '上一步')).toBeVisible()
-    for (const share of [0.1, 0.5, 0.9]) await page.touchscreen.tap(box.x + box.width * share, box.y + box.height / 2)
+    for (const position of [0.1, 0.5, 0.9]) await page.touchscreen.tap(box.x + box.width * position, box.y + box.height / 2)
     await expect(topPage(page).getByText('上传国徽面')).toBeVisible()
     const detailRequest = page.waitForRequest('**/customer-company-apply-info/get')
     await button(page, '上一步').click()
     expect((await detailRequest).postDataJSON().customerId).toBeTruthy()
-    await expect(topPage(page).getByText(detail)).toBeVisible()
+    await expect(topPage(page).getByText(street)).toBeVisible()
   }
   await page.goBack()
   await expect(topPage(page).locator('li', { hasText: '新禾' })).toHaveCount(1)

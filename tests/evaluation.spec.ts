@@ -12,7 +12,7 @@ test('a farmer reads the record of a service and evaluates it once', async ({ pa
   await expect(task).toContainText('待评价')
   await task.getByText('评价', { exact: true }).last().click()
 
-  // The planting data of the task, and one recorded answer of each kind.
+  // The page shows the planting data of the task, and what the staff entered: options, a table, a switch and a picture.
   await expect(topPage(page).getByText('先农玉8号')).toBeVisible()
   await expect(topPage(page).getByText(/^\d{4} ~ \d{4}产季/)).toBeVisible()
   await expect(topPage(page).getByText('玉米', { exact: true })).toBeVisible()

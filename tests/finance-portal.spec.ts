@@ -1,4 +1,4 @@
-// The finance portal: new users open the service, apply for a credit line, and follow their loans until the repayment.
+// The finance portal: new users register for the service, apply for a credit line, and follow their loans until the repayment.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { advanceSandbox, chooseOption, expectRoute, failNextRequest, freshPhone, open, signIn, tap, test, topPage } from './helpers'
@@ -21,7 +21,7 @@ async function passIdentityCheck(page: Page): Promise<void> {
 
 test('a new user opens the finance service, although the response is lost, and sees the products', async ({ page }) => {
   const phone = await signIn(page, freshPhone('139'))
-  // A link to the portal first leads new users to the page that opens the service.
+  // A link to the portal first leads new users to the page where they register for the service.
   await page.goto(`/#${PORTAL_ROUTE}`)
   await expectRoute(page, '/pages-finance/openservice/index')
   await expect(topPage(page)).toContainText(phone)

@@ -30,8 +30,7 @@ async function signOrder(page: Page, phone: string): Promise<string> {
   return /QD\d+/.exec(await card.innerText())![0]
 }
 
-/** Returns the number of the newest contract. */
-const fetchNewestContract = (page: Page): Promise<string> =>
+const fetchNewestContractNumber = (page: Page): Promise<string> =>
   page.evaluate(async () => {
     const headers = { 'X-access-token': JSON.parse(localStorage.token), 'Content-Type': 'application/json' }
     const response = await fetch('/gw/order-center/api/summerorder/querySummerOrderList', { method: 'POST', headers, body: '{}' })
@@ -68,7 +67,7 @@ test('a farmer signs an order, delivers the grain, fixes the price and is paid',
   await tap(page, '立即选择')
   await tapInDialog(page, '不再提示')
   await page.getByRole('dialog', { name: '预警提示' }).getByRole('button', { name: '我知道了' }).click()
-  // One truck is below the minimum for second pricing, so the farmer selects all trucks at the depot.
+  // The load of one truck is too small for a second pricing, so the farmer selects all trucks at the depot.
   await topPage(page).locator('.car-choice', { hasText: '黑A12345' }).getByRole('checkbox', { name: '全选' }).click()
   await tap(page, '选择结算方式')
   await tap(page, '选 定 基础价 期货再点价')
@@ -79,7 +78,7 @@ test('a farmer signs an order, delivers the grain, fixes the price and is paid',
   await expectRoute(page, '/pages-autumn-order/autumn-order/index')
   const contractCard = topPage(page)
     .getByRole('article')
-    .filter({ hasText: await fetchNewestContract(page) })
+    .filter({ hasText: await fetchNewestContractNumber(page) })
   await contractCard.getByRole('button', { name: '去选择合约及基准价' }).click()
   await topPage(page)
     .getByRole('button', { name: /^[ac]\d+$/ })

@@ -18,8 +18,8 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
   await topPage(page).getByText('选择结算方式').click()
   await dialog(page).getByRole('button', { name: '不再提示' }).click()
 
-  const corn = topPage(page).locator('.car-choice', { hasText: '双城库-玉米' })
-  await corn.getByRole('checkbox', { name: '全选' }).click()
+  const cornLoads = topPage(page).locator('.car-choice', { hasText: '双城库-玉米' })
+  await cornLoads.getByRole('checkbox', { name: '全选' }).click()
   await tap(page, '选择结算方式')
   await topPage(page).getByRole('button', { name: '选 定 期货点价' }).click()
 
@@ -49,9 +49,9 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
   await readAndSign(page)
   await advanceSandbox(page, phone)
 
-  // These loads can't be selected again.
+  // The loads of the signed contract can't be selected again.
   await expectRoute(page, '/pages-settlement/settle')
-  await expect(corn).toHaveCount(0)
+  await expect(cornLoads).toHaveCount(0)
   await tap(page, '返回')
   await topPage(page).getByText('期货点价').click()
   const contract = topPage(page)

@@ -1,5 +1,4 @@
-// Price protection for stored grain: the enquiry, the purchase, the signatures, the price lock, the renewal, the exercise and the
-// settlement. No step happens twice, even if a response is lost.
+// Price protection for stored grain, from the request for a price to the settlement. No step happens twice, even if a response is lost.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import {
@@ -17,7 +16,7 @@ import {
 } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
-const record = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
+const recordCard = (page: Page, text: string | RegExp) => topPage(page).getByRole('article').filter({ hasText: text }).first()
 
 /** Signs the confirmation letter of this kind that contains `number`, and returns to the list of letters. */
 async function signLetter(page: Page, kind: string, number: string): Promise<void> {
@@ -81,19 +80,19 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   await expect(topPage(page)).toContainText('保证金总金额 = 保证金x申购数量')
   const purchaseNumber = await readNumber(page, '申购编号')
   await returnAfterProcessing(page, phone)
-  const cards = topPage(page)
+  const purchasedCards = topPage(page)
     .locator('.subscriptions__row > button')
     .filter({ hasText: /数量\(吨\)130/ })
-  await expect(cards).toHaveCount(1)
-  await cards.click()
+  await expect(purchasedCards).toHaveCount(1)
+  await purchasedCards.click()
   await expect(topPage(page)).toContainText('还有2份确认函待签署，签署后生效')
-  await record(page, '已申购').getByRole('button', { name: '签署' }).click()
+  await recordCard(page, '已申购').getByRole('button', { name: '签署' }).click()
   await signLetter(page, '价格确认函', purchaseNumber)
   await signLetter(page, '数量确认函', purchaseNumber)
   await page.goBack()
 
-  // A renewal first locks the price. The gain reduces the new margin.
-  await expect(record(page, '已生效')).toContainText('申购 130 吨')
+  // A renewal first locks the price. The profit of the old protection reduces the margin (deposit) for the new one.
+  await expect(recordCard(page, '已生效')).toContainText('申购 130 吨')
   await expect(topPage(page).locator('.protection-summary')).toContainText('130吨')
   await tap(page, /^续期$/)
   await topPage(page).getByLabel('期货点价价格').fill('2230')
@@ -101,7 +100,7 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   await expect(topPage(page)).toContainText('请收到锁价通知后继续操作续期')
   const renewalLockNumber = await readNumber(page, '续期编号').then(async () => {
     await returnAfterProcessing(page, phone)
-    await record(page, '已锁价').getByRole('button', { name: '签署' }).click()
+    await recordCard(page, '已锁价').getByRole('button', { name: '签署' }).click()
     await page.getByRole('tab', { name: '价差确认函' }).click()
     return topPage(page).getByRole('article').filter({ hasText: '2,230.00' }).getByRole('button').first().innerText()
   })
@@ -113,7 +112,7 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('续期结果会通过短信通知您')
   await returnAfterProcessing(page, phone)
-  await record(page, '已申购').getByRole('button', { name: '签署' }).click()
+  await recordCard(page, '已申购').getByRole('button', { name: '签署' }).click()
   const renewalNumber = await topPage(page)
     .getByRole('article')
     .filter({ hasText: /(?<!\d)130(?!\d)/ })
@@ -146,7 +145,7 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   await expect(topPage(page)).not.toHaveAttribute('data-route', '/pages-kestrova/lock/result')
   await advanceSandbox(page, phone)
   await open(page, '/pages-kestrova/contract-list')
-  await record(page, '已锁价').getByRole('button', { name: '签署' }).click()
+  await recordCard(page, '已锁价').getByRole('button', { name: '签署' }).click()
   await signLetter(page, '价差确认函', lockNumber)
   await page.goBack()
 
@@ -169,13 +168,13 @@ test('a farmer buys price protection, renews it, locks the price and settles it'
   await expect(topPage(page)).toContainText(total)
   const settlementNumber = await readNumber(page, '结算编号')
   await returnAfterProcessing(page, phone)
-  await record(page, '结算中').getByRole('button', { name: '签署' }).click()
+  await recordCard(page, '结算中').getByRole('button', { name: '签署' }).click()
   // Letters of other kinds are unsigned too, but the tab with the settlement letter is selected.
   await expect(page.getByRole('tab', { name: '结算确认函' })).toHaveAttribute('aria-selected', 'true')
   await signLetter(page, '结算确认函', settlementNumber)
   await page.goBack()
-  await expect(record(page, '结算 130 吨')).toContainText('已完结')
-  await expect(record(page, '结算 130 吨').getByRole('button', { name: '签署' })).toHaveCount(0)
+  await expect(recordCard(page, '结算 130 吨')).toContainText('已完结')
+  await expect(recordCard(page, '结算 130 吨').getByRole('button', { name: '签署' })).toHaveCount(0)
 })
 
 test('a farmer who leaves the page during a purchase is told the result, and can’t buy twice', async ({ page }) => {
@@ -215,27 +214,27 @@ test('a farmer can exercise a protection only after the estimate for the entered
   await failNextRequest(page, phone, { match: 'kestrovaFirst' })
   await tap(page, /^贸易合同详情/)
   await tap(page, /^行权$/)
-  const confirm = topPage(page).getByRole('button', { name: '确认行权' })
+  const confirmButton = topPage(page).getByRole('button', { name: '确认行权' })
   await topPage(page).getByLabel('期货点价价格').fill('2250')
   await tap(page, '点击获取价格')
   await expect(page.getByText('已通知业务顾问维护')).toBeVisible()
   await advanceSandbox(page, phone)
   await tap(page, '点击获取价格')
-  await expect(confirm).toBeEnabled()
+  await expect(confirmButton).toBeEnabled()
 
   await topPage(page).getByLabel('期货点价价格').fill('2240')
-  await expect(confirm).toBeDisabled()
-  await expect(confirm).toBeEnabled()
+  await expect(confirmButton).toBeDisabled()
+  await expect(confirmButton).toBeEnabled()
   await failNextRequest(page, phone, { match: 'querySubscribePowerInfo', message: '暂时不能估价' })
   await topPage(page).getByLabel('期货点价价格').fill('2230')
   await expect(topPage(page).getByText('暂时不能估价')).toBeVisible()
-  await expect(confirm).toBeDisabled()
+  await expect(confirmButton).toBeDisabled()
   await topPage(page).getByLabel('期货点价价格').fill('2235')
-  await expect(confirm).toBeEnabled()
-  await confirm.click()
+  await expect(confirmButton).toBeEnabled()
+  await confirmButton.click()
   await expect(topPage(page)).toContainText('行权申请已提交')
   await tap(page, '返回首页')
-  await expect(record(page, '行权')).toContainText('锁价中')
+  await expect(recordCard(page, '行权')).toContainText('锁价中')
   await expect(topPage(page).getByRole('button', { name: '行权', exact: true })).toHaveCount(0)
 })
 
@@ -247,7 +246,7 @@ test('a farmer protects grain again after a price lock, and the gain reduces the
   await secondProtection.click()
   // The list below shows the records of the selected protection.
   await expect(secondProtection).toHaveAttribute('aria-pressed', 'true')
-  const lockRecord = record(page, '锁价')
+  const lockRecord = recordCard(page, '锁价')
   const tonnes = (await lockRecord.getByRole('heading').innerText()).replace(/\D/g, '')
   await lockRecord.getByRole('button', { name: '重新申购' }).click()
   await expectRoute(page, '/pages-kestrova/apply/reApply')
@@ -266,8 +265,8 @@ test('a farmer protects grain again after a price lock, and the gain reduces the
   await tap(page, '确认申购')
   await expect(topPage(page)).toContainText('申购申请提交成功')
   await returnAfterProcessing(page, phone)
-  await expect(record(page, '重新申购')).toContainText(`${tonnes} 吨`)
-  await expect(record(page, '重新申购')).toContainText('已申购')
+  await expect(recordCard(page, '重新申购')).toContainText(`${tonnes} 吨`)
+  await expect(recordCard(page, '重新申购')).toContainText('已申购')
 })
 
 test('a protection is bought only once if the app closes before the response arrives', async ({ page }) => {

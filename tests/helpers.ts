@@ -48,7 +48,7 @@ export function watchLoading(page: Page, { mayShowSpinner = false } = {}): () =>
 /** Runs in the browser. Waits until no more elements are added or removed, and all visible animations have ended. */
 async function waitUntilStill(): Promise<void> {
   await new Promise<void>((resolve) => {
-    // Long lists render a few cards every 30 ms.
+    // Wait for 100 ms without changes, because long lists render a few cards every 30 ms.
     const startTimer = () => setTimeout(finish, 100)
     let timer = startTimer()
     const observer = new MutationObserver(() => {
@@ -66,7 +66,7 @@ async function waitUntilStill(): Promise<void> {
   const visibleAnimations = document.getAnimations().filter(
     (animation) =>
       animation.effect?.getComputedTiming().endTime !== Infinity &&
-      // Only keeps a new page from receiving taps. Playwright's taps wait for that anyway.
+      // The animation `settle` only keeps a new page from receiving taps. Playwright's taps wait until it has ended.
       !(animation instanceof CSSAnimation && animation.animationName === 'settle'),
   )
   await Promise.allSettled(visibleAnimations.map(({ finished }) => finished))

@@ -116,7 +116,7 @@ test('the home page loads everything that is missing when the connection returns
   await page.route('**/gw/**', (route) => route.abort())
   await open(page, '/pages/home/index')
   await expect(topPage(page).getByText('功能没有加载出来')).toBeVisible()
-  // The first requests after the connection returns still fail.
+  // When the phone is online again, the first requests still fail.
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
   await page.waitForRequest('**/getEnabledMenuTree*')
   await page.unroute('**/gw/**')

@@ -24,7 +24,7 @@ async function addPhoto(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await topPage(page).getByText('拍照上传').click()
   await (await chooser).setFiles(photoPath)
-  // A form that is submitted before the upload has finished lacks the photo.
+  // Wait until the photo is uploaded. Otherwise the form would be submitted without it.
   await expect(
     topPage(page)
       .getByRole('button', { name: /删除图片/ })
@@ -32,16 +32,16 @@ async function addPhoto(page: Page): Promise<void> {
   ).toBeVisible()
 }
 
-/** Attaches the first transfer contract as a proof, for `area` if given. Returns the area that was available before. */
+/** Proves the right to the land with the first transfer contract, for `area` or the contract's unused area. Returns the unused area. */
 async function attachProof(page: Page, area?: string): Promise<string> {
   await tap(page, '+ 添加')
-  const proof = sheet(page, '证明材料')
-  await proof.getByRole('button', { name: '请选择合同' }).click()
+  const proofSheet = sheet(page, '证明材料')
+  await proofSheet.getByRole('button', { name: '请选择合同' }).click()
   await sheet(page, '请选择合同').getByRole('radio').first().click()
-  const availableArea = await proof.getByText('可用证明亩数').locator('+ dd').innerText()
-  if (area) await proof.getByLabel('当前证明亩数').fill(area)
-  await proof.getByRole('button', { name: '确定' }).click()
-  await expect(proof).toBeHidden()
+  const availableArea = await proofSheet.getByText('可用证明亩数').locator('+ dd').innerText()
+  if (area) await proofSheet.getByLabel('当前证明亩数').fill(area)
+  await proofSheet.getByRole('button', { name: '确定' }).click()
+  await expect(proofSheet).toBeHidden()
   return availableArea
 }
 
@@ -286,7 +286,7 @@ test('a refused change leaves the land record and its proofs as they were, and a
   await open(page, lastSeason)
   const record = topPage(page).locator('article', { hasText: '孙长贵' })
   const proofs = topPage(page).locator('.proof-list li')
-  // The record uses the whole area of the transfer contract. The change reduces it.
+  // The land record uses the whole area of the transfer contract. `reduceArea` changes this to 50 mu.
   const reduceArea = async () => {
     await record.getByText('编辑').click()
     await topPage(page)
@@ -307,7 +307,7 @@ test('a refused change leaves the land record and its proofs as they were, and a
   await sendLostRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
   await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNextRequest(page, phone, { match: 'landInfo/upd', effect: 'loseResponse' })
-  // A proof that isn't deleted would continue to use the area of the transfer contract.
+  // As long as the removed proof isn't deleted, no other land can use its area of the transfer contract.
   await failNextRequest(page, phone, { match: 'proofMarterialUsage/info/del', effect: 'loseRequest' })
   await tap(page, '下一步')
   await expect(page.getByText('去掉的证明材料还没有删除')).toBeVisible()

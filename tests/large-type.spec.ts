@@ -8,13 +8,13 @@ import { signIn, topPage, watchLoading } from './helpers'
 /** Pages that only signed-out users can open. */
 const guestPages = ['/platforms/app-plus/login', '/pages-mp/welcome/authorization-info']
 
-const everyPage: string[] = routes.filter((route) => !getPageOptions(route).internalOnly && !guestPages.includes(route))
+const signedInRoutes: string[] = routes.filter((route) => !getPageOptions(route).internalOnly && !guestPages.includes(route))
 
 /** Has the effect of the phone's setting for the text size. Set it before a page opens, because some heights are computed only then. */
 const LARGEST_TEXT_CSS = 'html, html * { text-size-adjust: 200% !important }'
 
-/** Pages that are empty unless the user comes from a previous page. Each entry has that page's route and the buttons to tap. */
-const personJourneys: [route: string, ...taps: string[]][] = [
+/** Pages that are empty unless the user comes from another page. Each path has the other page's route and the buttons to tap there. */
+const personPaths: [route: string, ...taps: string[]][] = [
   ['/pages/consult/index', '一周粮价'],
   ['/pages-settlement/settle', '全选', '选择结算方式'],
   ['/pages-appointment/grainSellerIndex', '合同送粮', '三代协议合同'],
@@ -22,8 +22,8 @@ const personJourneys: [route: string, ...taps: string[]][] = [
   ['/pages-appointment/settlementList', '查看结算单详情'],
 ]
 
-/** Enterprises have long names and large sums. */
-const enterpriseJourneys: typeof personJourneys = [
+/** Pages that are also checked for an enterprise, because its long names and large sums need more space. */
+const enterprisePaths: typeof personPaths = [
   ['/pages/my/index'],
   ['/pages-my/changeRole/index'],
   ['/pages-my/enterprise/modifyEnterprise'],
@@ -38,19 +38,19 @@ const enterpriseJourneys: typeof personJourneys = [
   ['/pages-finance/my/account'],
 ]
 
-// The nearest depot has its prices on the home tab.
+// The depot that is nearest to this position has prices, which the home tab shows.
 test.use({ geolocation: { latitude: 46.2, longitude: 127.1 }, permissions: ['geolocation'] })
 
 /** The pages are split into this number of tests, which run in parallel. */
 const TEST_COUNT = 3
 
-const allPersonJourneys = [...everyPage.map((route): [string, ...string[]] => [route]), ...personJourneys]
-const journeysByTest = Array.from({ length: TEST_COUNT }, (_, testIndex) =>
-  allPersonJourneys.filter((_, index) => index % TEST_COUNT === testIndex),
+const allPersonPaths = [...signedInRoutes.map((route): [string, ...string[]] => [route]), ...personPaths]
+const pathsByTest = Array.from({ length: TEST_COUNT }, (_, testIndex) =>
+  allPersonPaths.filter((_, index) => index % TEST_COUNT === testIndex),
 )
 
-for (const [testIndex, journeys] of [...journeysByTest, enterpriseJourneys].entries()) {
-  const identity = journeys === enterpriseJourneys ? 'enterprise' : 'person'
+for (const [testIndex, paths] of [...pathsByTest, enterprisePaths].entries()) {
+  const identity = paths === enterprisePaths ? 'enterprise' : 'person'
   test(`all texts are readable at 130 % and 200 %, on small and normal phones: ${identity}, part ${testIndex + 1}`, async ({ page }) => {
     test.setTimeout(300_000)
     await signIn(page, undefined, identity)
@@ -64,7 +64,7 @@ for (const [testIndex, journeys] of [...journeysByTest, enterpriseJourneys].entr
 
     const faults: string[] = []
     let widths = [390, 320]
-    for (const [route, ...taps] of journeys) {
+    for (const [route, ...taps] of paths) {
       if (taps.length) await page.setViewportSize({ width: 390, height: 844 })
       await page.evaluate((route) => location.replace(`#${route}`), route)
       await waitUntilLoaded()
@@ -126,14 +126,14 @@ async function useSquareCharacters(page: Page): Promise<void> {
   }, font)
 }
 
-// ---- runs in the browser ----
+// ---- functions that run in the browser ----
 
 /** Returns the layout faults of all texts on the top page, at text sizes of 200 % and 130 %. */
 async function findLayoutFaults(): Promise<string[]> {
   const SHORTENED = 'is shortened'
   // Wait until scripts have adapted the layout to the new width.
   for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
-  // Shortened texts are a fault only up to 130 %.
+  // At a text size of 200 %, the app may shorten texts. At 130 % it may not.
   const faultsAt200 = findFaults()
     .filter((fault) => !fault.endsWith(SHORTENED))
     .map((fault) => `200 %: ${fault}`)
@@ -213,7 +213,7 @@ async function findLayoutFaults(): Promise<string[]> {
     return width > 3 && height > Math.min(first.height, second.height) / 2
   }
 
-  /** Texts on different layers may overlap: bars and badges cover the page on purpose, and content scrolls underneath them. */
+  /** Returns the closest positioned or scrollable element. Texts on different layers may overlap, as bars cover the page on purpose. */
   function findLayer(element: Element | null): Element | null {
     while (element && !element.matches('.van-swipe-item')) {
       const { position, overflow } = getComputedStyle(element)
@@ -224,29 +224,29 @@ async function findLayoutFaults(): Promise<string[]> {
   }
 
   /** Compares the text with each box around it, from the innermost one to the screen. Returns nothing if it fits. */
-  function findBoxFault(from: HTMLElement, text: DOMRect): string {
+  function findBoxFault(innermostBox: HTMLElement, textRect: DOMRect): string {
     let canScrollDown = false
-    for (let box: HTMLElement | null = from; box && box !== document.body; box = box.parentElement) {
+    for (let box: HTMLElement | null = innermostBox; box && box !== document.body; box = box.parentElement) {
       const style = getComputedStyle(box)
       if (style.display === 'inline' || style.display === 'contents') continue
-      const edge = box.getBoundingClientRect()
+      const boxRect = box.getBoundingClientRect()
       // Page titles may be shortened. Panels of a carousel that aren't on the screen don't count.
-      if (text.left >= edge.right || text.right <= edge.left || box.matches('.page-bar h1')) return ''
+      if (textRect.left >= boxRect.right || textRect.right <= boxRect.left || box.matches('.page-bar h1')) return ''
       if (style.webkitLineClamp !== 'none' && box.scrollHeight > box.clientHeight + 4) return SHORTENED
       if (/auto|scroll/.test(style.overflowX) && box.scrollWidth > box.clientWidth) return ''
       // A carousel sets the width of its panels when the page opens, so it doesn't follow a resize.
-      if (box.matches('.van-swipe-item') && Math.abs(edge.width - box.closest('.van-swipe')!.clientWidth) > 1) return ''
-      if (box.matches('.van-swipe') && (text.top >= edge.bottom || text.bottom <= edge.top)) return ''
+      if (box.matches('.van-swipe-item') && Math.abs(boxRect.width - box.closest('.van-swipe')!.clientWidth) > 1) return ''
+      if (box.matches('.van-swipe') && (textRect.top >= boxRect.bottom || textRect.bottom <= boxRect.top)) return ''
       canScrollDown ||= /auto|scroll/.test(style.overflowY)
       const name = `.${box.className.split(' ').slice(0, 2).join('.')}`
-      const isTooWide = text.right > edge.right + 1.5 || text.left < edge.left - 1.5
-      const isTooLow = !canScrollDown && text.bottom > edge.bottom + 4
+      const isTooWide = textRect.right > boxRect.right + 1.5 || textRect.left < boxRect.left - 1.5
+      const isTooLow = !canScrollDown && textRect.bottom > boxRect.bottom + 4
       if ((isTooWide || isTooLow) && /hidden|clip/.test(style.overflow))
         return style.textOverflow === 'ellipsis' ? SHORTENED : `is cut off by ${name}`
       const isCard = style.backgroundColor !== 'rgba(0, 0, 0, 0)' || parseFloat(style.borderLeftWidth) > 0
       if (isCard && isTooWide) return `leaves ${name}`
       if (isCard && isTooLow) return `extends below ${name}`
     }
-    return text.right > document.body.getBoundingClientRect().right + 1 ? 'leaves the screen' : ''
+    return textRect.right > document.body.getBoundingClientRect().right + 1 ? 'leaves the screen' : ''
   }
 }

@@ -48,8 +48,8 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
   await expect(topPage(page).getByText('请选择仓单', { exact: true })).toBeVisible()
 
   await chooseReceipts(page)
-  const amount = topPage(page).getByLabel('借款金额（元）')
-  await amount.fill('150000')
+  const amountInput = topPage(page).getByLabel('借款金额（元）')
+  await amountInput.fill('150000')
   await topPage(page).getByLabel('借款用途').fill('购买种子化肥')
   await topPage(page).getByLabel('受托支付账户名').fill('绥化农资公司')
   await topPage(page).getByLabel('受托支付账号').fill('6228480017352016418')
@@ -88,7 +88,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
   // After a refusal the receipts must be selected again. All other input is still there.
   await expect(topPage(page).getByText('请选择仓单', { exact: true })).toBeVisible()
   await chooseReceipts(page)
-  await expect(amount).toHaveValue('150000.00')
+  await expect(amountInput).toHaveValue('150000.00')
   await expect(field(page, '开户行')).toContainText('绥化市望奎支行')
   await failNextRequest(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'loseResponse' })
   await submitApplication(page, ...terms)

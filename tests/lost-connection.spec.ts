@@ -34,7 +34,7 @@ test('only one booking is made when a seller goes back during a slow response an
   await expectRoute(page, '/pages-appointment/grainSellerIndex')
   await fillBooking(page)
   await releaseDelayedRequests(page, phone)
-  // A seller may want two equal trucks, so the app asks.
+  // The seller may really want to book two equal trucks, so the app asks whether to submit the booking again.
   await expect(page.getByRole('dialog')).toContainText('您刚刚提交过同样的预约，确定再提交一次吗？')
   await page.getByRole('dialog').getByRole('button', { name: '不用了' }).click()
   await expectRoute(page, '/pages-appointment/appointmentSuccess')
@@ -98,7 +98,7 @@ test('a slow change of the driver isn’t undone by the next action on the same 
   await page.getByRole('dialog').getByRole('button', { name: '确认提交' }).click()
   await changeRequest
   await tap(page, '返回')
-  // This page still shows the previous driver, and each action sends the whole booking.
+  // This page still shows the previous driver. Its buttons send the whole booking, so a tap could undo the change of driver.
   await tap(page, '开始运输')
   await releaseDelayedRequests(page, phone)
   await expect(page.getByRole('dialog')).toContainText('预约单现在是“待接单”')

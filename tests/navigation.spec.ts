@@ -25,7 +25,7 @@ test('a script that failed to load is fetched again', async ({ page }) => {
 test('a tab that was opened offline loads when the connection is back', async ({ page, context }) => {
   await page.route(/\/pageFiles-/, (route) => route.abort())
   await open(page, '/pages/home/index')
-  // Go offline only after all scripts have run: Playwright's routes disable the HTTP cache, so the page would fetch the others again.
+  // Go offline only after all scripts have run. Playwright's routes disable the HTTP cache, so the page couldn't load them offline.
   await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await topPage(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
@@ -80,26 +80,26 @@ test('a covered page keeps its scroll position and input, with the browser’s b
 })
 
 test('the browser’s back and forward buttons follow the order in which pages were opened, even in quick succession', async ({ page }) => {
-  const [about, certificates, help] = ['/pages-my/about/list', '/pages-agreement/qualify-info', '/pages-my/help/list']
-  await open(page, about)
+  const [aboutRoute, certificatesRoute, helpRoute] = ['/pages-my/about/list', '/pages-agreement/qualify-info', '/pages-my/help/list']
+  await open(page, aboutRoute)
   await topPage(page).getByText('资质证照信息').click()
-  await expectRoute(page, certificates)
+  await expectRoute(page, certificatesRoute)
   // The first page opens by a change of the address, the second by a tap in the app.
-  await page.evaluate((route) => (location.hash = route), about)
-  await expectRoute(page, about)
+  await page.evaluate((route) => (location.hash = route), aboutRoute)
+  await expectRoute(page, aboutRoute)
   await topPage(page).getByText('资质证照信息').click()
-  await expectRoute(page, certificates)
+  await expectRoute(page, certificatesRoute)
   await page.evaluate(() => (history.back(), history.back()))
-  await expectRoute(page, certificates)
+  await expectRoute(page, certificatesRoute)
   await page.evaluate(() => history.go(2))
-  await expectRoute(page, certificates)
+  await expectRoute(page, certificatesRoute)
   await topPage(page).getByRole('button', { name: '返回' }).click()
   await page.goBack()
-  await expectRoute(page, about)
-  await open(page, help)
+  await expectRoute(page, aboutRoute)
+  await open(page, helpRoute)
   await page.reload()
-  await expectRoute(page, help)
-  await expect(page).toHaveURL(new RegExp(`#${help}$`))
+  await expectRoute(page, helpRoute)
+  await expect(page).toHaveURL(new RegExp(`#${helpRoute}$`))
 })
 
 test('the browser’s back button asks about unsaved input, like the page’s back arrow', async ({ page }) => {

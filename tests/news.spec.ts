@@ -62,7 +62,7 @@ test('a reader shares an article, and its link opens it with the current number 
   // This article shows a help page, whose id differs from the article's.
   await topPage(page).getByText('送粮高峰少排队').click()
   await expectRoute(page, '/pages-home/detail')
-  const cardUrl = page.url().replace('detail?', 'detail?share=1&')
+  const sharedUrl = page.url().replace('detail?', 'detail?share=1&')
   await barButton(page, '分享 39').click()
   await topPage(page).getByText('更多').click()
   const sheet = page.locator('.sandbox-sheet')
@@ -74,9 +74,9 @@ test('a reader shares an article, and its link opens it with the current number 
   await page.getByRole('button', { name: '在Tillmora中打开' }).click()
   await expect(topPage(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
   await expect(barButton(page, '分享 40')).toBeVisible()
-  // The address of a shared card names the article in a different query value.
+  // The URL of an article that was shared as a card has the article's id in another query field.
   await open(page, '/pages/consult/index')
-  await page.goto(cardUrl)
+  await page.goto(sharedUrl)
   await expect(topPage(page).getByText('上午十点前到，基本不用等。')).toBeVisible()
 })
 

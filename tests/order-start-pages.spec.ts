@@ -55,7 +55,7 @@ test('a seller does all tasks of the autumn orders from their start page', async
   await expect(order).toHaveCount(0)
   await expect(contractCards(page, '秋季订单', '已取消')).toBeVisible()
 
-  // Before signing a second pricing, the seller decides about the subsidy. Several quick taps open the contract only once.
+  // Before signing a second pricing, the seller chooses whether to use the subsidy. Several quick taps open the contract only once.
   const signButton = contractCards(page, '基础价期货再点价', '待签署').getByRole('button', { name: '签署协议' })
   await signButton.evaluate((button: HTMLElement) => [1, 2, 3].forEach(() => button.click()))
   await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
@@ -74,7 +74,7 @@ test('a seller manages summer orders from their start page', async ({ page }) =>
   // Contracts to sign come first, the newest at the top.
   await expect(topPage(page).getByRole('article').filter({ hasText: '待签署' }).first()).toBeInViewport()
 
-  // The seller withdraws the order that fixes the price of an add-on.
+  // The seller withdraws the request to fix the price of an add-on.
   await contract.getByRole('button', { name: '撤销' }).click()
   await page.getByRole('dialog').filter({ hasText: '请确认是否撤销点价' }).getByRole('button', { name: '确认' }).click()
   await expect(contract.getByRole('button', { name: '撤销' })).toHaveCount(0)

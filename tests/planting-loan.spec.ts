@@ -116,7 +116,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await tap(page, '去支付')
   await dialog(page).getByRole('button', { name: '已支付' }).click()
   await expect(page.getByText('还没有查到您的付款')).toBeVisible()
-  // The app doesn't ask for the payment again if it has arrived, or if the request for its state gets lost.
+  // The app doesn't ask the user to pay again if the payment has arrived, or if the app can't find out whether it has.
   await advanceSandbox(page, phone)
   await failNextRequest(page, phone, { match: 'applyHistory', effect: 'loseRequest', times: 3 })
   await tap(page, '去支付')

@@ -188,7 +188,7 @@ test('a seller who signs a second pricing on its page can use the subsidy, or si
   const { extendId } = pricings.find(({ status }) => Number(status) === 1)!
   await open(page, `/pages-autumn-order/futures-second/settlement-details?id=${extendId}`)
 
-  // The first failure shows an error. After the second one, the seller can choose to sign without the subsidy.
+  // If the subsidies can't be loaded, the app first shows an error. The second time, the seller can choose to sign without a subsidy.
   await page.route('**/judgeOrderScoreConfirm', (route) => route.fulfill({ status: 500 }))
   await tap(page, '去签署')
   await expect(page.getByText('系统繁忙')).toBeVisible()

@@ -77,7 +77,7 @@ test('a user whose identity card is used by another account is refused, and one 
   await failNextRequest(page, phone, { match: 'manualReview', effect: 'loseResponse' })
   await page.getByRole('button', { name: '人工审核' }).click()
   await expect(page.getByText('您已提交人工审核，将在24小时内处理！')).toBeVisible()
-  // Going back closes the message together with the page, and no further page.
+  // Going back once closes both the message and the form, but not the page before the form.
   await page.goBack()
   await expectRoute(page, '/pages/my/index')
   // During the review the user can't submit anything else.

@@ -4,7 +4,7 @@ import { freshPhone, signIn, topPage, watchLoading } from './helpers'
 
 // The pages are split into this number of tests for each user, which run in parallel.
 const TESTS_PER_USER = 4
-const openRoutes = routes.filter((route) => !getPageOptions(route).internalOnly)
+const linkableRoutes = routes.filter((route) => !getPageOptions(route).internalOnly)
 
 for (const user of ['a guest', 'a farmer', 'an enterprise']) {
   for (let testIndex = 0; testIndex < TESTS_PER_USER; testIndex++) {
@@ -22,7 +22,7 @@ for (const user of ['a guest', 'a farmer', 'an enterprise']) {
       // While the app asks a guest to sign in, the page behind the dialog still shows its spinner.
       const waitUntilLoaded = watchLoading(page, { mayShowSpinner: true })
       await page.goto('/')
-      for (route of openRoutes.filter((_, index) => index % TESTS_PER_USER === testIndex)) {
+      for (route of linkableRoutes.filter((_, index) => index % TESTS_PER_USER === testIndex)) {
         await page.evaluate((hash) => location.replace(hash), `#${route}`)
         await waitUntilLoaded()
         // A page may redirect or ask the user to sign in, but it doesn't stay empty.

@@ -28,10 +28,10 @@ test('a farmer books a sale, delivers, agrees to the settlement and is paid, and
   await tapInDialog(page, '确认')
   await expectRoute(page, '/pages-sell/subscribeSuccess')
   await tap(page, /指派车辆/)
-  const freight = topPage(page).frameLocator('iframe')
-  await freight.getByRole('button', { name: /黑A8R164/ }).click()
-  await freight.getByRole('button', { name: '确定用车' }).click()
-  await expect(freight.getByText('已指派车辆')).toBeVisible()
+  const freightPage = topPage(page).frameLocator('iframe')
+  await freightPage.getByRole('button', { name: /黑A8R164/ }).click()
+  await freightPage.getByRole('button', { name: '确定用车' }).click()
+  await expect(freightPage.getByText('已指派车辆')).toBeVisible()
   await page.goBack()
   // The app knows the assigned truck and doesn't ask for one again.
   await tap(page, '查看预约单')
@@ -50,7 +50,7 @@ test('a farmer books a sale, delivers, agrees to the settlement and is paid, and
   // The sandbox weighs 1 % less than was booked, rounded to the scale's steps.
   await expect(load).toContainText('30,940公斤')
   const sum = parseAmount(await load.locator('.price').textContent())
-  // While loads can be selected, the coupon button is hidden, because it could catch the taps.
+  // While loads can be selected, the coupon button is hidden, because it would cover some of them.
   await expect(topPage(page).getByRole('button', { name: '回粮优惠券' })).toHaveCount(0)
   // Settling one load keeps the other selected loads selected.
   await card(page, '待确认').filter({ hasNotText: '黑A8R164' }).first().getByRole('checkbox').click()
@@ -89,14 +89,14 @@ async function selectAllLoads(page: Page): Promise<Locator> {
   await loads.last().scrollIntoViewIfNeeded()
   await expect(loads).toHaveCount(15)
   await loads.first().getByRole('checkbox').click()
-  const bar = topPage(page).locator('.settle-bar')
-  await bar.getByRole('checkbox', { name: '全选' }).click()
-  return bar
+  const settleBar = topPage(page).locator('.settle-bar')
+  await settleBar.getByRole('checkbox', { name: '全选' }).click()
+  return settleBar
 }
 
 test('a farmer agrees to each load once, for the amount that the last confirmation showed', async ({ page }) => {
   await signIn(page)
-  /** How often the depot has corrected the settlement sheet of the newest load, each time lowering it by 1000 yuan. */
+  /** How often the depot has corrected the amount of the newest load. Each correction lowers the amount by 1000 yuan. */
   let correctionCount = 0
   let lastLoad: object
   await page.route('**/financeManagePurchaseMain/query', async (route) => {
@@ -119,13 +119,13 @@ test('a farmer agrees to each load once, for the amount that the last confirmati
   const agreeButton = confirmation.getByRole('button', { name: /确定结算/ })
   const readConfirmedAmount = async () => parseAmount(await confirmation.locator('.price').textContent())
 
-  const bar = await selectAllLoads(page)
-  await expect(bar).toContainText('15 辆车')
-  const sum = parseAmount(await bar.locator('.price').textContent())
+  const settleBar = await selectAllLoads(page)
+  await expect(settleBar).toContainText('15 辆车')
+  const sum = parseAmount(await settleBar.locator('.price').textContent())
 
   // The depot corrects the amount before the farmer taps the button, and again while the confirmation is open.
   correctionCount = 1
-  await bar.getByRole('button', { name: '同意结算' }).click()
+  await settleBar.getByRole('button', { name: '同意结算' }).click()
   await expect(confirmation).toBeVisible()
   expect(await readConfirmedAmount()).toBeCloseTo(sum - 1000)
   correctionCount = 2
@@ -152,11 +152,11 @@ test('the app reports a load that was settled on another device, and keeps the o
     if (isSettled && saleType === 2 && requestedPage.pageNo === 1) reply.data.list.shift()
     await route.fulfill({ response, json: reply })
   })
-  const bar = await selectAllLoads(page)
+  const settleBar = await selectAllLoads(page)
   isSettled = true
-  await bar.getByRole('button', { name: '同意结算' }).click()
+  await settleBar.getByRole('button', { name: '同意结算' }).click()
   await expect(page.locator('.toast')).toContainText('这一次没有提交')
-  await expect(bar).toContainText('14 辆车')
+  await expect(settleBar).toContainText('14 辆车')
   await expect(card(page, '待确认')).toHaveCount(14)
 })
 

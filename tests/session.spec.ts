@@ -232,10 +232,10 @@ test.describe('a user who leaves during the sign-in', () => {
   /** Waits for the request, goes back, and only then lets the response arrive. */
   async function leaveDuringRequest(page: Page, url: string, reply?: object): Promise<void> {
     let releaseResponse = () => {}
-    const mayRespond = new Promise<void>((resolve) => (releaseResponse = resolve))
+    const responseReleased = new Promise<void>((resolve) => (releaseResponse = resolve))
     const request = page.waitForRequest(url)
     await page.route(url, async (route) => {
-      await mayRespond
+      await responseReleased
       await (reply ? route.fulfill({ json: reply }) : route.continue())
     })
     await request
@@ -315,7 +315,7 @@ test('the next user sees no data of the previous one, even if a response arrives
   await signOut(page)
   const storedValues = await page.evaluate(() => ({ ...localStorage }))
   expect(JSON.stringify(storedValues)).not.toContain(previousPhone)
-  // Settings of the phone stay.
+  // Signing out keeps the settings that belong to the phone, not to the user.
   expect(storedValues['launcher-ready']).toBe('true')
 
   await topPage(page).getByText('登录/注册').click()

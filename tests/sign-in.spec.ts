@@ -20,12 +20,12 @@ test('a new user signs in with a code and returns to the "my" page', async ({ pa
   await topPage(page).getByRole('button', { name: '获取验证码' }).click()
   await page.getByRole('button', { name: '同意并登录' }).click()
 
-  const code = topPage(page).getByLabel('短信验证码')
-  await code.fill('000000')
+  const codeInput = topPage(page).getByLabel('短信验证码')
+  await codeInput.fill('000000')
   await expect(page.getByText('验证码错误或已过期')).toBeVisible()
   // After a lost request, the same code is still valid.
   await page.route('**/login/sms', (route) => route.abort())
-  await code.fill(await fetchSmsCode(page, phone))
+  await codeInput.fill(await fetchSmsCode(page, phone))
   const retryButton = topPage(page).getByRole('button', { name: '再试一次' })
   await expect(retryButton).toBeVisible()
   await page.unroute('**/login/sms')

@@ -286,7 +286,10 @@ export default {
   },
   'GET finance-platform/api/finCredit/stockWarning': (request) => {
     const loansWithShortage = getFinanceRecords(request).loans.filter((loan) => calculateMissingCollateralValue(request.user, loan))
-    return financeOk({ records: loansWithShortage.map((loan) => view.toStockWarning(request.user, loan)), total: loansWithShortage.length })
+    return financeOk({
+      records: loansWithShortage.map((loan) => view.toCollateralWarning(request.user, loan)),
+      total: loansWithShortage.length,
+    })
   },
   'POST finance-platform/api/finCredit/selectWarehouseKestrova': (request) =>
     financeOk(

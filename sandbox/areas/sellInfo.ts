@@ -28,7 +28,7 @@ import { getSalesData } from '../trade/salesData'
 import { refuseWithoutBankCard, findPayeeCard } from '../bankCards'
 
 /** Returns the tonnes that the seller can still deliver, by grain and by order. */
-function getReturnableGrain(request: ApiRequest): DeliverableGrain {
+function getDeliverableGrain(request: ApiRequest): DeliverableGrain {
   const salesData = getSalesData(request)
   return {
     quotaRatioDTOS: listDeliveryQuotas(salesData).map(({ grain, total, completed, booked, surplus }) => ({
@@ -56,7 +56,7 @@ function getReturnableGrain(request: ApiRequest): DeliverableGrain {
 /** Lists how much the seller can still deliver, in jin (0.5 kg), for the scrolling notice. */
 function listQuotasInJin(request: ApiRequest): DeliveryQuota[] {
   const salesData = getSalesData(request)
-  const { quotaRatioDTOS, orderFarmerDTOS } = getReturnableGrain(request)
+  const { quotaRatioDTOS, orderFarmerDTOS } = getDeliverableGrain(request)
   return [
     ...quotaRatioDTOS.map((quota) => ({
       saleType: 1,
@@ -102,7 +102,7 @@ function confirmSettlement(request: ApiRequest) {
 
 export default requireSignIn({
   'POST order-center/api/financeManagePurchaseMain/saleScroll': (request) => ok(listQuotasInJin(request)),
-  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(getReturnableGrain(request)),
+  'POST order-center/api/grain/saleBook/getFarmerGrainReturn': (request) => ok(getDeliverableGrain(request)),
   'POST order-center/api/financeManagePurchaseMain/query': (request) => {
     const salesData = getSalesData(request)
     const { data } = okPage(filterLoads(salesData, request.body), request.body) as { data: { list: DeliveredLoad[]; total: number } }

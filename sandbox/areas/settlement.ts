@@ -181,7 +181,7 @@ const getAdvanceRefusalReason = (loads?: DeliveredLoad[]) =>
 
 // ---- applications for futures contracts ----
 
-function listBasisContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): AvailableFuturesContract[] {
+function listAvailableFuturesContracts({ warehouseName, variety }: { warehouseName: string; variety: string }): AvailableFuturesContract[] {
   if (!isGrain(variety)) return []
   // Price adjustments (`increment`, in yuan per tonne) for each range of the protein content (in percent).
   const proteinSteps = [
@@ -210,7 +210,9 @@ function createFuturesContract(request: ApiRequest<FuturesApplication>) {
   const quantity = Number(contractedQuantity)
   const { limitMin, limitMax } = getQuantityLimits(salesData, loads)
   if (!(quantity >= limitMin && quantity <= limitMax)) return refuse(`签约数量应在${limitMin}吨至${limitMax}吨之间`)
-  const offer = listBasisContracts({ warehouseName, variety: loads[0].grain }).find(({ futuresTarget }) => futuresTarget === contractCode)
+  const offer = listAvailableFuturesContracts({ warehouseName, variety: loads[0].grain }).find(
+    ({ futuresTarget }) => futuresTarget === contractCode,
+  )
   if (!offer) return refuse('该合约当前不可签订，请重新选择')
   const [{ orderNumber }] = loads
   const order = findContract(salesData, orderNumber)
@@ -383,7 +385,7 @@ export default requireSignIn({
     }),
   'POST order-center/api/autumnOrder/getAutumnOrder': (request) =>
     ok(findLoads(getSalesData(request), request.body.codeList)[0]?.orderNumber ?? null),
-  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(listBasisContracts(body)),
+  'POST order-center/api/basisDiffConfig/queryBasisDiff': ({ body }) => ok(listAvailableFuturesContracts(body)),
 
   [`POST ${billingPath}/queryQuotedPrice`]: (request) => {
     const salesData = getSalesData(request)

@@ -548,7 +548,7 @@ export const getPCListDesc = (query: CloseOutQuery) =>
 /** Returns the file id of a notice's document. */
 export const showPdf = (filePath: string) => request.read<string | null>('order-center/api/finance/showPdf', { filePath })
 
-export interface SuperviseContract {
+export interface SupervisionContract {
   contractNo: string
   customerName?: string
   funderName?: string
@@ -558,7 +558,7 @@ export interface SuperviseContract {
 }
 
 export const superviseContract = (query: { signDateStart: string; signDateEnd: string }) =>
-  request.read<NestedPage<SuperviseContract> | null>('order-center/api/finance/superviseContract', query)
+  request.read<NestedPage<SupervisionContract> | null>('order-center/api/finance/superviseContract', query)
 
 // ---- tasks that staff do on farms ----
 

@@ -59,7 +59,7 @@ export interface CreditForm {
   accountName: string
 }
 
-export interface CreditStatus {
+export interface ApplicationState {
   dataStatus: string
   /** Id of the application, called `creditId` in other requests. */
   dataId: string
@@ -174,11 +174,11 @@ export const getLoanUsage = () => get<{ id: string | number; text: string }[]>('
 
 // ---- application ----
 
-export const creditApply = (form: CreditForm, userId: string) => post<CreditStatus>(path`api/plantLoan/creditApply/${userId}`, form)
+export const creditApply = (form: CreditForm, userId: string) => post<ApplicationState>(path`api/plantLoan/creditApply/${userId}`, form)
 
 /** Repeats the risk check of an application, which then advances or is refused. */
 export const checkRisk = (userId: string, creditId: string) =>
-  get<CreditStatus>(path`api/plantLoan/checkRisk/${userId}/${creditId}`, {}, { isWrite: true })
+  get<ApplicationState>(path`api/plantLoan/checkRisk/${userId}/${creditId}`, {}, { isWrite: true })
 
 export const applyHistory = (customerId: string) => get<PlantingApplication[]>(path`api/plantLoan/applyHistory/${customerId}`)
 

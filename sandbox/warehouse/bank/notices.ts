@@ -1,5 +1,5 @@
 // Notices about pledged grain: pledged, released, or sold by the lender.
-import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SuperviseContract } from '@/api/grainBank'
+import type { CloseOutNotice, PledgeNotice, ReleaseNotice, SupervisionContract } from '@/api/grainBank'
 import { add, div, mul } from '@/utils/decimal'
 import { getAccount, findOwner } from '../../account'
 import { getDateFromToday, schedule, createId, createOncePerUser } from '../../core'
@@ -169,7 +169,7 @@ export const listCloseOutNotices = (user: User, ownerId: string) =>
   ownerId === getAccount(user).person.idCardNum && getWarehouse(user).receipts.length ? getSaleNotices(user) : []
 
 /** Supervision contracts for pledged grain. Here `customerName` is the lender, and `funderName` the owner of the grain. */
-export const listSupervisionContracts = (user: User, ownerId: string, records: FinanceRecords): SuperviseContract[] =>
+export const listSupervisionContracts = (user: User, ownerId: string, records: FinanceRecords): SupervisionContract[] =>
   listPledges(user, ownerId, records).map((pledge) => {
     const { name } = findOwner(user, ownerId)
     const [contractNo, platformName] = [getSupervisionNumber(pledge), getPlatformName(user, pledge.receipts[0])]

@@ -294,7 +294,7 @@ export const toCreditRecord = (records: FinanceRecords, { product, ...creditLine
   creditUnused: calculateAvailableCredit(records, { product, ...creditLine }),
 })
 
-export const toStockWarning = (user: User, loan: FinanceLoan): CollateralWarning => ({
+export const toCollateralWarning = (user: User, loan: FinanceLoan): CollateralWarning => ({
   dataType: 'LOAN',
   businessId: loan.id,
   businessNo: loan.number,

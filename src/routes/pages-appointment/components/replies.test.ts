@@ -4,7 +4,7 @@ import { readBookings, readForwardedRecord, getRows, requireSuccess } from './re
 
 const reply = (data: unknown) => ({ code: '10000', message: '成功', data }) as never
 
-test('reads a forwarded record from an object or from JSON text, accepts none, and throws for anything else', () => {
+test('reads a forwarded record from an object or from JSON text, accepts a missing record, and throws for other data', () => {
   const read = (data: unknown) => readForwardedRecord(reply(data), '加载失败')
   for (const data of [{ id: 1 }, '{"id":1}']) expect(read({ data })).toEqual({ id: 1 })
   for (const data of [null, {}, { data: null }, { data: '' }, { data: 'null' }]) expect(read(data)).toEqual({})
@@ -15,13 +15,13 @@ test('an empty response to a submission means that its outcome is unknown', asyn
   await expect(requireSuccess(Promise.resolve('null' as never), '提交失败')).rejects.toBeInstanceOf(NoResponse)
 })
 
-test('finds the rows in each of the three places, and accepts none', () => {
+test('finds rows in `data`, `data.records` and `data.list`, and accepts a missing list', () => {
   for (const data of [[1], { records: [1] }, { list: [1] }]) expect(getRows(data)).toEqual([1])
   for (const data of [null, undefined, {}, { list: null }]) expect(getRows(data as never)).toEqual([])
   for (const data of ['系统提示', 7, { list: '系统提示' }]) expect(() => getRows(data as never)).toThrow(TypeError)
 })
 
-test('keeps the driver and the plate of a booking if they have their other field names', () => {
+test('reads the driver and the plate of a booking from either of their two field names', () => {
   const [booking] = readBookings([{ id: '7', driverMobile: '13800000001', driverName: '李江', plateNo: '黑A12345' }])
   expect(booking).toEqual({ id: '7', mobile: '13800000001', name: '李江', cardNo: '黑A12345' })
 })

@@ -11,7 +11,7 @@ const materials = {
 }
 const usage = (fields: object) => ({ proofMaterialType: '1', contractName: '孙-赵', usageArea: 30.2, ...fields })
 
-it('returns the area that each proof has left, including what was removed from the record', () => {
+it('returns the remaining area of each proof, including the area of removed attachments', () => {
   const remainingAreas = (...changes: Parameters<typeof getAvailableProofs> extends [unknown, ...infer Rest] ? Rest : never) =>
     getAvailableProofs(materials, ...changes).map(({ remainArea }) => remainArea)
   expect(remainingAreas()).toEqual([0.1, 120, 64.2])

@@ -54,7 +54,7 @@ test.each([
   ['the quota is just enough', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 900, true],
   ['the quota is too small', { greenQuotaRatio: true, greenInCompleted: 900 }, true, 901, false],
   ['the remaining quota is unknown', { greenQuotaRatio: true }, true, 901, true],
-  ['the tips are empty', {}, true, 1, undefined],
-])('green channel: %s', (_, tips, hasPermission, weightInJin, green) => {
-  expect(canUseGreenChannel(tips, hasPermission, weightInJin)).toBe(green)
+  ['the quota is empty', {}, true, 1, undefined],
+])('green channel: %s', (_, quota, hasPermission, weightInJin, green) => {
+  expect(canUseGreenChannel(quota, hasPermission, weightInJin)).toBe(green)
 })

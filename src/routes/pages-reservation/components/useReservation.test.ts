@@ -56,7 +56,7 @@ beforeEach(() => {
   vi.mocked(common.getTips).mockResolvedValue(ok({ greenQuotaRatio: true, greenInCompleted: 3000 }))
 })
 
-test('the last chosen order decides on grain and depot, even if an earlier response arrives later', async () => {
+test('grain and depot come from the order that was selected last, even if an earlier response arrives later', async () => {
   const { form, modes, chooseAgreement } = await createForm(['QD1', 'QD2'])
   expect([form.graintype, modes.value]).toEqual([2, [1, 2]])
   let sendLateResponse!: () => void
@@ -116,7 +116,7 @@ test('the green channel follows the depot, its quota and the weight', async () =
   expect(form.greenChannel).toBe('false')
 })
 
-test('later responses don’t change the farmer’s own "no"', async () => {
+test('a farmer who declined the green channel keeps that choice after later responses', async () => {
   const { form, canChooseGreen, chooseDepot, chooseCategory } = await createForm([])
   chooseDepot(1)
   form.greenChannel = 'false'
@@ -126,7 +126,7 @@ test('later responses don’t change the farmer’s own "no"', async () => {
   expect([form.greenChannel, canChooseGreen.value]).toEqual(['false', true])
 })
 
-test('an unknown limit blocks only the first attempt to submit, for each choice', async () => {
+test('if the delivery limit can’t be loaded, only the first attempt to submit a depot and grain fails', async () => {
   const { chooseDepot, chooseCategory, limit, awaitQuotaChecks } = await createForm([])
   mockedApi.getReturnedLimit.mockRejectedValue(new NoResponse('backendFailed'))
   chooseDepot(1)
@@ -143,7 +143,7 @@ test('an unknown limit blocks only the first attempt to submit, for each choice'
   expect(limit.value?.grainRemaining).toBe(5)
 })
 
-test('a "yes" to the green channel is checked before sending if the first check got no response', async () => {
+test('the green channel is checked again before sending if the first check got no response', async () => {
   const { form, canChooseGreen, chooseDepot, chooseCategory, awaitQuotaChecks } = await createForm([])
   const lostResponse = new Error('lost')
   mockedApi.getPassed.mockRejectedValue(lostResponse)

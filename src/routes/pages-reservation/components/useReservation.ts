@@ -186,7 +186,7 @@ export function useReservation() {
   let hasGreenPermission: boolean | undefined
   /** Whether the seller can choose the green channel. False if the selected depot, grain or quantity doesn't allow it. */
   const canChooseGreen = ref(false)
-  const greenTips = shallowRef<GreenChannelQuota>({})
+  const greenQuota = shallowRef<GreenChannelQuota>({})
   const awaitLatestGreenCheck = useLatestRequest()
   let greenChannelCheck: Promise<unknown> = Promise.resolve()
 
@@ -206,18 +206,18 @@ export function useReservation() {
   async function checkGreenChannel(): Promise<void> {
     const { grainCategoryId, graintype, warehouseId } = form
     // Clear the green channel quota of the previous grain.
-    greenTips.value = {}
+    greenQuota.value = {}
     if (!warehouseId) return awaitLatestGreenCheck(Promise.resolve())
-    const needsTips = graintype === 1 && grainCategoryId !== ''
-    const [hasPermission, newTips] = await awaitLatestGreenCheck(
+    const needsQuota = graintype === 1 && grainCategoryId !== ''
+    const [hasPermission, newQuota] = await awaitLatestGreenCheck(
       Promise.all([
         hasGreenPermission ?? fetchGreenPermission(),
-        needsTips ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
+        needsQuota ? getTips({ grainCategoryId, graintype, warehouseId }).then(recordOrNull) : null,
       ]),
     )
     hasGreenPermission = hasPermission
-    if (hasPermission && newTips && newTips.code !== '0003') greenTips.value = newTips
-    const isGreenPossible = canUseGreenChannel(newTips ?? {}, hasPermission, Number(weightInJin.value))
+    if (hasPermission && newQuota && newQuota.code !== '0003') greenQuota.value = newQuota
+    const isGreenPossible = canUseGreenChannel(newQuota ?? {}, hasPermission, Number(weightInJin.value))
     // Select "no" if the green channel is impossible, and "yes" if it is possible, unless the seller has declined it.
     const isDeclined = form.greenChannel === 'false' && canChooseGreen.value
     if (isGreenPossible === false || !form.greenChannel || (isGreenPossible && !isDeclined)) presetGreenChannel(isGreenPossible ?? true)
@@ -242,7 +242,7 @@ export function useReservation() {
 
   /** Allows the green channel only for a weight within the remaining quota. */
   function updateGreenChannel(): void {
-    const { greenQuotaRatio, greenInCompleted } = greenTips.value
+    const { greenQuotaRatio, greenInCompleted } = greenQuota.value
     if (greenQuotaRatio) presetGreenChannel(Number(weightInJin.value) <= (greenInCompleted ?? Infinity))
   }
 

@@ -1,7 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { applyHistory, creditApply } from '@/api/plantingLoan'
-import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
+import type { CreditForm, ApplicationState } from '@/api/plantingLoan'
 import { reLaunch, topPage } from '@/navigation'
 import { toast } from '@/utils/feedback'
 import { useCreditApply } from './useCreditApply'
@@ -19,7 +19,7 @@ test.each([
   reLaunch('/pages-message/index')
   vi.mocked(toast).mockClear()
   vi.mocked(applyHistory).mockResolvedValue({ code: 200, data: [] })
-  vi.mocked(creditApply).mockResolvedValue({ code: 200, data: data as CreditStatus })
+  vi.mocked(creditApply).mockResolvedValue({ code: 200, data: data as ApplicationState })
   const onStatus = vi.fn()
   await useCreditApply(onStatus)({ customerId: '1', productId: '2', creditLimit: '60000.00' } as CreditForm, '3')
   expect(vi.mocked(toast).mock.calls[0][0]).toBe('提交成功')

@@ -1,5 +1,5 @@
 import { applyHistory, creditApply } from '@/api/plantingLoan'
-import type { CreditForm, CreditStatus } from '@/api/plantingLoan'
+import type { CreditForm, ApplicationState } from '@/api/plantingLoan'
 import { useCommitment } from '@/composables/useCommitment'
 import { redirectTo } from '@/navigation'
 import { toast } from '@/utils/feedback'
@@ -15,7 +15,7 @@ interface ApplicationInput {
 const fetchRecords = async ({ form }: ApplicationInput) => okList(await applyHistory(form.customerId))
 
 /** Submits an application for a planting loan, then calls `onStatus` with the application's status. */
-export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
+export function useCreditApply(onStatus: (status: ApplicationState) => unknown) {
   const submitApplication = useCommitment({
     key: 'applyToLender',
     action: '提交申请',
@@ -23,7 +23,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
     subjectId: ({ form }) => form.productId,
     send: ({ form, userId }: ApplicationInput) => creditApply(form, userId),
     fetchExisting: async (input) => (await fetchRecords(input)).map(({ creditId }) => creditId),
-    findResult: async (input, existingIds): Promise<CreditStatus | undefined> => {
+    findResult: async (input, existingIds): Promise<ApplicationState | undefined> => {
       const { productId, creditLimit } = input.form
       const newRecord = (await fetchRecords(input)).find(
         (record) =>
@@ -32,7 +32,7 @@ export function useCreditApply(onStatus: (status: CreditStatus) => unknown) {
       return newRecord && { dataStatus: newRecord.dataStatus, dataId: newRecord.creditId }
     },
     onSuccess: (outcome) => {
-      const status = outcome as CreditStatus | null
+      const status = outcome as ApplicationState | null
       // The lender may refuse an application at once. In this case, show no success message. The next page shows the reason.
       if (status?.dataStatus !== 'REFUSED') toast('提交成功', 2500, 'success')
       // If the response contains no status, open the list of applications.
