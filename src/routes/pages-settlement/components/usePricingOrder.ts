@@ -14,7 +14,7 @@ const allStatuses = [1, 2, 3, 4, 5, 6, 7]
 /** Placed orders that were neither revoked nor failed. */
 const activeStatuses = [1, 2, 3, 4]
 
-/** The target price of a request. All quantities of an order have the same price, so this reads the first. */
+/** Returns the target price of a request. All quantities of an order have the same price, so this function reads the first price. */
 const getRequestedPrice = ({ pricingPrice, summerFutureReq }: PricingRequest) => Number(pricingPrice ?? summerFutureReq?.[0].pricingPrice)
 
 /** Fetches the tonnes that can still be priced, and the deadline. An order can be placed even if this request fails. */
