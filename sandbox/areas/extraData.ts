@@ -1,4 +1,4 @@
-// Documents that the user must upload before the warehouse service can pay online.
+// Documents that a seller must upload before the money for their grain can be paid online.
 import type { IdCardPhotos, DocumentStatus, SelfProduceProof } from '@/api/extraData'
 import { createId, ok, createOncePerUser, requireSignIn } from '../core'
 import type { RouteTable, ApiRequest, User } from '../core'

@@ -43,11 +43,16 @@ function calculateUnpricedTonnes(salesData: SalesData, contract: SalesContract):
   return contract.kind === 9 && loads.length ? calculateTonnesLeftToPrice(salesData, contract) : 0
 }
 
-/** Finds what the seller has to price next: an add-on, or grain without an add-on. */
+/** Finds the grain whose price the seller has to fix next. It may be covered by a price add-on. */
 function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
   const todos = salesData.contracts.filter(isInForce).flatMap((contract): { contract: SalesContract; fields: Partial<OrderTodo> }[] => {
     const pricingWeight = calculateUnpricedTonnes(salesData, contract)
-    const withoutAddOn = { pricingType: 5, pricingWeight, remainPricingTime: contract.pricingDeadline, contractCode: contract.futuresCode }
+    const todoWithoutAddOn = {
+      pricingType: 5,
+      pricingWeight,
+      remainPricingTime: contract.pricingDeadline,
+      contractCode: contract.futuresCode,
+    }
     const addOns = contract.addOns.filter(isPriceableAddOn).map(({ id, quantity, deadline, contractCode }) => ({
       pricingId: id,
       pricingType: pricingTypes[contract.kind],
@@ -55,7 +60,7 @@ function findPricingTodo(salesData: SalesData): Partial<OrderTodo> {
       remainPricingTime: deadline,
       contractCode,
     }))
-    return [...addOns, ...(pricingWeight ? [withoutAddOn] : [])].map((fields) => ({ contract, fields }))
+    return [...addOns, ...(pricingWeight ? [todoWithoutAddOn] : [])].map((fields) => ({ contract, fields }))
   })
   const [nextTodo] = todos.sort((first, second) => (first.fields.remainPricingTime! < second.fields.remainPricingTime! ? -1 : 1))
   if (!nextTodo) return {}

@@ -26,7 +26,7 @@ export const calculateAddOnIncome = ({ settlementPrice = 0, previousAddOnIncome,
 
 const hasFinalIncome = ({ status, isRenewed }: ContractAddOn) => Number(status) === 6 && !isRenewed
 
-/** Lists the price add-ons whose income is paid with a load, and how many of its tonnes each one covers. */
+/** Lists the price add-ons whose gain is included in the payment for a load, and how many of its tonnes each one covers. */
 function listAddOnsForLoad(salesData: SalesData, load: DeliveredLoad): { addOn: ContractAddOn; tonnes: number }[] {
   const contract = findContract(salesData, load.contractNumber ?? load.orderNumber)
   const wholeLoadAddOns = (contract?.addOns ?? [])

@@ -35,18 +35,18 @@ function confirmLoads(salesData: SalesData, loads: DeliveredLoad[], finalState: 
 
 /** Adds loads in each state of the settlement: to confirm, to sign, being paid, and paid. */
 function addLoadsInEachState(salesData: SalesData, depot: string, grain: Grain, fields: Partial<DeliveredLoad>): void {
-  const addReadyLoad = (daysAgo: number) => {
+  const addLoadToConfirm = (daysAgo: number) => {
     const newLoad = addLoad(salesData, daysAgo, { depot, grain, state: 'ready', ...fields })
     newLoad.price ??= newLoad.listPrice
     // With method 2 the seller fixed the price one day after the delivery.
     newLoad.pricedAt = newLoad.method === 2 ? getTimeAgo(daysAgo - 1) : newLoad.deliveredAt
     return newLoad
   }
-  addReadyLoad(2)
-  addReadyLoad(3)
-  confirmLoads(salesData, [addReadyLoad(6)], 'toSign', 1)
-  confirmLoads(salesData, [addReadyLoad(9)], 'settling', 2)
-  confirmLoads(salesData, [addReadyLoad(16)], 'settled', 12)
+  addLoadToConfirm(2)
+  addLoadToConfirm(3)
+  confirmLoads(salesData, [addLoadToConfirm(6)], 'toSign', 1)
+  confirmLoads(salesData, [addLoadToConfirm(9)], 'settling', 2)
+  confirmLoads(salesData, [addLoadToConfirm(16)], 'settled', 12)
 }
 
 function seedSummerContracts(salesData: SalesData): void {

@@ -118,7 +118,7 @@ export async function getDopraDictionary(key: 'vehicle_type' | 'consignee_outbou
   return JSON.parse(data?.[0]?.dictValue || '[]')
 }
 
-/** `data` is the URL of the weighing sheet (the document with the weights), not JSON. */
+/** The reply's `data` is the URL of the weighing sheet (the document with the weights), not JSON. */
 export const getWeighingSheet = (checkWeighingCode: string) =>
   dopraForward(22, { checkWeighingCode, signStatus: '', token }, { isWrite: false })
 

@@ -319,12 +319,12 @@ export interface AppointmentSheet {
   acquisitionInfo?: { companyName?: string }
 }
 
-/** Reply whose `data` contains a second `data`: the record or its JSON text. Read it with `parseJson`. */
+/** The `data` of a reply, if it contains a second `data`: the record or its JSON text. Read that with `parseJson`. */
 export interface NestedData<T> {
   data?: T | string
 }
 
-// ---- server date and filters ----
+// ---- the server's date, and the options of the filters ----
 
 export { getSystemDate } from './home'
 export { getGoodsTypes, getWarehouseNames } from './sellInfo'

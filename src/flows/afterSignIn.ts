@@ -51,7 +51,7 @@ async function handleScannedCode(scanEntry: ScannedLinkQuery | null, route: Page
   if (hasScannedCode) await (await import('./scanEntry')).handleScanEntry(scanEntry, route)
 }
 
-/** Opens the page that stored a flag before the sign-in, or the home tab. `mallFlag` 1 means that the sign-in began in the mall. */
+/** Returns to the page from which the user went to sign in, or opens the home tab. `mallFlag` 1: the user came from the mall. */
 export async function routeAfterLogin(mallFlag?: number | string, scanEntry = useGlobalStore().scanInfo): Promise<void> {
   await handleScannedCode(scanEntry, HOME_ROUTE)
   if (isFlagSet('activityLogin')) {

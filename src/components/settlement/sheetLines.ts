@@ -85,7 +85,7 @@ export function createConfirmationLines(sheet: SettlementSheet, explain?: () => 
   ]
 }
 
-/** Creates the lines of a sheet in a list of sheets. All of them have the settlement method `method`. */
+/** Creates the lines of a settlement sheet for a list in which all sheets have the settlement method `method`. */
 export function createLinesForSheetList(sheet: SettlementSheet, method: number): CardLine[] {
   if (method === SettlementMethod.listedPriceAtDelivery) return createListedPriceLines(sheet)
   return [

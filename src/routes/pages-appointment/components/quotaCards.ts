@@ -112,7 +112,7 @@ export function formatGreenPermit(season: Partial<SeasonQuota>, permit: GreenLim
   }
 }
 
-/** Fetches what remains of a person's green channel permit at a depot; undefined if this fails. */
+/** Fetches how much a person may still deliver through a depot's green channel. Returns undefined if this fails. */
 export async function fetchGreenLimit(idCard: string, companyId: string): Promise<GreenLimit | undefined> {
   if (!idCard) return undefined
   const reply = await getDopraLimitMount({ idCard, companyId }).catch(() => undefined)
