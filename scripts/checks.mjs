@@ -9,8 +9,8 @@ import { cacheFolder, root } from './prepare.mjs'
 function start(command, args, env, print) {
   const tool = join(root, 'node_modules/.bin', command)
   const child = spawn(tool, args, { cwd: root, env: { ...process.env, ...env }, shell: process.platform === 'win32' })
-  // Give the other checks a lower priority, so that they don't slow down the browser tests, which take longest.
-  if (command !== 'playwright' && child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL)
+  // Tests go first, because they have time limits. The other checks use the time that they leave free.
+  if (!['playwright', 'vitest'].includes(command) && child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL)
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', print)
   return new Promise((resolve) => child.on('close', (code) => resolve(!code)))
 }
