@@ -93,7 +93,7 @@ const openAndLeave = (route) =>
     const waitUntil = async (isDrawn) => {
       while (!isDrawn()) await new Promise(requestAnimationFrame)
     }
-    // Like a user, wait before opening the next page. Meanwhile, the requests of the current page finish.
+    // Like a user, wait before opening the next page. The requests of the current page finish in this time.
     await new Promise((resolve) => setTimeout(resolve, 400))
     const begin = performance.now()
     location.hash = route

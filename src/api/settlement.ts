@@ -244,7 +244,7 @@ export interface AppointmentLoad {
   settlementCode?: string
   settlementDate?: string
   tareTime?: string
-  /** Who has to act before the load is settled. 0: the depot; 1: nobody, the load is settled; any other: the seller. */
+  /** Who has to act before the load is settled. 0: the depot; 1: none, the load is settled; any other: the seller. */
   state?: string | number
   licensePlateNumber?: string
   grainSeller?: string

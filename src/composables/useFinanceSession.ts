@@ -61,7 +61,7 @@ function storeCustomer(customer: FinanceCustomer | null): void {
 }
 
 async function requestLogIn(sessionToken: string, { tokenNeedsCustomer, userId }: FinanceLogInOptions): Promise<boolean> {
-  // If nobody is signed in, `awaitUserInfo` throws, and the app asks for a sign-in.
+  // If no user is signed in, `awaitUserInfo` throws, and the app asks for a sign-in.
   if (!sessionToken) await useUserStore().awaitUserInfo()
   removeStorage('auth')
   // The request for the customer doesn't need the finance token, so both requests can run at the same time.

@@ -181,7 +181,7 @@ export function openBasePriceChoice(contract: OrderContract) {
 // ---- the seller's to-dos ----
 
 /**
- * What is needed to ask the seller about the subsidy, and to sign afterwards: `SubsidyPrompt` gets `scoreParams`, and `signMethods` gets
+ * The data for asking the seller about the subsidy, and for signing afterwards: `SubsidyPrompt` gets `scoreParams`, and `signMethods` gets
  * `type` and `row`.
  */
 export interface SubsidyRequest {

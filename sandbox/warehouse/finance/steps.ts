@@ -130,7 +130,7 @@ export function createLoan(product: Product, capital: number, fields: Partial<Fi
 }
 
 export const PURPOSE_TOO_SHORT = '借款用途请写具体，例如“购买种子化肥”，修改后重新提交'
-/** Returns what is wrong with the purpose of a loan. The customer must then correct the application. */
+/** Returns the error in the purpose of a loan. The customer must then correct the application. */
 const getPurposeError = ({ purpose }: FinanceLoan) => (purpose.length < 3 ? PURPOSE_TOO_SHORT : undefined)
 const hasForbiddenPurpose = ({ purpose }: FinanceLoan) => /还贷|还款|还债|炒/.test(purpose)
 

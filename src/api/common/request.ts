@@ -159,7 +159,7 @@ async function fetchWithTimeout(
   }
 }
 
-/** Rejects a response that took so long that the phone must have slept meanwhile, because its data is outdated. */
+/** Rejects a response that took so long that the phone must have slept since, because its data is outdated. */
 async function rejectIfPhoneSlept<T>(sendRequest: () => Promise<T>): Promise<T> {
   const startedAt = monotonicNow()
   const result = await sendRequest()
