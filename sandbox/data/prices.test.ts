@@ -56,6 +56,6 @@ it.each<Grain>(['玉米', '黄大豆'])('pays the listed price for %s, and calcu
   for (const row of rows) {
     const paid = getListedPrice(depot.name, grain, Number(row[0]))
     expect([row[0], paid]).toEqual([row[0], Number(row[column])])
-    expect(paid + calculateMoistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(getDryPrice(depot, grain), 2)
+    expect(paid + calculateMoistureDiscount(paid, grain, Number(row[0]))).toBeCloseTo(getDryPrice(depot, grain), 6)
   }
 })

@@ -59,6 +59,9 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
 export const findGrain = (categoryId: unknown) =>
   (Object.keys(grainSpecs) as Grain[]).find((grain) => grainSpecs[grain].categoryId === Number(categoryId))
 
+/** Prices of dry grain are multiples of 0.005 yuan per kilogram. */
+const roundDryPrice = (price: number) => Math.round(price * 200) / 200
+
 /** The depot's price of dry grain `daysAgo` days ago, in yuan per kilogram. */
 export function getDryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): number {
   const { averagePrice, seasonalSwing } = grainSpecs[grain]
@@ -66,7 +69,7 @@ export function getDryPrice(depot: DepotRecord, grain: Grain, daysAgo = 0): numb
   const seasonalChange = Math.sin(date / 29) * seasonalSwing
   const dailyChange = (Math.sin(date / 1.7 + depot.id) + Math.sin(date / 4.1)) * averagePrice * 0.005
   const depotOffset = ((depot.id * 7) % 9) * 0.005 - 0.02
-  return Math.round((averagePrice + seasonalChange + dailyChange + depotOffset) * 200) / 200
+  return roundDryPrice(averagePrice + seasonalChange + dailyChange + depotOffset)
 }
 
 /** The cost of drying in yuan per kilogram, and the content of dry matter relative to dry grain. */
@@ -84,7 +87,7 @@ export function toPriceAtMoisture(price: number, grain: Grain, moisture: number)
 /** Converts the price of grain with this moisture to the price of dry grain. */
 export function toDryPrice(price: number, grain: Grain, moisture: number): number {
   const { dryingCost, dryMatterShare } = calculateMoistureEffect(grain, moisture)
-  return (price + dryingCost) / dryMatterShare
+  return roundDryPrice((price + dryingCost) / dryMatterShare)
 }
 
 /** Converts a price per kilogram, which has 3 decimals, to a price per jin (0.5 kg). */
