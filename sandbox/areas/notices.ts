@@ -2,7 +2,7 @@
 import { getAccount, isExistingCustomer } from '../account'
 import { getDateFromToday, emptyList, getTimestamp, createId, emptyResponse, ok, createDataAtSignIn, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
-import { getDryPrice, toYuanPerJin } from '../data/prices'
+import { getClosingPrice, getDryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { isEnterpriseNumber } from '../trade/quotas'
@@ -29,12 +29,12 @@ const createMessage = (gmtCreate: string, text: string, isRead = false): Message
 /** Daily messages about the corn price at the nearest depot. The two newest messages are unread. */
 function createPriceMessages(): Message[] {
   const [depot] = sortDepotsByDistance()
-  const getPriceOn = (daysAgo: number) => toYuanPerJin(getDryPrice(depot, '玉米', daysAgo))
   const days = Array.from({ length: 25 }, (_, index) => index + 1)
   return days.map((daysAgo) => {
-    const price = getPriceOn(daysAgo)
-    // The change in fen (0.01 yuan). It must match the messages, so calculate it from the rounded prices that they show.
-    const change = Number(((price - getPriceOn(daysAgo + 1)) * 100).toFixed(2))
+    const price = toYuanPerJin(getDryPrice(depot, '玉米', daysAgo))
+    const previousPrice = toYuanPerJin(getClosingPrice(depot, '玉米', daysAgo + 1))
+    // The change in fen (0.01 yuan)
+    const change = Number(((price - previousPrice) * 100).toFixed(2))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
     return createMessage(
       `${getDateFromToday(-daysAgo)} 07:30:00`,

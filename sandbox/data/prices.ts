@@ -114,6 +114,10 @@ const priceChanges: PriceChange[] = [0, 1, 2, 3, 4, 5, 6, 7].flatMap((daysAgo): 
   daysAgo === 2 ? [{ daysAgo, isAfternoonChange: true }, { daysAgo }] : [{ daysAgo }],
 )
 
+/** The last price of dry grain that the depot listed on that day, in yuan per kilogram. */
+export const getClosingPrice = (depot: DepotRecord, grain: Grain, daysAgo: number) =>
+  getPostedPrice(depot, grain, priceChanges.find((priceChange) => priceChange.daysAgo === daysAgo) ?? { daysAgo })
+
 /** The depot's listed prices, newest first, in yuan per jin (0.5 kg). */
 export function listPostedPrices(depot: DepotRecord, grain: Grain): PostedPrice[] {
   const { categoryId, listedMoisture, standard } = grainSpecs[grain]
