@@ -37,7 +37,7 @@ function createPriceMessages(): Message[] {
     const change = Number(((price - previousPrice) * 100).toFixed(2))
     const changeText = change === 0 ? '与前一天持平' : `比前一天${change > 0 ? '涨' : '降'}${Math.abs(change)}分钱`
     return createMessage(
-      `${getDateFromToday(-daysAgo)} 07:30:00`,
+      `${getDateFromToday(-daysAgo)} 08:00:00`,
       `${depot.name}玉米挂牌价每斤${price.toFixed(4)}元（14%水分），${changeText}。`,
       daysAgo > 2,
     )
