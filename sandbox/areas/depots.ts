@@ -5,10 +5,15 @@ import { listOrderRules } from '../data/orderRules'
 import { findGrain, grainSpecs } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { Position } from '@/api/home'
+import type { OfferedOrderDetail } from '@/api/summerOrder'
 
 const regions = companies.map(({ regionId, regionName }) => ({ id: regionId, regionName }))
 
 const categories = Object.entries(grainSpecs).map(([name, { categoryId }]) => ({ id: categoryId, name }))
+
+/** Enterprises can't choose a settlement method for autumn orders (`orderMode` 2). They get the listed price of the delivery day. */
+const toEnterpriseOffer = (offer: OfferedOrderDetail) =>
+  offer.orderMode === 2 ? { ...offer, settlementMethodCode: '回粮日挂牌价' } : offer
 
 export default {
   'POST product-center/api/grain/vq-warehouse/getRegionList': ok(regions),
@@ -21,7 +26,10 @@ export default {
   'POST product-center/api/grain/vq-warehouse/list': ok(depots),
   'POST product-center/api/grain/vq-warehouse/pageList': ({ body }) =>
     okPage(companies.find((company) => company.id === String(body.companyId))?.depots ?? [], body),
-  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body }) => okPage(listOrderRules(body.regionId), body),
+  'POST product-center/api/grain/vq-warehouse/pageWarehouse': ({ body, session }) => {
+    const orderRules = listOrderRules(body.regionId)
+    return okPage(session?.type === 2 ? orderRules.map(toEnterpriseOffer) : orderRules, body)
+  },
   'POST order-center/api/order/summerStock/getWarehouse/:regionId/:variety': ({ params }) => {
     const grain = findGrain(params.variety)
     const regionDepots = companies.find((company) => company.regionId === params.regionId)?.depots ?? []

@@ -115,7 +115,7 @@ function createBookingMessages({ deliveries, phone }: SalesData): Message[] {
     ...(String(gmtCreate) < morning && morning < getTimestamp()
       ? [createMessage(morning, `今天上午${companyName}的库点来车较多，建议您下午两点以后到库，少排队。`, true)]
       : []),
-    createMessage(String(gmtCreate), '您预约的送粮已受理，请带好身份证和银行卡，按约定日期到库。', true),
+    createMessage(String(gmtCreate), '您预约的送粮已受理，到库时请带好身份证和银行卡。', true),
   ]
 }
 

@@ -92,7 +92,7 @@ function createTodo(request: ApiRequest): OrderTodo | null {
     }),
     ...(openOrders.length && {
       undeliveredQuantity: add(0, ...openOrders.map((contract) => calculateUndeliveredTonnes(salesData, contract))),
-      undeliveredWarehouse: openOrders[0].depot,
+      undeliveredWarehouse: [...new Set(openOrders.map(({ depot }) => depot))].join('、'),
       deliveryDeadline: openOrders.map(({ deliveryDeadline }) => deliveryDeadline).sort()[0],
     }),
   }

@@ -183,7 +183,7 @@ const createNews = (): PublishedArticle[] => [
   },
   {
     id: '1786500000000001010',
-    conTitle: '每回粮一吨领5元，回粮优惠券开始领取',
+    conTitle: '每回粮一吨玉米领5元，回粮优惠券开始领取',
     conPicture: getPictureAddress('news-9'),
     publishTime: `${getDateFromToday(-5)} 09:00:00`,
     titleConfig: createTag('活动', '#D80C1E'),
@@ -477,7 +477,7 @@ const createPopularFunctions = (): PublishedArticle[] => {
 const createActivities = (): PublishedArticle[] => [
   {
     id: '1786500000000005001',
-    conTitle: '每回粮一吨，领5元优惠券',
+    conTitle: '每回粮一吨玉米，领5元优惠券',
     conPicture: getPictureAddress('banner-2'),
     publishTime: `${getDateFromToday(-8)} 09:00:00`,
     linkType: PAGE,

@@ -3,7 +3,7 @@ import type { OfferedOrderDetail } from '@/api/summerOrder'
 import { getDateFromToday } from '../core'
 import { companies } from './depots'
 import type { Company, Grain } from './depots'
-import { grainSpecs } from './prices'
+import { grainSpecs, MOISTURE_RULE } from './prices'
 
 /** The deposit for a summer order, as a share of the order's value. */
 export const getDepositRate = (isFutures: boolean) => (isFutures ? 0.08 : 0.1)
@@ -39,7 +39,8 @@ function createOfferedOrders({ id: returnCompanyId, name: returnCompanyName, reg
         returnCompanyName,
         grainCategoryName: grain,
         grainDeliverEndDate: getDateFromToday(deliveryDays),
-        lowerQualityRequire: grainSpecs[grain].standard,
+        // Summer orders (`orderMode` 1) have an agreed price, which doesn't depend on moisture.
+        lowerQualityRequire: `${offer.orderMode === 1 ? '' : MOISTURE_RULE}${grainSpecs[grain].standard}`,
         depositReceiverName: name,
         depositReceiverAccount: `2300 5018 ${regionId} 0600 00${signerIndex + 1}7`,
         depositReceiverBank: '中国农业银行哈尔滨道里支行',

@@ -19,6 +19,7 @@ interface GrainSpec {
   /** The value that affects the price besides moisture: protein for soy, milling yield for rice. */
   qualityMeasure?: { name: string; value: number; steps: number[]; pricePerUnit: number }
   futuresLetter?: string
+  /** The lowest accepted quality, without moisture. */
   standard: string
 }
 
@@ -31,7 +32,7 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     listedMoisture: 30,
     priceTableMoistures: [14, 16, 18, 20, 22, 24, 26, 28, 30, 32],
     futuresLetter: 'c',
-    standard: '水分按实测计价；杂质1%以内，容重685克/升以上，生霉粒2%以内，热损伤粒0.5%以内，无异味。',
+    standard: '杂质1%以内，容重685克/升以上，生霉粒2%以内，热损伤粒0.5%以内，无异味。',
   },
   黄大豆: {
     categoryId: 9,
@@ -42,7 +43,7 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     priceTableMoistures: [11, 12, 13, 14, 15],
     qualityMeasure: { name: '蛋白', value: 40, steps: [39, 39.5, 40, 40.5], pricePerUnit: 0.06 },
     futuresLetter: 'a',
-    standard: '水分按实测计价；杂质1%以内，完整粒率85%以上，损伤粒8%以内，无霉变、无异味。',
+    standard: '杂质1%以内，完整粒率85%以上，损伤粒8%以内，无霉变、无异味。',
   },
   水稻: {
     categoryId: 12,
@@ -52,9 +53,12 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     listedMoisture: 15,
     priceTableMoistures: [13, 14, 15, 16, 17],
     qualityMeasure: { name: '出米率', value: 65, steps: [61, 63, 65, 67], pricePerUnit: 0.03 },
-    standard: '水分按实测计价；杂质1%以内，黄粒米1%以内，谷外糙米2%以内，色泽、气味正常。',
+    standard: '杂质1%以内，黄粒米1%以内，谷外糙米2%以内，色泽、气味正常。',
   },
 }
+
+/** Begins the quality standard if the price depends on the measured moisture. */
+export const MOISTURE_RULE = '水分按实测计价；'
 
 export const findGrain = (categoryId: unknown) =>
   (Object.keys(grainSpecs) as Grain[]).find((grain) => grainSpecs[grain].categoryId === Number(categoryId))
@@ -127,7 +131,7 @@ export function listPostedPrices(depot: DepotRecord, grain: Grain): PostedPrice[
     grainCategoryId: categoryId,
     thirtyPrice: toYuanPerJin(toPriceAtMoisture(getPostedPrice(depot, grain, priceChange), grain, listedMoisture)),
     activeTime: getPostingTime(depot, priceChange),
-    qualityStandard: standard,
+    qualityStandard: `${MOISTURE_RULE}${standard}`,
   }))
 }
 
@@ -146,7 +150,7 @@ export function listPlatformPrices(depot: DepotRecord, grain: Grain): PlatformPr
       firstInitValue: listedMoisture,
       secondInspectionProp: qualityMeasure?.name,
       secondInitValue: qualityMeasure?.value,
-      content: standard,
+      content: `${MOISTURE_RULE}${standard}`,
       [qualityMeasure ? 'doubleIndexDetail' : 'singleIndexDetail']: JSON.stringify(createPriceTable(price, grain)),
     }
   })

@@ -149,6 +149,6 @@ export const mallPage = createHtmlPage('Selvane', '<header><b>Selvane</b><p></p>
 
 export const mallCouponsPage = createHtmlPage(
   '优惠券',
-  `<main><section class="item"><span><b>回粮优惠券</b>每回粮一吨可得5元，在“回粮优惠券”中领取和查看。在Selvane下单时，自动用最大的一张抵扣尾款。</span></section></main>`,
+  `<main><section class="item"><span><b>回粮优惠券</b>每回粮一吨玉米可得5元，在“回粮优惠券”中领取和查看。在Selvane下单时，自动用最大的一张抵扣尾款。</span></section></main>`,
   { style },
 )
