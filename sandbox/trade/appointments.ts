@@ -123,9 +123,12 @@ function weighTruck(trip: Trip): void {
   if (booking.status !== '3') return
   const { contractNo } = booking.grainSaleBookDo
   const order = findContract(salesData, contractNo)
+  const grain = order?.grain ?? parseGrain(booking.variety)
+  const { depots } = findCompany(booking.companyId ?? '')
+  const buyingDepot = depots.find(({ grains }) => grains.includes(grain)) ?? depots[0]
   const loads = createLoads(Math.max(0.02, sub(booking.mount, 0.36)), {
-    depot: order?.depot ?? findCompany(booking.companyId ?? '').depots[0].name,
-    grain: order?.grain ?? parseGrain(booking.variety),
+    depot: order?.depot ?? buyingDepot.name,
+    grain,
     plate: booking.cardNo,
     driver: booking.name,
     ...getOrderFields(salesData, contractNo),
