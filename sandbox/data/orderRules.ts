@@ -25,8 +25,11 @@ const offers: Offer[] = [
 
 /** The orders on offer in one region. The regional company and the companies at its depots all offer the same orders. */
 function createOfferedOrders({ id: returnCompanyId, name: returnCompanyName, regionId, depots }: Company): OfferedOrderDetail[] {
-  const signers = depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains }))
-  signers.push({ name: returnCompanyName, grains: depots[0].grains })
+  // The summer home shows the first offers under the regional company's name, so that company comes first.
+  const signers = [
+    { name: returnCompanyName, grains: depots[0].grains },
+    ...depots.map(({ simpleName, grains }) => ({ name: `Varrow${simpleName}公司`, grains })),
+  ]
   return signers.flatMap(({ name, grains }, signerIndex) =>
     offers
       .filter(({ grain }) => grains.includes(grain))

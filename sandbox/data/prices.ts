@@ -32,7 +32,7 @@ export const grainSpecs: Record<Grain, GrainSpec> = {
     listedMoisture: 30,
     priceTableMoistures: [14, 16, 18, 20, 22, 24, 26, 28, 30, 32],
     futuresLetter: 'c',
-    standard: '杂质1%以内，容重685克/升以上，生霉粒2%以内，热损伤粒0.5%以内，无异味。',
+    standard: '杂质1%以内，容重650克/升以上，生霉粒2%以内，热损伤粒0.5%以内，无异味。',
   },
   黄大豆: {
     categoryId: 9,

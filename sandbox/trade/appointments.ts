@@ -18,15 +18,10 @@ import {
   getPureWeight,
   sumTonnes,
   calculateUndeliveredTonnes,
+  isEnterpriseNumber,
 } from './find'
 import { createLoads } from './createRecords'
-import {
-  findCompany,
-  listDeliverableContracts,
-  isEnterpriseNumber,
-  calculateRegistrationQuota,
-  calculateRemainingGreenQuota,
-} from './quotas'
+import { findCompany, listDeliverableContracts, calculateRegistrationQuota, calculateRemainingGreenQuota } from './quotas'
 
 export interface Trip {
   salesData: SalesData

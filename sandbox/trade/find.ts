@@ -3,6 +3,9 @@ import { add, sub } from '@/utils/decimal'
 import { refuse } from '../core'
 import type { Booking, SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from './records'
 
+/** An enterprise's credit code starts with 91; an identity number never does. */
+export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
+
 /** Caches the loads' weights, because every list and sum needs them. A load's weight never changes. */
 const weightCache = new WeakMap<DeliveredLoad, number>()
 

@@ -40,9 +40,9 @@ const qualityIndicators: Record<Grain, [name: string, gradeOneValue: number, cha
 
 const signProgress = { open: 0, ready: 4, toSign: 1, settling: 2, settled: 3 }
 
-/** The name of the batch (货品批次): the season in which the load was sold. */
+/** The name of the batch (货品批次): the last summer for loads of summer orders (methods 4 and 5), otherwise the last autumn. */
 export const getCropSeason = ({ method, deliveredAt }: DeliveredLoad) =>
-  method === 4 || method === 5 ? `${deliveredAt.slice(0, 4)}年夏季` : `${getSeasonYear(deliveredAt)}年秋季`
+  method === 4 || method === 5 ? `${getSeasonYear(deliveredAt, '05')}年夏季` : `${getSeasonYear(deliveredAt)}年秋季`
 
 export function getSettlementSheet(salesData: SalesData, load: DeliveredLoad): SettlementSheet {
   const { unitPrice, fixedPrice, finalPrice, addOnIncomePerTonne, grainValue, fee, advance, penalty, reward, subsidy, amountDue } =

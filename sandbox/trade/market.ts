@@ -20,8 +20,8 @@ export function getPriceError(code: string | undefined, orderedPrice: number): s
 
 export const listFuturesCodesFor = (grain: string) => listFuturesCodes(grain.includes('玉米') ? 'c' : 'a')
 
-/** The year of the season in which grain was harvested. Seasons start with the harvest in October. */
-export const getSeasonYear = (date: string) => Number(date.slice(0, 4)) - (date.slice(5, 7) < '10' ? 1 : 0)
+/** The year in which the season of this date started. By default, seasons start with the harvest in October. */
+export const getSeasonYear = (date: string, firstMonth = '10') => Number(date.slice(0, 4)) - (date.slice(5, 7) < firstMonth ? 1 : 0)
 
 export const findDepot = (name: string) => depots.find((depot) => depot.name === name) ?? depots[0]
 

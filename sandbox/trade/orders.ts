@@ -63,8 +63,9 @@ const calculateAvailableTonnes = (salesData: SalesData, kind: ContractKind, depo
   return kind === 1 ? sub(DEPOT_CAPACITY, calculateContractedTonnes(salesData, depot)) : DEPOT_CAPACITY
 }
 
+/** Price changes in yuan per tonne by the corn's bulk density in grams per litre. */
 const qualitySteps = JSON.stringify([
-  { standard: '685', actualMin: '685', actualMax: '700', increment: 0 },
+  { standard: '685', actualMin: '685', actualMax: '850', increment: 0 },
   { standard: '685', actualMin: '670', actualMax: '685', increment: -10 },
   { standard: '685', actualMin: '650', actualMax: '670', increment: -25 },
 ])

@@ -14,12 +14,10 @@ import {
   getPureWeight,
   sumTonnes,
   calculateUndeliveredTonnes,
+  isEnterpriseNumber,
 } from './find'
 import { findDepot, getSeasonYear, parseGrain } from './market'
 import { getContractRow } from './contractViews'
-
-/** An enterprise's credit code starts with 91; an identity number never does. */
-export const isEnterpriseNumber = (idNumber: string) => idNumber.startsWith('91')
 
 export const CURRENT_SEASON_YEAR = String(getSeasonYear(getDateFromToday()))
 export const findCompany = (id: string) => companies.find((company) => company.id === id) ?? companies[0]

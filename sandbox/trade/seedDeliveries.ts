@@ -6,10 +6,10 @@ import type { User } from '../core'
 import { storeFile } from '../files'
 import { createQrPicture } from '../qrCode'
 import type { Booking, SeasonRegistration, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
-import { isInForce, getPureWeight } from './find'
+import { isInForce, getPureWeight, isEnterpriseNumber } from './find'
 import { drivers, createNumber } from './createRecords'
 import { findDepot } from './market'
-import { findCompany, isEnterpriseNumber, CURRENT_SEASON_YEAR } from './quotas'
+import { findCompany, CURRENT_SEASON_YEAR } from './quotas'
 import { createBooking } from './appointments'
 
 /** The first digits of the phone number select special kinds of sellers. */

@@ -1,7 +1,7 @@
 // The terms in a seller's documents. The general clauses are the same in all documents, see pages/documents.ts.
 import { add } from '@/utils/decimal'
 import type { ContractKind, SalesData, SalesContract, ContractAddOn, DelayApplication, DeliveredLoad } from './records'
-import { getPureWeight, sumTonnes } from './find'
+import { getPureWeight, sumTonnes, isEnterpriseNumber } from './find'
 import { getContractPricingDeadline } from './deadlines'
 import { ADVANCE_SHARE, calculateAdvance, calculateAddOnCost, calculateAmounts } from './amounts'
 
@@ -28,9 +28,10 @@ const formatYuan = (amount: number) => `${amount.toFixed(2)}元`
 const formatLoad = (load: DeliveredLoad) =>
   joinSentence(`${load.plate}（${load.code}）`, load.grain, `纯重${getPureWeight(load)}吨`, `送粮日挂牌价${load.listPrice}元/公斤`)
 
-function formatPrice({ kind, price, futuresCode }: SalesContract): string {
+function formatPrice({ idNumber }: SalesData, { kind, price, futuresCode }: SalesContract): string {
   if (kind === 1) return `单价${price}元/吨`
-  if (kind === 4) return '单价按送粮后的结算方式确定'
+  // Only persons can choose how the price of an autumn order is set.
+  if (kind === 4) return isEnterpriseNumber(idNumber) ? '单价为送粮日挂牌价' : '单价按送粮后的结算方式确定'
   if (kind === 6) return '基础价为送粮日挂牌价，可按挂牌价再点价一次'
   if (kind === 7) return '基础价为送粮日挂牌价，可按期货价再点价一次'
   return `单价为期货合约${futuresCode}点价${price < 0 ? '减' : '加'}${Math.abs(price)}元/吨`
@@ -57,7 +58,7 @@ export function writeContractTerms(salesData: SalesData, contract: SalesContract
       `合同编号：${number}`,
       grain,
       `${quantity}吨`,
-      formatPrice(contract),
+      formatPrice(salesData, contract),
       `交粮库点：${depot}`,
       !isSecondPricing && `交粮截止日：${getDate(deliveryDeadline)}`,
       followsFutures && `点价截止日：${getDate(getContractPricingDeadline(contract))}`,
