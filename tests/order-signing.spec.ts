@@ -120,7 +120,7 @@ test('an enterprise places a futures order once although the response gets lost,
   await signIn(page, undefined, 'enterprise')
   await open(page, '/pages-autumn-order/autumn-order/index')
   await topPage(page).getByRole('button', { name: '订单签约' }).click()
-  await offerCard(page, 'Varrow巴彦公司', '夏季订单', '期货点价').getByRole('button').click()
+  await offerCard(page, 'Varrow双城公司', '夏季订单', '期货点价').getByRole('button').click()
   await expect(topPage(page).getByText('企业名称')).toBeVisible()
 
   await topPage(page).getByLabel('签约数量').fill('330')
@@ -170,7 +170,7 @@ for (const [pricing, priceEndpoint] of [
       await route.fulfill({ json: reply })
     })
     await open(page, '/pages-autumn-order/sign/order-list')
-    await offerCard(page, 'Varrow巴彦公司', '夏季订单', pricing).getByRole('button').click()
+    await offerCard(page, 'Varrow双城公司', '夏季订单', pricing).getByRole('button').click()
     await topPage(page).getByLabel('签约数量').fill('330')
     await chooseSalesman(page, '王国强')
     await topPage(page).getByRole('button', { name: '巴彦库' }).click()
@@ -206,7 +206,7 @@ test('a form that can’t load the futures contracts or the deposit offers a ret
     await retryButton.click()
   }
   await open(page, '/pages-autumn-order/sign/order-list')
-  await offerCard(page, 'Varrow巴彦公司', '夏季订单', '期货点价').getByRole('button').click()
+  await offerCard(page, 'Varrow双城公司', '夏季订单', '期货点价').getByRole('button').click()
   await topPage(page).getByLabel('签约数量').fill('330')
   await chooseSalesman(page, '王国强')
 
