@@ -156,7 +156,10 @@ export async function fetchThenOpen<T>(fetchData: () => Promise<T>, open: (data:
   if (isCurrentPage()) await open(data)
 }
 
-const noAdvanceReasons: Record<number, string | undefined> = { 1: '已回的粮食可以结算了，请直接结算', 2: '正在结算，请点“结算进度”查看' }
+const noAdvanceReasons: Record<number, string | undefined> = {
+  1: '已回的粮食可以结算了，请直接结算',
+  2: '已回的粮食已提交结算，请点“结算进度”查看',
+}
 
 /** Creates the button for advance payments. It opens the contract's advances, or the application for the first one. */
 export function createAdvancePaymentButton(contract: ContractListItem, onlyBeforeSettlement = false): CardButton {
