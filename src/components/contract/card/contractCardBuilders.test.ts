@@ -129,7 +129,7 @@ it('an advance needs delivered grain, unless the contract already has one', asyn
   expect(document.body.textContent).toContain('您还没有回粮，请回粮后再申请预付款')
   // A contract that is being settled gets neither an advance nor a second settlement.
   await tapAdvance(7, { deliveredQuantity: 30 })
-  expect(document.body.textContent).toContain('正在结算')
+  expect(document.body.textContent).toContain('已提交结算')
   expect(topPage()!.route).toBe(START_PAGE)
   await tapAdvance(5, { showAdvanceButton: 1 })
   expect(getOpenedPage()).toEqual(['/pages-settlement/settle-3/advance/apply', query])
