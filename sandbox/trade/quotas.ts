@@ -24,7 +24,7 @@ export const findCompany = (id: string) => companies.find((company) => company.i
 
 // ---- booked and delivered tonnes ----
 
-export const subtractUsed = (total: number, ...used: number[]) => Math.max(0, sub(total, ...used))
+const subtractUsed = (total: number, ...used: number[]) => Math.max(0, sub(total, ...used))
 
 interface UsedTonnes {
   booked: number
@@ -80,7 +80,7 @@ export function calculateBookableTonnes(
 }
 
 /** Tonnes that were booked or delivered without an order or agreement. */
-export function calculateTonnesWithoutOrder(
+function calculateTonnesWithoutOrder(
   salesData: SalesData,
   filter: { grain?: Grain; companyId?: string; sellerId?: string },
 ): UsedTonnes {
