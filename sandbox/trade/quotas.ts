@@ -80,10 +80,7 @@ export function calculateBookableTonnes(
 }
 
 /** Tonnes that were booked or delivered without an order or agreement. */
-function calculateTonnesWithoutOrder(
-  salesData: SalesData,
-  filter: { grain?: Grain; companyId?: string; sellerId?: string },
-): UsedTonnes {
+function calculateTonnesWithoutOrder(salesData: SalesData, filter: { grain?: Grain; companyId?: string; sellerId?: string }): UsedTonnes {
   const findCompanyAt = (depot: string) => companies.find(({ name }) => name === findDepot(depot).companyName)!.id
   const rows = [
     ...salesData.loads
