@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNextRequest, open, signIn, fetchSmsCode, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, releaseDelayedRequests, signIn, fetchSmsCode, topPage } from './helpers'
 
 async function scanCard(page: Page): Promise<void> {
   const fileChooser = page.waitForEvent('filechooser')
@@ -94,9 +94,13 @@ test('selecting another bank clears the branch, and a passbook needs no branch',
   await page.getByRole('dialog').filter({ hasText: '账户状态异常' }).getByRole('button').click()
   await topPage(page).getByText('下一步').click()
   await expect(page.getByPlaceholder('请输入验证码')).toHaveValue(code)
-  await page.getByRole('button', { name: '确定' }).click()
-  await page.getByRole('button', { name: '确定' }).click()
-  await expectRoute(page, '/pages-my/bank/bank-card-add')
+  // The user goes back during the request and corrects the number. The message must not be about the corrected number.
+  await failNextRequest(page, phone, { match: 'bank/create', effect: 'delay' })
+  await Promise.all([page.waitForRequest(/bank\/create/), page.getByRole('button', { name: '确定' }).click()])
+  await page.goBack()
+  await topPage(page).getByLabel('卡号/存折号').fill('600123456788')
+  await releaseDelayedRequests(page, phone)
+  await expect(page.getByText('尾号6789的银行卡已经绑定。您现在填写的卡号还没有绑定。')).toBeVisible()
   await open(page, '/pages-my/bank/index')
   await expect(topPage(page).getByText('双城农商行')).toBeVisible()
 })

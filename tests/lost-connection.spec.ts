@@ -86,6 +86,32 @@ test('a seller who goes back during a slow cancellation is told that it failed',
   await expect(page.getByText('车辆已入场')).toBeVisible()
 })
 
+test('a seller who goes back before the request is sent reads that nothing was booked or cancelled', async ({ page }) => {
+  const phone = await signIn(page)
+  const leaveDuring = async (lookup: RegExp, submit: () => Promise<void>) => {
+    await Promise.all([page.waitForRequest(lookup), submit()])
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await page.goBack()
+  }
+  await open(page, '/pages-appointment/grainSellerIndex')
+  // The form looks up the driver's name after the number was typed, and again before the request if it still has no name.
+  await failNextRequest(page, phone, { match: 'query/crm', effect: 'delay', times: 2 })
+  await fillBooking(page, false)
+  await leaveDuring(/query\/crm/, () => tap(page, '确认提交'))
+  await expect(page.getByText('您已离开页面，这一次没有预约')).toBeVisible()
+  await releaseDelayedRequests(page, phone)
+  expect(await fetchTruckStates(page)).toEqual([])
+
+  await fillBooking(page)
+  await tap(page, '查看预约单')
+  await tap(page, '取消预约')
+  await failNextRequest(page, phone, { match: 'listByMobile', effect: 'delay' })
+  await leaveDuring(/listByMobile/, () => page.getByRole('dialog').getByRole('button', { name: '确认' }).click())
+  await expect(page.getByText('您已离开页面，这一次没有取消预约')).toBeVisible()
+  await releaseDelayedRequests(page, phone)
+  expect(await fetchTruckStates(page)).toEqual(['1'])
+})
+
 test('a slow change of the driver isn’t undone by the next action on the same booking', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-appointment/appointmentList?status=2')
@@ -132,7 +158,7 @@ test('without a connection the app says that nothing was sent, and keeps the for
   await topPage(page).getByLabel('我的评价').fill('测得准')
   await context.setOffline(true)
   await tap(page, '提交')
-  await expect(page.getByText('还没有评价，请检查信号后再试')).toBeVisible()
+  await expect(page.getByText('还没有评价。网络连接不上，请检查信号后再试')).toBeVisible()
   await expect(topPage(page).getByLabel('我的评价')).toHaveValue('测得准')
   await context.setOffline(false)
   await tap(page, '提交')

@@ -53,8 +53,9 @@ export const removeSubmission = (submissionKey: number) => storeSubmission(submi
 export function lockSubmissions(submissionKey: number): Promise<() => void> {
   return new Promise((resolve) => {
     const holdLock = () => new Promise<void>((unlock) => resolve(unlock))
-    // Browsers offer locks only to pages that were loaded over https. Without them, submissions don't wait for each other.
+    // Browsers offer locks only to pages that were loaded over https, and refuse them if the user has blocked site data. Without them,
+    // submissions don't wait for each other.
     const locks = navigator.locks as LockManager | undefined
-    void (locks ? locks.request(`submission ${submissionKey}`, holdLock) : holdLock())
+    void (locks ? locks.request(`submission ${submissionKey}`, holdLock).catch(holdLock) : holdLock())
   })
 }

@@ -39,6 +39,9 @@ const newRecordOptions: Partial<Options> = {
 /** Options for an action that changes an existing record. */
 const changeOptions: Partial<Options> = { findResult: async ({ price }) => orders.find((order) => order.price === price) }
 
+/** For actions whose result can't be looked up. */
+const withoutResultOptions: Partial<Options> = { unknownOutcomeText: '可能已经成功' }
+
 /** Opens a page with a form. It shares only the phone's storage with earlier forms, like another tab or the restarted app. */
 function openForm(options = newRecordOptions) {
   navigateTo('/pages-my/bank/index')
@@ -48,7 +51,7 @@ function openForm(options = newRecordOptions) {
     setup() {
       const subjectId = ({ contract }: Order) => contract
       const texts = { action: '提交点价', resultPageTitle: '点价记录' }
-      submitOrder = useCommitment({ key: 'placeOrder', ...texts, subjectId, send, onSuccess, ...options })
+      submitOrder = useCommitment({ key: 'placeOrder', ...texts, subjectId, send, onSuccess, ...options } as Options)
       return () => null
     },
   }
@@ -120,7 +123,7 @@ test.each<[NoResponse['reason'], number, string, number[]]>([
   ['timeout', 100, '提交点价失败，请重试', []],
   ['busy', 0, 'done', [2300]],
   ['busy', 5, '提交点价失败，请重试', []],
-  ['unsent', 40, '网络连接不上，还没有提交点价，请检查信号后再试', []],
+  ['unsent', 40, '还没有提交点价。网络连接不上，请检查信号后再试', []],
 ])('lost response (%s), order carried out after %i seconds: %s', async (reason, after, outcome, expectedPrices) => {
   send.mockImplementationOnce((order: Order) => {
     if (after) setTimeout(() => carryOut(order), after * 1000)
@@ -158,7 +161,7 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   ['the same new record after ten minutes', newRecordOptions, () => advanceSeconds(601), 2300, [], [2300, 2300]],
   ['the same change, which is still in place', changeOptions, () => {}, 2300, [], [2300]],
   ['the same change, which was undone since', changeOptions, () => (orders.length = 0), 2300, [], [2300]],
-  ['the same order without findResult', {}, () => {}, 2300, [SAME], [2300]],
+  ['the same order without findResult', withoutResultOptions, () => {}, 2300, [SAME], [2300]],
 ])('after a success: %s', async (_case, options, betweenSubmissions, price, expectedQuestions, expectedPrices) => {
   await openForm(options)(2300)
   await betweenSubmissions()
@@ -261,7 +264,7 @@ test('if the outcome can’t be found out, the app says so, and asks before it s
 })
 
 test('without findResult, the app says once that the order may have succeeded, and sends the next one without asking', async () => {
-  const submitOrder = openForm({})
+  const submitOrder = openForm(withoutResultOptions)
   send.mockImplementationOnce(() => loseResponse())
   expect([await submitOrder(2300), await submitOrder(2300)]).toEqual(['cancelled', 'done'])
   expect([storedPrices(), questions().length]).toEqual([[2300], 1])
@@ -283,6 +286,40 @@ test.each<[string, () => unknown, string, string | undefined]>([
   expect(toastText()).toBe(shown)
   await advanceSeconds(5)
   expect([await submitted, storedPrices()]).toEqual([outcome, []])
+})
+
+test('if the user leaves during a check of the page, the submission after the check says that nothing was sent', async () => {
+  const submitOrder = openForm()
+  navigateBack()
+  expect([await submitOrder(2300), storedPrices(), toastText()]).toEqual(['cancelled', [], '您已离开页面，这一次没有提交点价'])
+})
+
+test('a submission that the user leaves while it waits for the previous one isn’t sent, and the previous success says so', async () => {
+  send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
+  const first = openForm()(2300)
+  await advanceSeconds(2)
+  navigateBack()
+  const second = openForm()(2400)
+  await advanceSeconds(2)
+  expect(document.querySelector('.spinner')?.textContent).toBe('正在核对上一次点价的结果，这一次还没有提交，请稍等。')
+  navigateBack()
+  expect(toastText()).toBe('您已离开页面，这一次没有提交点价')
+  await advanceSeconds(10)
+  expect([await first, await second, storedPrices()]).toEqual(['done', 'cancelled', [2300]])
+  expect(toastText()).toBe('先提交的点价已经成功，请到“点价记录”查看。后来的一次没有提交。')
+})
+
+test('the request gets the result of the preparation, and isn’t sent if the preparation gets no response', async () => {
+  const prepare = vi.fn(async () => 'picture')
+  const submitOrder = openForm({ ...newRecordOptions, prepare } as never)
+  prepare.mockRejectedValueOnce(new NoResponse('offline'))
+  expect(await submitOrder(2300)).toBe('还没有提交点价。网络连接不上，请检查信号后再试')
+  expect([await submitOrder(2300), send.mock.calls]).toEqual(['done', [[{ contract: 'A', price: 2300 }, 'picture']]])
+})
+
+test('orders are sent without a lock if the browser refuses locks', async () => {
+  Object.defineProperty(navigator, 'locks', { value: { request: () => Promise.reject(new Error('SecurityError')) }, configurable: true })
+  expect([await openForm()(2300), storedPrices()]).toEqual(['done', [2300]])
 })
 
 test('finds the result if the phone slept during the request', async () => {

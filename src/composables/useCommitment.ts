@@ -8,7 +8,8 @@ import { clickOnce } from '@/utils/clickOnce'
 import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
-import { isLastTapOld, trackDialogClosing } from '@/utils/userIntent'
+import { NoResponse } from '@/utils/noResponse'
+import { cancelOnLeaving, isLastSubmissionUnsent, isLastTapOld, recordSent, sayUnsent, trackDialogClosing } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
@@ -16,22 +17,25 @@ import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubmissions,
 import type { Submission } from './submissions'
 import { submissionTexts } from './submissionTexts'
 
-interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
+interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prepared> {
   /** The name of the action in the code, the same on every page that offers it. */
   key: string
   /** The name of the action on the screen: "申购", "取消预约". */
   action: string
   /** The title of the page that shows the result: "我要卖粮". */
   resultPageTitle: string
+  /** What the user must do there after a success, if leaving the page would hide it: "签署合同". */
+  nextStep?: string
   /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
   /** Returns the part of the input by which a repetition is recognised. Leave out changing prices and the ids of uploaded files. */
   getInputToCompare?: (input: Input) => unknown
-  send: (input: Input) => Promise<Reply<ReplyData>>
+  /** Lookups, uploads and checks that must end before the request. If it throws, nothing is sent. */
+  prepare?: (input: Input) => Prepared | Promise<Prepared>
+  /** Sends the request, without waiting for anything else before. `prepared` is the result of `prepare`. */
+  send: (input: Input, prepared: Prepared) => Promise<Reply<ReplyData>>
   /** Whether a response means success. By default, its code decides. */
   isAccepted?: (response: Reply<ReplyData>) => boolean
-  /** After a lost response: returns the result or just `true` if the action succeeded, nothing if it didn't. Throws if that is unknown. */
-  findResult?: (input: Input, existingRecords: ExistingRecords) => Promise<FoundResult | false | null | undefined>
   /** For an action that creates a record: returns the ids of the existing records, so that `findResult` recognises the new one. */
   fetchExisting?: (input: Input) => Promise<ExistingRecords>
   /** Called after a success, unless the user has left the page. Without it, the app shows a message. */
@@ -42,9 +46,17 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords> {
   spinnerText?: string | false
   /** The timeout that `send` uses for its request, in milliseconds, if that is longer than usual. */
   timeout?: number
-  /** Shown if the app can't find out whether the action succeeded. By default, the user is asked to check the page `resultPageTitle`. */
-  unknownOutcomeText?: string
 }
+
+/** After a lost response, the app looks for the result. For an action without a visible result, a text must tell the user what to do. */
+type OutcomeOptions<Input, FoundResult, ExistingRecords> =
+  | {
+      /** Returns the result or just `true` if the action succeeded, nothing if it didn't. Throws if that is unknown. */
+      findResult: (input: Input, existingRecords: ExistingRecords) => Promise<FoundResult | false | null | undefined>
+      /** Shown if the outcome stays unknown. By default, the user is asked to check the page `resultPageTitle`. */
+      unknownOutcomeText?: string
+    }
+  | { findResult?: undefined; unknownOutcomeText: string }
 
 /** One call of the function that `useCommitment` returns. */
 interface Attempt<Input> {
@@ -55,6 +67,12 @@ interface Attempt<Input> {
   /** Hash of the input, or of the part that `getInputToCompare` returns. */
   inputHash: number
   formShownAt: number
+}
+
+/** What `prepare` and `fetchExisting` returned before the request. */
+interface Preparation<Prepared, ExistingRecords> {
+  prepared: Prepared
+  existingRecords?: ExistingRecords
 }
 
 /** The outcome of a successful submission. If the response was lost, `data` is the result that `findResult` has found. */
@@ -92,15 +110,18 @@ interface Success<Result> {
  *    If the user declines, the app shows the result of the previous submission.
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
+ *    The app says so, even if the user left during the page's own checks, before the page called the returned function.
  *
  * After a refusal, the returned function throws the reply, after any other failure an error. The app shows what the page doesn't catch.
  */
-export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined>({
+export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined, Prepared = undefined>({
   key,
   action,
   resultPageTitle,
+  nextStep,
   subjectId,
   getInputToCompare = (input) => input,
+  prepare,
   send,
   isAccepted = isOk,
   findResult,
@@ -110,9 +131,9 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   spinnerText,
   timeout = 0,
   unknownOutcomeText,
-}: SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords>) {
+}: SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prepared> & OutcomeOptions<Input, FoundResult, ExistingRecords>) {
   const isCurrentPage = useIsCurrentPage()
-  const texts = submissionTexts(action, resultPageTitle)
+  const texts = submissionTexts(action, resultPageTitle, nextStep)
   /** Without `findResult` the app can't see whether a change has been made, so it treats the action like one that creates a record. */
   const createsRecord = !!fetchExisting || !findResult
 
@@ -125,37 +146,45 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const submissionKey = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
     const isDialogClosed = trackDialogClosing()
-    // Until the request is sent, leaving the page cancels the submission, even if the user returns at once.
-    let hasLeftPage = !isCurrentPage()
-    function cancel(): void {
-      hasLeftPage = true
-      toast(texts.pageLeft, UNTIL_NEXT_TAP)
+    const requireStay = cancelOnLeaving(texts.pageLeft)
+    /** Throws if the user doesn't want this submission any more. */
+    function requireConfirmation(): void {
+      requireStay()
+      if (isDialogClosed()) throw new UserError(texts.dialogClosed)
+      if (isLastTapOld()) throw new UserError(texts.waitedTooLong)
     }
-    const stopWatchingPage = watch(isCurrentPage, cancel, { once: true, flush: 'sync' })
     const isPreviousUnresolved = isUnresolved(findSubmission(submissionKey))
-    const unlockSubmissions = await runWithSpinner(() => lockSubmissions(submissionKey), isPreviousUnresolved ? texts.checking : undefined)
+    const unlockSubmissions = await runWithSpinner(
+      () => lockSubmissions(submissionKey),
+      isPreviousUnresolved ? texts.checkingPrevious : undefined,
+    )
     try {
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const existingRecords = fetchExisting && (await runWithSpinner(() => fetchExisting(input)).catch(ignoreFailure))
-
-      if (hasLeftPage) throw new Cancelled()
-      if (isDialogClosed()) throw new UserError(texts.dialogClosed)
-      if (isLastTapOld()) throw new UserError(texts.waitedTooLong)
-      stopWatchingPage()
-      return await sendOnce(attempt, existingRecords)
+      const preparation = await runPreparation(input).finally(requireConfirmation)
+      return await sendOnce(attempt, preparation)
     } finally {
-      stopWatchingPage()
       unlockSubmissions()
+      // Also needed here, in case the submission has ended before its request.
+      requireStay()
     }
+  }
+
+  /** Gets everything that the request needs. A failure never counts as a lost submission, because nothing has been sent yet. */
+  async function runPreparation(input: Input): Promise<Preparation<Prepared, ExistingRecords>> {
+    const prepared = await runWithSpinner(async () => prepare?.(input) as Prepared).catch((failure) => {
+      throw failure instanceof NoResponse ? new UserError(texts.unsent(failure), { cause: failure }) : failure
+    })
+    const existingRecords = fetchExisting && (await runWithSpinner(() => fetchExisting(input)).catch(ignoreFailure))
+    return { prepared, existingRecords }
   }
 
   /** If it is unknown whether the previous submission succeeded, finds that out or asks the user whether to submit again. */
   async function resolvePrevious(attempt: Attempt<Input>): Promise<void> {
     const previous = findSubmission(attempt.submissionKey)
     if (!isUnresolved(previous)) return
-    const { state } = await awaitOutcome(attempt, previous)
+    const { state } = await awaitOutcome(attempt, previous, texts.checkingPrevious)
     // If this submission changes the record in another way, it overwrites the previous change anyway, so don't ask.
     if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
     if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayHaveSucceeded: true })
@@ -177,14 +206,18 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     return undefined
   }
 
-  async function sendOnce(attempt: Attempt<Input>, existingRecords?: ExistingRecords): Promise<Success<ReplyData | FoundResult>> {
+  async function sendOnce(
+    attempt: Attempt<Input>,
+    { prepared, existingRecords }: Preparation<Prepared, ExistingRecords>,
+  ): Promise<Success<ReplyData | FoundResult>> {
     const { input, submissionKey, inputHash } = attempt
     const previous = findSubmission(submissionKey)
     const sentAt = monotonicNow()
     const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
     storeSubmission(submissionKey, submission)
+    recordSent()
     try {
-      const response = await runWithSpinner(() => send(input))
+      const response = await runWithSpinner(() => send(input, prepared))
       assertObjectReply(response)
       if (!isAccepted(response)) throw response
       storeSubmission(submissionKey, { ...submission, succeededAt: monotonicNow() })
@@ -194,7 +227,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       if (reason && reason !== 'unsent') return { data: await recoverLostResult(attempt, submission, reason) }
       // The backend has done nothing, so forget this submission and restore the one before it.
       storeSubmission(submissionKey, previous)
-      throw reason ? new UserError(texts.offline, { cause: failure }) : failure
+      throw failure instanceof NoResponse ? new UserError(texts.unsent(failure), { cause: failure }) : failure
     }
   }
 
@@ -203,7 +236,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     // If the result can't be looked up, don't let the user wait until the request has expired.
     const expiresAt = getResultFinder(attempt, submission) ? getRequestExpiry(submission, reason, timeout) : monotonicNow()
     storeSubmission(attempt.submissionKey, { ...submission, expiresAt })
-    const outcome = await awaitOutcome(attempt, { ...submission, expiresAt })
+    const outcome = await awaitOutcome(attempt, { ...submission, expiresAt }, texts.checking)
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
     await alert(unknownOutcomeText ?? texts.unknownOutcome)
@@ -212,8 +245,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     throw new Cancelled({ mayHaveSucceeded: true })
   }
 
-  const awaitOutcome = (attempt: Attempt<Input>, submission: Submission) =>
-    runWithSpinner(() => findOutcome(attempt.submissionKey, submission, getResultFinder(attempt, submission)), texts.checking)
+  const awaitOutcome = (attempt: Attempt<Input>, submission: Submission, spinnerText: string) =>
+    runWithSpinner(() => findOutcome(attempt.submissionKey, submission, getResultFinder(attempt, submission)), spinnerText)
 
   /**
    * Returns a function that looks for the result of the submission. Returns nothing if that is impossible: only the input's hash is
@@ -233,7 +266,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       formShownAt = monotonicNow()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
-    toast(texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
+    toast(isLastSubmissionUnsent ? texts.onlyPreviousSucceeded : texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
     // The page that is open now may have loaded its data before the success, so let it reload them.
     topPage()?.emit('show')
   }
@@ -248,13 +281,19 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   /** Doesn't wait for `refresh`, so that the user can go on while the data are loading. */
   const refreshPage = (failure?: unknown) => void (isCurrentPage() && refresh?.(failure))
 
-  return clickOnce(async (input: Input) => {
-    try {
-      await showSuccess(await submit(input), input)
-    } catch (failure) {
-      refreshPage(failure)
-      throw failure
-    }
-    refreshPage()
-  })
+  return clickOnce(
+    async (input: Input) => {
+      try {
+        await showSuccess(await submit(input), input)
+      } catch (failure) {
+        refreshPage(failure)
+        throw failure
+      }
+      refreshPage()
+    },
+    function onPageLeft() {
+      sayUnsent(texts.pageLeft)
+      throw new Cancelled()
+    },
+  )
 }

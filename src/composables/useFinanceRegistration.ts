@@ -13,12 +13,11 @@ export function useFinanceRegistration(onSuccess: () => unknown) {
     action: '开通',
     resultPageTitle: '金融服务',
     spinnerText: '提交中...',
-    send: async () => {
-      const { userId = '', realName = '', mobile = '', idCardNum = '' } = await user.awaitUserInfo()
-      return openFinance({
+    prepare: () => user.awaitUserInfo(),
+    send: (_, { userId = '', realName = '', mobile = '', idCardNum = '' }) =>
+      openFinance({
         finCustomer: { userId, customerName: realName, customerType: 'NATURAL_PERSON', customerPhone: mobile, customerNumber: idCardNum },
-      })
-    },
+      }),
     findResult: async () => {
       const result = await logIn()
       if (result === 'failed') throw new UserError('数据有误')

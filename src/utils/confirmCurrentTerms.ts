@@ -1,8 +1,8 @@
 // Asks the user to agree to terms of the backend, such as a price or a sum, that may have changed since they were shown.
 import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
-import { NoResponse } from './noResponse'
 import { monotonicNow } from './monotonicNow'
+import { prepareSubmission } from './prepareSubmission'
 import { trackDialogClosing } from './userIntent'
 import { UserError } from './userError'
 
@@ -45,11 +45,7 @@ export async function confirmCurrentTerms<Terms>({
   const getTermsText = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedTermsText = shownTerms && getTermsText(shownTerms)
   for (;;) {
-    const terms = await withSpinner(fetchTerms).catch((failure) => {
-      // The user has already confirmed, so say that nothing was submitted.
-      if (acceptedTermsText === undefined || !(failure instanceof NoResponse)) throw failure
-      throw new UserError(`还没有提交。${failure.message}`, { cause: failure })
-    })
+    const terms = await (acceptedTermsText === undefined ? withSpinner(fetchTerms) : prepareSubmission(fetchTerms))
     const receivedAt = monotonicNow()
     if (page !== topPage()) {
       if (acceptedTermsText === undefined) return undefined

@@ -1,4 +1,8 @@
 // Checks whether the user still wants a submission that they started earlier.
+import { watch } from 'vue'
+import { topPage } from '@/navigation'
+import { Cancelled } from './cancelled'
+import { toast, UNTIL_NEXT_TAP } from './feedback'
 import { monotonicNow } from './monotonicNow'
 
 const TEN_MINUTES = 600_000
@@ -22,4 +26,31 @@ export const recordDialogClosed = (): void => void (closedDialogs += 1)
 export function trackDialogClosing(): () => boolean {
   const countAtStart = closedDialogs
   return () => closedDialogs > countAtStart
+}
+
+/** Whether the submission that the user started last was never sent, because they left the page. */
+export let isLastSubmissionUnsent = false
+/** Called when the request of a submission is sent. */
+export const recordSent = (): void => void (isLastSubmissionUnsent = false)
+/** Tells the user that nothing was submitted, because they left the page before the request. */
+export function sayUnsent(text: string): void {
+  isLastSubmissionUnsent = true
+  toast(text, UNTIL_NEXT_TAP)
+}
+
+/**
+ * If the user leaves the page from now on, tells them that nothing was submitted. The returned function ends that; it throws `Cancelled` if
+ * the user has left, even if they returned at once.
+ */
+export function cancelOnLeaving(text = '您已离开页面，这一次没有提交'): () => void {
+  let hasLeft = false
+  function cancel(): void {
+    hasLeft = true
+    sayUnsent(text)
+  }
+  const stopWatching = watch(topPage, cancel, { once: true, flush: 'sync' })
+  return () => {
+    stopWatching()
+    if (hasLeft) throw new Cancelled()
+  }
 }

@@ -39,8 +39,8 @@ async function fetchCurrentBooking(booking: Appointment): Promise<Appointment | 
  */
 export async function fetchBookingIfChanged(booking: Appointment): Promise<Appointment | undefined> {
   const currentBooking = await fetchCurrentBooking(booking).catch((error) => {
-    // Without a response, stop: the truck may already have departed. "unsent" tells `useCommitment` that the change wasn't sent.
-    if (error instanceof NoResponse) throw new NoResponse('unsent', error)
+    // Without a response, stop: the truck may already have departed.
+    if (error instanceof NoResponse) throw error
     // After a refusal, go on: the backend checks the change itself.
     return ignoreFailure(error)
   })
@@ -103,11 +103,11 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
   getInputToCompare: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
-  send: async ({ booking, change }: ChangeInput) => {
+  prepare: async ({ booking }: ChangeInput) => {
     const currentBooking = await fetchBookingIfChanged(booking)
     if (currentBooking) throw new BookingChangedError(currentBooking)
-    return requireSuccess(updateGrainControlDetail(change), `${action}失败`)
   },
+  send: ({ change }: ChangeInput) => requireSuccess(updateGrainControlDetail(change), `${action}失败`),
   findResult: async ({ change }: ChangeInput) => {
     const bookings = await fetchPastBookings(toTrimmedText(change.mobile), '预约记录加载失败')
     const currentBooking = bookings.find(({ id }) => toTrimmedText(id) === toTrimmedText(change.id))

@@ -9,7 +9,7 @@ import { getStorage, removeStorage, setStorage } from '@/device/storage'
 import { navigateTo, onShow, previousPage, redirectTo } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { clickOnce } from '@/utils/clickOnce'
-import { withSpinner } from '@/utils/feedback'
+import { prepareSubmission } from '@/utils/prepareSubmission'
 import { sameAmount } from '@/utils/sameAmount'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
@@ -46,19 +46,37 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     await redirectTo('/pages-appointment/appointmentSuccess')
   }
 
+  /** Looks up the names of drivers whose phone numbers the user has just typed, and adds them to the form. */
+  async function fetchMissingDriverNames(): Promise<void> {
+    const driversWithoutName = booking.drivers.filter(({ name }) => !name.trim())
+    await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
+  }
+
+  function createChange() {
+    const { id, status, cardNo, phone: custPhone } = booking.seller
+    return { booking: { id, status, cardNo, grainSaleBookDo: { custPhone } }, change: buildUpdatePayload(booking) }
+  }
+  const changeOptions = createChangeOptions('变更司机', ['mobile'])
   const changeDriver = useCommitment({
-    ...createChangeOptions('变更司机', ['mobile']),
+    ...changeOptions,
+    prepare: async (input) => {
+      await fetchMissingDriverNames()
+      await changeOptions.prepare(input)
+    },
+    // Create the request again, because it now contains the driver's name.
+    send: () => changeOptions.send(createChange()),
     spinnerText: '提交中...',
-    onSuccess: (_, { change }) => openResultPage([change]),
+    onSuccess: () => openResultPage([buildUpdatePayload(booking)]),
   })
 
+  const createBooking = () => buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? '')
   const fetchBookingsOf = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [firstTruck] }: NewBooking) =>
     fetchPastBookings(mobile || toTrimmedText(firstTruck.mobile), '预约记录加载失败')
   const sendBooking = useCommitment({
     key: 'bookTrucks',
     action: '预约',
     resultPageTitle: '预约列表',
-    subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
+    subjectId: ({ grainSaleBook: { warehouseId, mobile } }: NewBooking) => [warehouseId, mobile],
     // A repeated booking may lack the names of drivers and seller, because they are looked up. So compare only the other fields.
     getInputToCompare: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
@@ -68,7 +86,8 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
       trucks.map(({ mobile, mount }) => [mobile, mount]),
     ],
     spinnerText: '提交中...',
-    send: (payload: NewBooking) => requireSuccess(saveGrainControl(payload), '提交失败'),
+    prepare: fetchMissingDriverNames,
+    send: () => requireSuccess(saveGrainControl(createBooking()), '提交失败'),
     fetchExisting: async (payload) => (await fetchBookingsOf(payload)).map(({ id }) => id),
     findResult: async (payload, previousIds) => {
       const newBookings = (await fetchBookingsOf(payload)).filter(
@@ -82,15 +101,9 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     refresh: (failure) => failure instanceof UserError && refetchQuota(),
   })
 
-  async function fetchMissingDriverNames(): Promise<void> {
-    const driversWithoutName = booking.drivers.filter(({ name }) => !name.trim())
-    await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
-  }
-
   async function submitDriverChange(): Promise<void> {
-    const { id, status, cardNo, phone: custPhone } = booking.seller
     try {
-      await changeDriver({ booking: { id, status, cardNo, grainSaleBookDo: { custPhone } }, change: buildUpdatePayload(booking) })
+      await changeDriver(createChange())
     } catch (error) {
       if (!(error instanceof BookingChangedError)) throw error
       // The booking has changed, for example because the previous driver has departed.
@@ -98,11 +111,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     }
   }
 
-  async function submitAppointment(): Promise<void> {
-    await withSpinner(fetchMissingDriverNames, '提交中...')
-    if (booking.isDriverChange) await submitDriverChange()
-    else await sendBooking(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
-  }
+  const submitAppointment = () => (booking.isDriverChange ? submitDriverChange() : sendBooking(createBooking()))
 
   // ---- checks before the booking is sent ----
 
@@ -117,7 +126,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
       await showConfirmModal('没有查到您登记的库点和产季，还不能预约。请返回上一页重新进入，或联系平台库点登记。')
       return false
     }
-    await withSpinner(async () => {
+    await prepareSubmission(async () => {
       await settingsRequest
       if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
     })

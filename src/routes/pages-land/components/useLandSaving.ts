@@ -18,6 +18,7 @@ import { useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
+import { prepareSubmission } from '@/utils/prepareSubmission'
 import { requireFound, recordOrNull, okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
@@ -219,7 +220,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   }
 
   async function save(): Promise<void> {
-    const record = await withSpinner(buildRecord)
+    const record = await prepareSubmission(buildRecord)
     const { farmerLandId } = form
     if (farmerLandId) return updateLand({ ...record, farmerLandId })
     const refusesExistingCode = !isImported
