@@ -10,13 +10,13 @@ import type {
   Weighing,
 } from '@/api/sellInfo'
 import type { BankCard } from '@/api/user'
-import { add, div, mul, sub } from '@/utils/decimal'
+import { add, mul } from '@/utils/decimal'
 import { getDateFromToday } from '../core'
 import { findCompanyOfDepot } from '../data/depots'
-import { isSettlementAgreed, getPureWeight, sumTonnes } from '../trade/find'
+import { isPriced, isSettlementAgreed, getPureWeight, sumTonnes } from '../trade/find'
 import { findDepot, getSeasonYear } from '../trade/market'
 import { listSettleableLoads } from '../trade/progress'
-import { calculateAdvance, roundToCents, calculateAmounts } from '../trade/amounts'
+import { calculateAdvance, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getPayingCompany } from '../trade/createRecords'
 import { getCropSeason, getSettlementSheet } from '../trade/loadViews'
@@ -197,9 +197,7 @@ export function getSecondSettlement(salesData: SalesData, load: DeliveredLoad): 
 export function listSaleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
   const isPricedLater = hasLaterPrice(load)
-  const { grainValue } = calculateAmounts(salesData, load)
-  const atDayPrice = mul(div(grainValue, load.price ?? load.listPrice), load.listPrice)
-  const income = isPricedLater && load.price ? roundToCents(Math.max(0, sub(grainValue, atDayPrice))) : 0
+  const income = isPriced(load) ? calculateAmounts(salesData, load).extraIncome : undefined
   const createStep = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({
     key,
     achieve: !!date,

@@ -1,7 +1,9 @@
 // @vitest-environment node
 // Tests sale records and sale bookings, and compares them with the settlement pages.
 import { expect, test } from 'vitest'
-import { sub } from '@/utils/decimal'
+import type { SaleRecord, SaleStep } from '@/api/sellInfo'
+import type { SettlementSheet } from '@/api/settlement'
+import { add, sub } from '@/utils/decimal'
 import { getDateFromToday } from '../core'
 import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../testClient'
 
@@ -38,6 +40,23 @@ test('a load has the same weight and amount on all pages, and a confirmation app
   const after = await fetchData(`${purchasePath}/queryTotal`)
   expect(after.totalSettlement).toBe(before.totalSettlement)
   expect(after.totalPayment).toBeGreaterThan(before.totalPayment)
+})
+
+test('the sale steps say how much more or less a load brings than at the price of its delivery day', async () => {
+  const farmer = await signIn('19911110037')
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const { list } = await fetchData(`${purchasePath}/query`, { page: { pageSize: 200 } })
+  const codeList = list.filter(({ moneyJzprice }: SaleRecord) => moneyJzprice).map(({ code }: SaleRecord) => code)
+  const sheets: SettlementSheet[] = await fetchData('order-center/api/grain/personalSale/getNeedConfirmSettlementReceiptList', { codeList })
+  const differences: number[] = []
+  for (const sheet of sheets) {
+    const steps: SaleStep[] = await fetchData(`${purchasePath}/saleProcess`, { code: sheet.entryRegistrationNumber })
+    const { remainingPayableAmount, advancePaymentAmount, penaltyAmount, agriculturalRewardPoints, pureWeight, settlementPrice } = sheet
+    const total = sub(add(remainingPayableAmount, advancePaymentAmount, penaltyAmount), agriculturalRewardPoints)
+    differences.push(sub(total, pureWeight! * 1000 * settlementPrice!))
+    expect(steps.find(({ key }) => key === 'secondSettlement')?.income).toBeCloseTo(differences.at(-1)!, 1)
+  }
+  expect([Math.min(...differences) < 0, Math.max(...differences) > 0]).toEqual([true, true])
 })
 
 test('a booking reduces the quota until it is delivered or closed, and becomes a load of its order', async () => {

@@ -73,6 +73,8 @@ export interface LoadAmounts {
   totalAmount: number
   /** What is still to be paid after the advance payment. */
   amountDue: number
+  /** What the seller gets more than for settling the load at the listed price of its delivery day. Negative if it is less. */
+  extraIncome: number
 }
 
 export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): LoadAmounts {
@@ -104,6 +106,8 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
     subsidy,
     totalAmount,
     amountDue: sub(totalAmount, advance),
+    // Penalties and rewards don't depend on the settlement method. Settling at the price of the delivery day has no fee.
+    extraIncome: sub(add(grainValue, subsidy), fee, roundToCents(mul(weight, 1000, load.listPrice))),
   }
 }
 
