@@ -4,7 +4,7 @@ import { div } from '@/utils/decimal'
 import { emptyRecord, schedule, getTimestamp, ok, refuse, requireSignIn } from '../core'
 import { acceptQuote } from './optionQuote'
 import type { RouteTable, ApiRequest } from '../core'
-import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad } from '../trade/records'
+import type { SalesData, SalesContract, ContractAddOn, DeliveredLoad, LoadPricing } from '../trade/records'
 import {
   findContract,
   findAddOn,
@@ -205,8 +205,10 @@ export default requireSignIn({
       ),
     ),
   [`POST ${pricingPath}/CheckFuturesPriceSettlement`]: (request) => {
-    const loads = findLoads(getSalesData(request), findPricing(getSalesData(request), request.body.pricingNumber)?.loadCodes)
-    return listCurrentSettlementLoads(getSalesData(request), loads).length ? ok() : refuse('该点价尚未成交，暂不可结算')
+    const pricing = findPricing(getSalesData(request), request.body.pricingNumber)
+    if (!pricing) return refuseUnknownRecord()
+    const errorText = getSettlementError(getSalesData(request), pricing)
+    return errorText ? refuse(errorText) : ok()
   },
 
   'POST order-center/api/basisDelayApply/saveOrUpdate': (request) => {
@@ -302,6 +304,15 @@ export default requireSignIn({
     return ok(toAddOnDetail(createRenewal(salesData, contract, quoteFields, codeList), contract) satisfies NewContract)
   },
 } satisfies RouteTable)
+
+/** Returns why a pricing can't be settled yet, or an empty text if it can. */
+function getSettlementError(salesData: SalesData, { pricingNumber, loadCodes, status }: LoadPricing): string {
+  if (listCurrentSettlementLoads(salesData, findLoads(salesData, loadCodes)).length) return ''
+  if (status !== 2) return '该点价尚未成交，暂不可结算'
+  // Under a summer futures contract, a price can be fixed before the delivery, or for a part of a load.
+  const load = salesData.loads.find(({ pricedParts = [] }) => pricedParts.some(({ number }) => number === pricingNumber))
+  return load ? `${load.plate}的粮食还有一部分没有点价，全部点价后才能结算` : '该点价已成交，粮食送到库点后才能结算'
+}
 
 /** Returns a pricing with its add-ons, its settlement amount and the progress of its settlement. */
 function getPricingDetail(salesData: SalesData, number: string) {

@@ -243,3 +243,26 @@ test('a load with several pricings is paid once, and each pricing shows its pric
   ])
   expect(await findContradictions(fetchData)).toEqual([])
 })
+
+test('a pricing that can’t be settled yet says whether its execution, another pricing or the delivery is missing', async () => {
+  const farmer = await signIn('19911110010')
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const { list } = (await fetchData('order-center/api/summerorder/querySummerOrderList')) as { list: OrderContract[] }
+  const { contractNumber } = list.find(({ type, showStatus }) => type === 9 && showStatus !== 1)!
+  const orderPricing = async (pricingQuantity: number): Promise<string> => {
+    const summerFutureReq = [{ associatedContractNumber: contractNumber, pricingPrice: '2300', pricingQuantity }]
+    return (await fetchData(`${orderPath}/pricing/applyFuturesPricing`, { summerFutureReq }))[0].pricingNumber
+  }
+  const checkSettlement = async (pricingNumber: string) =>
+    (await post(`${orderPath}/pricing/CheckFuturesPriceSettlement`, { pricingNumber }, farmer)).message
+  const partOfLoad = await orderPricing(5)
+  expect(await checkSettlement(partOfLoad)).toContain('尚未成交')
+  await runPendingSteps(farmer.phone)
+  expect(await checkSettlement(partOfLoad)).toContain('还有一部分没有点价')
+  await orderPricing(100)
+  await runPendingSteps(farmer.phone)
+  expect(await checkSettlement(partOfLoad)).toBe('成功')
+  const undelivered = await orderPricing(30)
+  await runPendingSteps(farmer.phone)
+  expect(await checkSettlement(undelivered)).toContain('粮食送到库点后才能结算')
+})
