@@ -111,31 +111,34 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
   }
 }
 
-/** The value in yuan of the part of a load that one pricing covers. */
-function calculatePartAmount(salesData: SalesData, { orderNumber }: DeliveredLoad, { number, tonnes }: PricedPart): number {
+/** What is still to be paid, in yuan, for the part of a load that one pricing covers. */
+function calculatePartAmount(salesData: SalesData, load: DeliveredLoad, { number, tonnes }: PricedPart): number {
   const pricing = findPricing(salesData, number)
   const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
+  const { grainValue, subsidy, amountDue } = calculateAmounts(salesData, load)
   const price = add(
     pricing?.pricingPrice,
-    findContract(salesData, orderNumber)?.price,
-    addOn && div(calculateAddOnIncome(addOn), addOn.quantity),
+    findContract(salesData, load.orderNumber)?.price,
+    addOn && div(add(calculateAddOnIncome(addOn), addOn.orderScoreDeduction), addOn.quantity),
+    // Each tonne bears the same share of the load's fee, penalty, reward and advance payment.
+    div(sub(amountDue, grainValue, subsidy), getPureWeight(load)),
   )
   return mul(tonnes, price)
 }
 
-/** The amount in yuan that a pricing earned. If several pricings cover one load, their amounts add up to exactly the load's amount. */
+/** What is still to be paid for a pricing, in yuan. If several pricings cover one load, their amounts add up to exactly the load's. */
 export function calculatePricingAmount(salesData: SalesData, { pricingNumber, loadCodes }: LoadPricing): number {
   const loadAmounts = findLoads(salesData, loadCodes)
     .filter(isPriced)
     .map((load) => {
-      const { grainValue } = calculateAmounts(salesData, load)
+      const { amountDue } = calculateAmounts(salesData, load)
       const { pricedParts = [] } = load
       const partIndex = pricedParts.findIndex(({ number }) => number === pricingNumber)
       const calculateAmountUpTo = (end: number) =>
         end < pricedParts.length
           ? roundToCents(add(0, ...pricedParts.slice(0, end).map((part) => calculatePartAmount(salesData, load, part))))
-          : grainValue
-      return partIndex < 0 ? grainValue : sub(calculateAmountUpTo(partIndex + 1), calculateAmountUpTo(partIndex))
+          : amountDue
+      return partIndex < 0 ? amountDue : sub(calculateAmountUpTo(partIndex + 1), calculateAmountUpTo(partIndex))
     })
   return add(0, ...loadAmounts)
 }

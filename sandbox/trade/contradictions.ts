@@ -359,9 +359,9 @@ async function checkContracts(
       // Skip summer futures contracts: their pricings can cover a part of a load, but settlement sheets show the whole load's amount.
       if (type !== 9)
         comparison.record('the settlement sheets', pricing.pricingNumber, {
-          amount: sumBy(pricingSheets, (sheet) => sheet.settlementAmount),
+          due: sumBy(pricingSheets, (sheet) => sheet.remainingPayableAmount),
         })
-      comparison.record('the pricings', pricing.pricingNumber, { amount: pricing.settlementAmount })
+      comparison.record('the pricings', pricing.pricingNumber, { due: pricing.settlementAmount })
       const pricingAddOns = contract.summerOrderIncreasesApiDTOList.filter((addOn: Row) => addOn.pricingNumber === pricing.pricingNumber)
       comparison.record('the contract', pricing.pricingNumber, { 'add-ons': pricingAddOns.length })
       comparison.record('the pricings', pricing.pricingNumber, { 'add-ons': pricing.trovellList.length })
@@ -372,9 +372,9 @@ async function checkContracts(
     }
     // The amounts of all pricings must add up to the amounts of all loads, also if several pricings cover one load.
     comparison.record('the settlement sheets', number, {
-      'amount by pricings': sumBy([...pricedSheets], (sheet) => sheet.settlementAmount),
+      'due by pricings': sumBy([...pricedSheets], (sheet) => sheet.remainingPayableAmount),
     })
-    comparison.record('the pricings', number, { 'amount by pricings': sumBy(pricingsToSettle, (pricing) => pricing.settlementAmount) })
+    comparison.record('the pricings', number, { 'due by pricings': sumBy(pricingsToSettle, (pricing) => pricing.settlementAmount) })
     for (const {
       contractNumber,
       pricingSettlementAmount: gain,

@@ -53,7 +53,7 @@ test('a load is settled by a futures contract, from the choice to the payment, w
   const [pricing] = await fetchData(`${orderPath}/pricing/getPriceDetailByContractNo`, { pricingNumber, contractNumber })
   const sheet = await fetchData(`${personalSalePath}/getSaleGrainDetail/${codeList[0]}`)
   expect(sheet.settlementPriceFinal).toBe((2300 + target.basisDiff) / 1000)
-  expect(pricing).toMatchObject({ signProgress: 4, settlementAmount: sheet.settlementAmount })
+  expect(pricing).toMatchObject({ signProgress: 4, settlementAmount: sheet.remainingPayableAmount })
 
   const { data: ossId } = await settle()
   expect((await settle()).code).toBe('10001')
@@ -241,6 +241,9 @@ test('a load with several pricings is paid once, and each pricing shows its pric
   expect(pricings.find((pricing) => pricing.pricingNumber === pricingNumber)?.trovellList).toMatchObject([
     { contractNumber: associatedDeliveryNumber },
   ])
+  // This pricing covers one load and a part of the next one. The fee is 8 yuan for each of its tonnes.
+  const { pricingQuantity, pricingPrice, contractPrice, settlementAmount } = pricings.find(({ trovellList }) => !trovellList?.length)!
+  expect(settlementAmount).toBeCloseTo(pricingQuantity * (pricingPrice + contractPrice! - 8), 2)
   expect(await findContradictions(fetchData)).toEqual([])
 })
 
