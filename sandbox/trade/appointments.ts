@@ -1,4 +1,5 @@
 // Booked trucks, from the booking until they are weighed at the depot.
+import encodeQR from 'qr'
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
 import { add, sub } from '@/utils/decimal'
 import { getAccount } from '../account'
@@ -6,7 +7,6 @@ import { recordBankCardAtDepot } from '../bankCards'
 import { getDateFromToday, schedule, getTimestamp, createId, ok, refuse, getUser } from '../core'
 import type { User } from '../core'
 import { storeFile } from '../files'
-import { createQrPicture } from '../qrCode'
 import type { Booking, SettlementMethod, SalesData, SalesContract, DeliveredLoad } from './records'
 import { parseGrain } from './market'
 import {
@@ -137,8 +137,11 @@ function weighTruck(trip: Trip): void {
   }
 }
 
+/** Creates the QR code that the driver shows at the depot's gate. Returns the picture's file id. */
+export const createGateCode = ({ id }: Booking) => storeFile(Buffer.from(encodeQR(id, 'gif', { scale: 8 })))
+
 export function scheduleArrival(trip: Trip, seconds = 60): void {
-  trip.booking.sendQrCode ||= storeFile(createQrPicture(trip.booking.id))
+  trip.booking.sendQrCode ||= createGateCode(trip.booking)
   schedule(trip.user, seconds, () => weighTruck(trip))
 }
 

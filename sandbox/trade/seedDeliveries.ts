@@ -3,14 +3,12 @@ import type { DeliveryContractKind } from '@/api/grainControl'
 import { getAccount, DRIVER_PREFIX, createIdentityNumber } from '../account'
 import { getDateFromToday, getTimestamp, createId, getUser } from '../core'
 import type { User } from '../core'
-import { storeFile } from '../files'
-import { createQrPicture } from '../qrCode'
 import type { Booking, SeasonRegistration, DeliveryRecords, Seller, SalesData, DeliveredLoad } from './records'
 import { isInForce, getPureWeight, isEnterpriseNumber } from './find'
 import { drivers, createNumber } from './createRecords'
 import { findDepot } from './market'
 import { findCompany, CURRENT_SEASON_YEAR } from './quotas'
-import { createBooking } from './appointments'
+import { createBooking, createGateCode } from './appointments'
 
 /** The first digits of the phone number select special kinds of sellers. */
 export const getSellerKind = ({ phone, idNumber }: SalesData) =>
@@ -95,7 +93,7 @@ export function seedDeliveries(salesData: SalesData, user: User): void {
       ...(status !== '1' && { cardNo: '黑L3K726', sendDate: getDateFromToday(-daysAgo) }),
       ...fields,
     })
-    if (status === '3') trip.booking.sendQrCode = storeFile(createQrPicture(trip.booking.id))
+    if (status === '3') trip.booking.sendQrCode = createGateCode(trip.booking)
   }
   const createGreenFields = (greenChannelType: string) => ({ isGreen: '1', greenChannelType })
   for (const load of [...deliveredLoads].reverse()) {
