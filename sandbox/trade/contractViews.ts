@@ -39,8 +39,14 @@ const getCardStatus = (contract: SalesContract, delivered: number): number => {
   return { 10: 5, 11: 6, 12: 6, 15: 9, 16: 8 }[contract.status] ?? 2
 }
 
-const getSettlementButton = (salesData: SalesData, loads: DeliveredLoad[]) =>
-  ({ open: '0', ready: '1', toSign: '2', settling: '2', settled: '2' })[listCurrentSettlementLoads(salesData, loads)[0]?.state ?? 'open']
+/**
+ * 1: the seller can settle loads, 2: a settlement is under way, 0: neither. After the payment, the contract's card needs 0, because it
+ * offers no add-ons during a settlement. The settlement's page needs 2, because it shows the progress only then.
+ */
+function getSettlementButton(salesData: SalesData, loads: DeliveredLoad[], valueAfterPayment: '0' | '2') {
+  const [load] = listCurrentSettlementLoads(salesData, loads)
+  return { open: '0', ready: '1', toSign: '2', settling: '2', settled: valueAfterPayment }[load?.state ?? 'open']
+}
 
 /** Loads of a futures contract for which the seller can buy price protection. */
 export const listProtectableLoads = (salesData: SalesData, contract: SalesContract) =>
@@ -140,7 +146,7 @@ export function getContractRow(salesData: SalesData, contract: SalesContract): O
     chooseContract: kind === 7 ? addOns.length > 0 : undefined,
     vehicleDetails: isSecondPricing ? loads.map(({ code }) => code).join(',') : undefined,
 
-    showSettlementButton: getSettlementButton(salesData, loads),
+    showSettlementButton: getSettlementButton(salesData, loads, '0'),
     showAdvanceButton: isOpen && loads.some((load) => !getAdvanceError(load)) ? 1 : 0,
     showPricingButton: kind === 6 && contract.status === '8' ? 1 : 0,
 
@@ -210,7 +216,7 @@ export function getFuturesContractDetail(salesData: SalesData, contract: SalesCo
     contractLink: contract.fileId,
     ...getDepositAccount(contract),
     settlementType: contract.kind === 9 ? '5' : undefined,
-    showSettlementButton: getSettlementButton(salesData, loads),
+    showSettlementButton: getSettlementButton(salesData, loads, '2'),
     avgListPrice: contract.kind === 7 ? div(listPrice, 1000) : listPrice,
     parcelInsurancePrice: contract.addOns[0]?.deliveryPrice,
     orderScoreDeduction: contract.addOns[0]?.orderScoreDeduction,

@@ -277,7 +277,8 @@ async function checkContracts(
       settled: record.settlementAmount,
       deadline: record.deliveryDeadline,
       pricingDeadline: record.pricingDeadline,
-      settles: record.showSettlementButton,
+      // After a payment, the other values of this field differ between card and page.
+      canSettle: record.showSettlementButton === '1',
     })
     comparison.record('the card', number, {
       ...getFigures(contract),

@@ -64,6 +64,31 @@ test('a load is settled by a futures contract, from the choice to the payment, w
   expect(row).toContainEqual(await fetchData(`${personalSalePath}/getSaleGrainDetail/${codeList[0]}`))
 })
 
+test('a settlement that was paid no longer counts as under way on the order’s card', async () => {
+  const farmer = await signIn('19911110005')
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const fetchOrders = async (): Promise<OrderContract[]> =>
+    (await fetchData('order-center/api/summerorder/querySummerOrderList')).list.filter(({ type }: OrderContract) => type === 1)
+  const { id, contractNumber } = (await fetchOrders()).find(
+    ({ showSettlementButton, undeliveredQuantity }) => showSettlementButton === '1' && undeliveredQuantity,
+  )!
+  const fetchStates = async () => [
+    (await fetchOrders()).find((order) => order.id === id)!.showSettlementButton,
+    (await fetchData(`${orderPath}/futures/getContract/${id}`)).showSettlementButton,
+  ]
+  const sheets: SettlementSheet[] = await fetchData(`${orderPath}/pricing/getSettlementListByContractNo`, { contractNumber })
+  const codeList = sheets.map((sheet) => sheet.entryRegistrationNumber)
+  await fetchData('order-center/api/orderBilling/confirmSettlement', { codeList })
+  expect(await fetchStates()).toEqual(['2', '2'])
+  // Sign all settlements, because the order has an older one that isn't signed yet.
+  const fetchSettlementToSign = async () => (await fetchData('order-center/api/summerorder/todo')).settlementSignWorkFlowId
+  for (let ossId = await fetchSettlementToSign(); ossId; ossId = await fetchSettlementToSign())
+    await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
+  await runPendingSteps(farmer.phone, 10)
+  // The settlement's page still shows the progress, which is now complete.
+  expect(await fetchStates()).toEqual(['0', '2'])
+})
+
 test('every to-do for a signature can be signed, except the contract that needs a choice first', async () => {
   const farmer = await signIn('19911110002')
   const fetchTodo = async () => (await post('order-center/api/summerorder/todo', {}, farmer)).data
