@@ -25,14 +25,16 @@ export const banks = [
 
 export const getBankName = (bankNo: string) => banks.find((bank) => bank.bankNo === bankNo)?.bankName ?? ''
 
-/** The bank's branches: one in every district of the first province. */
-export const listBranches = (bankNo: string): BankBranch[] =>
-  listPlaces(listPlaces()[0].code).flatMap((city) =>
-    listPlaces(city.code).map((district) => ({
-      opBankName: `${getBankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
-      cnapsNo: `${bankNo}${district.code.slice(-6)}018`,
-    })),
-  )
+/** The bank's branches whose name contains the keyword. There is one in every district of the first province. */
+export const listBranches = (bankNo: string, keyword = ''): BankBranch[] =>
+  listPlaces(listPlaces()[0].code)
+    .flatMap((city) =>
+      listPlaces(city.code).map((district) => ({
+        opBankName: `${getBankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
+        cnapsNo: `${bankNo}${district.code.slice(-6)}018`,
+      })),
+    )
+    .filter(({ opBankName }) => opBankName.includes(keyword.trim()))
 
 /** Creates a card with all data that a payment needs, including the branch. */
 const createCompleteCard = (identity: ActingIdentity): BankCard => ({

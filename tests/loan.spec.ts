@@ -18,7 +18,8 @@ async function chooseReceipts(page: Page): Promise<void> {
 async function chooseBranch(page: Page): Promise<void> {
   await field(page, '开户行').click()
   await dialog(page).getByRole('button', { name: '中国农业银行' }).click()
-  await dialog(page).getByRole('button', { name: '绥化市望奎支行' }).click()
+  await dialog(page).getByPlaceholder('请输入支行名称').fill('望奎')
+  await dialog(page).getByRole('button', { name: '中国农业银行绥化望奎支行' }).click()
   await expectRoute(page, '/pages-finance/applyLoan/index')
 }
 
@@ -80,7 +81,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
     '质押服务费',
     '绥化农资公司',
     '6228480017352016418',
-    '绥化市望奎支行',
+    '中国农业银行绥化望奎支行',
   ]
   await failNextRequest(page, phone, { match: 'POST finance-platform/api/finLoan', code: '500', message: '资方系统维护中' })
   await submitApplication(page, ...terms)
@@ -89,7 +90,7 @@ test('a farmer borrows against stored grain and repays, and all pages show the s
   await expect(topPage(page).getByText('请选择仓单', { exact: true })).toBeVisible()
   await chooseReceipts(page)
   await expect(amountInput).toHaveValue('150000.00')
-  await expect(field(page, '开户行')).toContainText('绥化市望奎支行')
+  await expect(field(page, '开户行')).toContainText('中国农业银行绥化望奎支行')
   await failNextRequest(page, phone, { match: 'POST finance-platform/api/finLoan', effect: 'loseResponse' })
   await submitApplication(page, ...terms)
   await expect(topPage(page)).toContainText('等待审核')

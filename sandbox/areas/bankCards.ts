@@ -26,11 +26,7 @@ function updateCard(request: ApiRequest<Partial<BankCard>>) {
 
 export default {
   'GET user-center/api/bank/getBankList': ok(banks),
-  'POST user-center/api/bank/getOpenBankList': ({ body }) =>
-    okPage(
-      listBranches(body.bankType).filter((branch) => branch.opBankName.includes(String(body.opBankName ?? '').trim())),
-      body,
-    ),
+  'POST user-center/api/bank/getOpenBankList': ({ body }) => okPage(listBranches(body.bankType, body.opBankName), body),
 
   ...requireSignIn({
     'GET user-center/api/bank/list': (request) => ok(getCards(request)),

@@ -16,6 +16,7 @@ import {
   refuseWithoutSignIn,
 } from '../core'
 import type { RouteTable, ApiRequest } from '../core'
+import { banks, listBranches } from '../bankCards'
 import { createPdf, findStoredDocument } from '../pages/documents'
 import { isInForce, isOrder } from '../trade/find'
 import { calculatePlantedArea, getListedPrice } from '../trade/market'
@@ -518,34 +519,7 @@ export default {
     return financeOk({ expectedLoanAmountAll: calculateMaxLoanAmountOn(receipts, findProduct(productId), firstNo) })
   },
 
-  'GET finance-platform/api/bank': financeOk([
-    { id: '102', bankName: '中国工商银行' },
-    { id: '103', bankName: '中国农业银行' },
-    { id: '105', bankName: '中国建设银行' },
-    { id: '403', bankName: '中国邮政储蓄银行' },
-  ]),
-  'GET finance-platform/api/bank/branch': (request) => {
-    const { bankCode = '102', opBankName = '' } = request.query
-    const places = [
-      '绥化市北林',
-      '绥化市望奎',
-      '绥化市海伦',
-      '哈尔滨市双城',
-      '哈尔滨市巴彦',
-      '齐齐哈尔市讷河',
-      '佳木斯市富锦',
-      '黑河市嫩江',
-    ]
-    const branches = places.flatMap((place, placeIndex) =>
-      ['支行', '东大街分理处', '粮贸路支行'].map((branchType, branchIndex) => ({
-        opBankName: `${place}${branchType}`,
-        cnapsNo: `${bankCode}2761${String(placeIndex * 10 + branchIndex).padStart(5, '0')}`,
-      })),
-    )
-    return createPage(
-      branches.filter((branch) => branch.opBankName.includes(opBankName)),
-      request,
-    )
-  },
+  'GET finance-platform/api/bank': financeOk(banks.map(({ bankNo, bankName }) => ({ id: bankNo, bankName }))),
+  'GET finance-platform/api/bank/branch': (request) => createPage(listBranches(request.query.bankCode, request.query.opBankName), request),
   'GET finance-platform/finance/ent/detail/:id': emptyRecord,
 } satisfies RouteTable
