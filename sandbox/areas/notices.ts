@@ -78,16 +78,22 @@ function createLoadMessage(request: ApiRequest, event: LoadEvent): Message {
   const { load, isPaid } = event
   // Name the tab, because 售粮详情 opens on its first one. Enterprises don't have this page in their menu, only the settlement list.
   const settlementList = isEnterpriseNumber(getSalesData(request).idNumber) ? '或首页的结算列表' : ''
-  const pageNames = `售粮详情的“${isPaid ? '已完成' : '待结算'}”${settlementList}`
+  const getPageNames = (tab: string) => `售粮详情的“${tab}”${settlementList}`
   const loadName = `您在${load.depot}的一车${load.grain}（${load.plate}）`
-  const card = findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
-  return createMessage(
-    getEventTime(event),
-    isPaid
-      ? `${loadName}，粮款已打到尾号${card}的银行卡，详细金额见${pageNames}。`
-      : `${loadName}已经算好金额，请到${pageNames}里核对，您同意结算后，公司付款给您。`,
-    isPaid && getEventTime(event) < getDateFromToday(),
-  )
+  if (isPaid) {
+    const card = findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
+    const text = `${loadName}，粮款已打到尾号${card}的银行卡，详细金额见${getPageNames('已完成')}。`
+    return createMessage(getEventTime(event), text, getEventTime(event) < getDateFromToday())
+  }
+  return {
+    ...createMessage(getEventTime(event), ''),
+    // The seller may read the message only after agreeing to the settlement, so the text says what is still to be done.
+    get message() {
+      if (load.state === 'toSign') return `${loadName}已经算好金额，您已同意结算。请到首页的“待签署合同”里签署结算单，签好后公司付款给您。`
+      if (isSettlementAgreed(load)) return `${loadName}已经算好金额，您已同意结算。`
+      return `${loadName}已经算好金额，请到${getPageNames('待结算')}里核对，您同意结算后，公司付款给您。`
+    },
+  }
 }
 
 /** Creates messages about the loads that were priced or paid since the last request. */

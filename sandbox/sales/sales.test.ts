@@ -5,7 +5,7 @@ import type { SaleRecord, SaleStep } from '@/api/sellInfo'
 import type { SettlementSheet } from '@/api/settlement'
 import { add, sub } from '@/utils/decimal'
 import { getDateFromToday } from '../core'
-import { runPendingSteps, callGateway, post, signIn, useFixedClock } from '../testClient'
+import { runPendingSteps, callGateway, post, signAtAddress, signIn, useFixedClock } from '../testClient'
 
 useFixedClock()
 
@@ -57,6 +57,20 @@ test('the sale steps say how much more or less a load brings than at the price o
     expect(steps.find(({ key }) => key === 'secondSettlement')?.income).toBeCloseTo(differences.at(-1)!, 1)
   }
   expect([Math.min(...differences) < 0, Math.max(...differences) > 0]).toEqual([true, true])
+})
+
+test('a message about a load to settle says what is still to be done', async () => {
+  const farmer = await signIn('19911110039')
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const fetchFirstMessage = async () =>
+    (await fetchData('misc-center/api/notice/noticeGroupByCategoryList?categoryId=1')).noticeList[0].message
+  expect(await fetchFirstMessage()).toContain('“待结算”')
+  const { list } = await fetchData(`${purchasePath}/query`, { saleType: 2, page: { pageNo: 1, pageSize: 200 } })
+  const codeList = list.filter((sale: SaleRecord) => sale.settlementDocstate === 17).map(({ code }: SaleRecord) => code)
+  const ossId = await fetchData('order-center/api/orderBilling/confirmSettlement', { codeList })
+  expect(await fetchFirstMessage()).toMatch(/您已同意结算。.+签署结算单/)
+  await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
+  expect(await fetchFirstMessage()).toMatch(/您已同意结算。$/)
 })
 
 test('a booking reduces the quota until it is delivered or closed, and becomes a load of its order', async () => {
