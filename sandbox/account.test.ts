@@ -172,8 +172,8 @@ test('the finance platform refuses an expired session, too', async () => {
   }
 })
 
-test('changing the phone number moves the account, and ends all sessions of the old number', async () => {
-  const [old, mobile] = ['19911110008', '19911110009']
+test('changing the phone number moves the account with all rights, and ends all sessions of the old number', async () => {
+  const [old, mobile] = ['19911110008', '13811110009']
   const [person, otherPhone] = [await signIn(old), await signIn(old)]
   const { realName } = await fetchPerson(person)
   await post(`user-center/api/sms/send?bizCode=2&phoneNum=${mobile}`, {}, person)
@@ -181,7 +181,11 @@ test('changing the phone number moves the account, and ends all sessions of the 
   expect((await post('user-base/api/customer-personal/changeUserMobile', { mobile, validCode }, person)).code).toBe('10000')
   for (const session of [person, otherPhone])
     expect((await post('user-base/api/customer-personal/getCurrentUserPersonal', {}, session)).code).toBe('401')
-  expect(await fetchPerson(await signIn(mobile))).toMatchObject({ mobile, realName })
+  const farmer = await signIn(mobile)
+  expect(await fetchPerson(farmer)).toMatchObject({ mobile, realName })
+  // Without a subsidised area, the farmer couldn't book a sale by variety.
+  const { data: areas } = await post('order-center/api/grain/saleBook/getApprovedCropSubsidyArea', {}, farmer)
+  expect(areas.cornSubsidyArea).toBeGreaterThan(0)
 })
 
 test('a reviewed enterprise can be selected, and is registered for the season', async () => {

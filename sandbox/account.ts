@@ -226,13 +226,14 @@ function createEnterprises(phone: string, seed: number, identityCard: IdentityCa
 export const encodeAccountKey = (phone: string) => Buffer.from(phone).toString('base64url')
 export const decodeAccountKey = (key = '') => Buffer.from(key, 'base64url').toString()
 
-/** Phone numbers that start with 199 belong to verified customers with sample data. */
-export const isExistingCustomer = (phone: string) => phone.startsWith('199')
+/** Users whose first phone number starts with 199 are verified customers with sample data. */
+export const isExistingCustomer = ({ firstPhone }: User) => firstPhone.startsWith('199')
 
 /** Phone numbers with this prefix belong to drivers. The driver 188… works for the farmer 199… with the same last eight digits. */
 export const DRIVER_PREFIX = '188'
 
-export const getAccount = createOncePerUser<Account>(({ phone }) => {
+export const getAccount = createOncePerUser<Account>((user) => {
+  const { phone } = user
   // Gives a driver another name than the farmer with the same last digits.
   const seed = (Number(phone.slice(-6)) || 0) + (phone.startsWith(DRIVER_PREFIX) ? 37 : 0)
   const homeDistrict = pick(homeDistricts, seed)
@@ -257,7 +258,7 @@ export const getAccount = createOncePerUser<Account>(({ phone }) => {
       hasVerify: false,
       hasThreeVerify: false,
       blockFlag: false,
-      ...(isExistingCustomer(phone) && {
+      ...(isExistingCustomer(user) && {
         ...place,
         detailAddress: `${(seed % 80) + 1}号`,
         ...createVerifiedFields(identityCard.name, identityCard.idNo, identityCard.address),
@@ -266,7 +267,7 @@ export const getAccount = createOncePerUser<Account>(({ phone }) => {
         idCardBack: sampleFiles.idCardBack,
       }),
     },
-    enterprises: isExistingCustomer(phone) ? createEnterprises(phone, seed, identityCard, place) : [],
+    enterprises: isExistingCustomer(user) ? createEnterprises(phone, seed, identityCard, place) : [],
   }
 })
 

@@ -61,7 +61,7 @@ const createCardWithoutBranch = ({ name, phone }: ActingIdentity): BankCard => (
 
 /** All bank cards, including removed ones. For existing customers it starts with sample cards. */
 export const getAllCards = createOncePerIdentity<(BankCard & { removedAt?: string })[]>((identity, user) => {
-  if (!isExistingCustomer(user.phone)) return []
+  if (!isExistingCustomer(user)) return []
   return identity.type === 1 ? [createCompleteCard(identity), createCardWithoutBranch(identity)] : [createCompleteCard(identity)]
 })
 

@@ -4,6 +4,8 @@ import { randomBytes } from 'node:crypto'
 /** A user of the sandbox, identified by phone number. `createOncePerUser` stores further data for each user. */
 export interface User {
   phone: string
+  /** The phone number at the first sign-in. It decides which sample data the user has, even after a change of number. */
+  readonly firstPhone: string
   /** Steps that employees do in the real backend, such as approvals. The sandbox runs each one at its `time`, in milliseconds. */
   pendingSteps: { time: number; run: () => void }[]
   /** Faults that a test wants the user's next requests to have. */
@@ -28,7 +30,7 @@ const usersByPhone = new Map<string, User>()
 
 export function getUser(phone: string): User {
   let user = usersByPhone.get(phone)
-  if (!user) usersByPhone.set(phone, (user = { phone, pendingSteps: [], faults: [] }))
+  if (!user) usersByPhone.set(phone, (user = { phone, firstPhone: phone, pendingSteps: [], faults: [] }))
   return user
 }
 

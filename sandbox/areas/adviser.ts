@@ -50,7 +50,7 @@ interface AdviserData {
 
 const getAdviserData = createOncePerUser<AdviserData>((user) => ({
   // New users have no adviser. Users whose phone number ends in 0 have none either, so that choosing an adviser can be tested.
-  adviser: !isExistingCustomer(user.phone) || user.phone.endsWith('0') ? null : advisers['1001'],
+  adviser: !isExistingCustomer(user) || user.firstPhone.endsWith('0') ? null : advisers['1001'],
   application: null,
   contracts: [],
 }))

@@ -8,7 +8,7 @@ import { hasCardPhoto } from '../bankCards'
 
 /** Proofs that the farmer grew the grain. Existing customers start with a refused proof (status 2), so that this state can be tested. */
 const getProofs = createOncePerUser<{ status: DocumentStatus; list: SelfProduceProof[] }>((user) => {
-  if (!isExistingCustomer(user.phone)) return { status: 0, list: [] }
+  if (!isExistingCustomer(user)) return { status: 0, list: [] }
   const { provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '' } = getAccount(user).person
   const region = { provinceCode, cityCode, districtCode, streetCode, villageCode }
   return { status: 2, list: [{ id: createId(), ...region, imageIdList: [sampleFiles.landProof] }] }

@@ -47,7 +47,7 @@ const sampleAddresses = [
 
 /** The addresses of the signed-in person or enterprise. New users have none. */
 const getAddressBook = createOncePerIdentity<AddressEntry[]>(({ name, phone }, user) =>
-  (isExistingCustomer(user.phone) ? sampleAddresses : []).map((entry, index) =>
+  (isExistingCustomer(user) ? sampleAddresses : []).map((entry, index) =>
     addFormattedAddress({
       ...entry,
       id: createId(),

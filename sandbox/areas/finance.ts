@@ -83,7 +83,7 @@ const createCustomer = (customer: Pick<NewCustomer, 'customerName' | 'customerPh
 const getFinanceCustomers = createOncePerUser((user) => {
   const { person, enterprises } = getAccount(user)
   const customersById = new Map<string, FinanceCustomer>()
-  if (!isExistingCustomer(user.phone)) return customersById
+  if (!isExistingCustomer(user)) return customersById
   const personData = { customerName: person.realName ?? '', customerPhone: user.phone, customerNumber: person.idCardNum ?? '' }
   customersById.set(person.userId, createCustomer(personData))
   for (const { identity, company } of enterprises) {

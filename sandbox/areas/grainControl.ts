@@ -91,8 +91,9 @@ export default requireSignIn({
   },
 
   'POST user-center/admin/web/customer/query/crm': ({ body }) => {
-    const { isRegistered, identityCard } = getAccount(getUser(body.phone))
-    const isCustomer = isRegistered || isExistingCustomer(body.phone) || body.phone.startsWith(DRIVER_PREFIX)
+    const user = getUser(body.phone)
+    const { isRegistered, identityCard } = getAccount(user)
+    const isCustomer = isRegistered || isExistingCustomer(user) || body.phone.startsWith(DRIVER_PREFIX)
     return ok({ records: isCustomer ? [{ username: identityCard.name }] : [], total: isCustomer ? 1 : 0 })
   },
 }) satisfies RouteTable

@@ -41,9 +41,9 @@ function settleOrder(order: Order, closePrice: number): void {
   })
 }
 
-const getOrders = createOncePerUser(({ phone }) => {
+const getOrders = createOncePerUser((user) => {
   const orders: Order[] = []
-  if (!isExistingCustomer(phone)) return orders
+  if (!isExistingCustomer(user)) return orders
   const [contract] = listFuturesCodes('c')
   const addPricedOrder = (quantity: number, daysAgo: number, basePrice: number, marginPerTon: number) =>
     buyProtection(createOrder(orders, quantity, 2, daysAgo), { contract, endDate: getDateFromToday(30 - daysAgo), basePrice, marginPerTon })

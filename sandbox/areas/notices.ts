@@ -129,7 +129,7 @@ const getSignUpTime = createDataAtSignIn(() => getTimestamp())
 /** The senders in the app's message list, with their messages. New users only get a welcome message. */
 function createSenders(request: ApiRequest): Sender[] {
   const salesData = getSalesData(request)
-  const isExisting = isExistingCustomer(request.user.phone)
+  const isExisting = isExistingCustomer(request.user)
   // Enterprises need no identity check, because their application was reviewed.
   const personalStep = getAccount(request.user).person.hasVerify ? '现在就可以预约售粮' : '完成实名认证后就可以预约售粮'
   const nextStep = isEnterpriseNumber(salesData.idNumber) ? '现在就可以预约送粮' : personalStep

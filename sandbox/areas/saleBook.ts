@@ -159,7 +159,7 @@ export default requireSignIn({
   'POST order-center/api/grain/saleBook/getGreenChannelMsg': (request) => ok(describeGreenChannel(request)),
   // Sample areas in mu: subsidised corn, but no subsidised soy.
   'POST order-center/api/grain/saleBook/getApprovedCropSubsidyArea': (request) =>
-    ok({ cornSubsidyArea: isExistingCustomer(request.user.phone) ? 96 : 0, soyaSubsidyArea: 0 }),
+    ok({ cornSubsidyArea: isExistingCustomer(request.user) ? 96 : 0, soyaSubsidyArea: 0 }),
   'POST order-center/api/grain/saleBook/getReturnedLimit': (request) => ok(getDeliveryQuota(request)),
 
   'POST order-center/api/order/queryOrderInfo': (request) =>

@@ -91,8 +91,8 @@ const taskKinds = {
   acreage: { enId: 'acreage', versionId: 'acreage', templateName: '种植面积核实', evaluateModel: 'conform' },
 }
 
-const getEvaluations = createOncePerUser<Evaluation[]>(({ phone }) => {
-  if (!isExistingCustomer(phone)) return []
+const getEvaluations = createOncePerUser<Evaluation[]>((user) => {
+  if (!isExistingCustomer(user)) return []
   const createTask = (kind: keyof typeof taskKinds, assigneeName: string, submitTime: string, response: Partial<Evaluation> = {}) => ({
     ...taskKinds[kind],
     insId: createId(),

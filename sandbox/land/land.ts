@@ -352,7 +352,7 @@ function createSampleSeason(user: User, land: FarmerLand, seasonId: string): Lan
 export const getFarmerLand = createOncePerUser<FarmerLand>((user) => {
   const land: FarmerLand = { seasons: new Map(), plots: new Map(), outlines: new Map() }
   for (const { id } of seasons) {
-    land.seasons.set(id, isExistingCustomer(user.phone) ? createSampleSeason(user, land, id) : createEmptySeason(id))
+    land.seasons.set(id, isExistingCustomer(user) ? createSampleSeason(user, land, id) : createEmptySeason(id))
   }
   return land
 })

@@ -465,7 +465,7 @@ export const createEmptyPoints = (): Required<PurchasePoints> => ({
 })
 
 export const getMall = createOncePerUser<Mall>((user) => {
-  if (!isExistingCustomer(user.phone)) return { orders: [], points: createEmptyPoints() }
+  if (!isExistingCustomer(user)) return { orders: [], points: createEmptyPoints() }
   const orders = createSampleOrders(user)
   return { orders, points: createInitialPoints(orders.filter(({ points }) => points)) }
 })

@@ -29,7 +29,7 @@ export function getSalesData(caller: Caller): SalesData {
       subsidy: 0,
       deliveries: { registrations: [], agreements: [], bookings: [], sales: [] },
     }
-    if (isExistingCustomer(caller.user.phone)) seed(salesData, caller.user)
+    if (isExistingCustomer(caller.user)) seed(salesData, caller.user)
     else if (type === 2) registerForSeason(salesData, '11', '玉米')
     salesDataByCustomer.set(customerId, salesData)
     for (const notifyListener of salesDataCreatedListeners) notifyListener(salesData, caller.user)

@@ -4,6 +4,4 @@ import { createOncePerUser } from '../core'
 import { createSampleWarehouse } from './seed'
 import { createEmptyWarehouse } from './store'
 
-export const getWarehouse = createOncePerUser((user) =>
-  isExistingCustomer(user.phone) ? createSampleWarehouse(user) : createEmptyWarehouse(),
-)
+export const getWarehouse = createOncePerUser((user) => (isExistingCustomer(user) ? createSampleWarehouse(user) : createEmptyWarehouse()))

@@ -20,7 +20,7 @@ export const getOwnerId = (caller: Caller) => getCurrentIdentity(caller).idNumbe
 
 export const getFinanceRecords = createOncePerIdentity((identity, user) => {
   const records: FinanceRecords = { ownerId: identity.idNumber, creditLines: [], loans: [] }
-  if (isExistingCustomer(user.phone)) addSamples(user, records, identity)
+  if (isExistingCustomer(user)) addSamples(user, records, identity)
   return records
 })
 

@@ -44,7 +44,7 @@ const createSamples = (consignorId: string): Contract[] =>
     }
   })
 
-const getContracts = createOncePerIdentity(({ customerId }, user) => (isExistingCustomer(user.phone) ? createSamples(customerId) : []))
+const getContracts = createOncePerIdentity(({ customerId }, user) => (isExistingCustomer(user) ? createSamples(customerId) : []))
 
 /** The contracts that don't secure a loan yet. */
 export function listAvailableShippingContracts(caller: Caller): Contract[] {

@@ -8,7 +8,7 @@ import { seed } from './seed'
 
 export const getKestrovaRecords = createOncePerIdentity((owner, user) => {
   const records: KestrovaRecords = { tradeContracts: [], protections: [], quoteRequests: new Map() }
-  if (isExistingCustomer(user.phone)) seed(user, records, owner)
+  if (isExistingCustomer(user)) seed(user, records, owner)
   return records
 })
 

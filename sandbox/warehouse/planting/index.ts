@@ -10,7 +10,7 @@ import type { PlantingLoan } from './steps'
 
 /** The planting loans of the signed-in person, newest first. */
 export const getPlantingLoans = createOncePerIdentity((identity, user): PlantingLoan[] =>
-  identity.type === 1 && isExistingCustomer(user.phone) ? createSamples(user, getBankAccountNumber(identity)) : [],
+  identity.type === 1 && isExistingCustomer(user) ? createSamples(user, getBankAccountNumber(identity)) : [],
 )
 
 /** Finds a planting loan by its own id, or by the id of its application. */
