@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test'
+import type { Locator } from '@playwright/test'
 import { advanceSandbox, chooseOption, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 test('a farmer applies for a cooperation contract, signs it and sees it take effect', async ({ page }) => {
@@ -64,24 +65,34 @@ test('a farmer withdraws an application and sees the confirmation', async ({ pag
   await expect(topPage(page).getByRole('button', { name: '撤销申请' })).toHaveCount(0)
 })
 
-test('the floating button for customer service never covers another button', async ({ page }) => {
+test('the floating button for customer service covers no bars, buttons or texts', async ({ page }) => {
   await signIn(page)
   await open(page, '/pages-bank/cooperation-list/index')
   const floatingButton = topPage(page).getByRole('button', { name: '点击咨询' })
+  const expectUncovered = (element: Locator) =>
+    expect
+      .poll(async () => {
+        const [button, area] = (await Promise.all([floatingButton.boundingBox(), element.boundingBox()])).map((box) => box!)
+        const isBeside = button.x + button.width <= area.x || button.x >= area.x + area.width
+        return isBeside || button.y + button.height <= area.y || button.y >= area.y + area.height
+      })
+      .toBe(true)
+
   const detailButtons = topPage(page).getByRole('button', { name: '查看详情' })
   await expect(detailButtons.nth(3)).toBeVisible()
-  // Scroll the list until the floating button would cover one of the buttons.
-  const floatingTop = (await floatingButton.boundingBox())!.y
-  await detailButtons.nth(3).evaluate((button, y) => {
-    const list = [...document.querySelectorAll('.page--top *')].find(
-      (element) => element.contains(button) && element.scrollHeight > element.clientHeight + 50,
-    )!
-    list.scrollTop += button.getBoundingClientRect().top - y - 20
-  }, floatingTop)
-  await expect
-    .poll(async () => {
-      const [floating, detail] = await Promise.all([floatingButton.boundingBox(), detailButtons.nth(3).boundingBox()])
-      return floating!.y + floating!.height <= detail!.y || floating!.y >= detail!.y + detail!.height
-    })
-    .toBe(true)
+  for (const bar of ['.tab-bar', '.page-bar']) await expectUncovered(topPage(page).locator(bar))
+
+  for (const target of [topPage(page).locator('.record-card h3 .figure').first(), detailButtons.first()]) {
+    await floatingButton.dragTo(target)
+    await expectUncovered(target)
+  }
+
+  // Scroll the list until the floating button is over another button.
+  await detailButtons.nth(3).evaluate(
+    (button, y) => {
+      button.closest('.van-tab__panel-wrapper')!.scrollTop += button.getBoundingClientRect().top - y
+    },
+    (await floatingButton.boundingBox())!.y + 20,
+  )
+  await expectUncovered(detailButtons.nth(3))
 })

@@ -1,14 +1,13 @@
-// Moves a floating button so that it covers no controls and, if possible, no figures and texts.
+// Moves a floating button so that it covers neither the title bar nor controls and, if possible, no texts.
 import { computed, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
 const TAPPABLE_SELECTOR = 'a, button, input, textarea, [role=checkbox], [role=radio], [role=tab], [role=switch], .van-cell--clickable'
-const TEXT_SELECTOR = '.figure, .badge, dt, dd, p, h3, h4'
 // The following distances are in pixels.
 const SEARCH_STEP = 8
 const MIN_EDGE_DISTANCE = 8
-/** How far the button moves to the side, so that it doesn't cover the icons at the beginning or end of rows. */
-const SIDE_SHIFT = 44
+
+type Area = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>
 
 /** Returns the areas that the floating button must not cover. In a clickable row without keyboard focus, these are only the icons. */
 function getTapTargets(page: Element, floatingButton: Element): DOMRect[] {
@@ -24,33 +23,40 @@ function getTapTargets(page: Element, floatingButton: Element): DOMRect[] {
 const isVisible = ({ width, top, bottom }: DOMRect) => width && bottom > 0 && top < window.innerHeight
 
 /** Returns the areas of the texts themselves, because their elements may be much wider. */
-function getTextAreas(page: Element): DOMRect[] {
+function getTextAreas(page: Element, floatingButton: Element): DOMRect[] {
+  const areas: DOMRect[] = []
   const range = document.createRange()
-  return [...page.querySelectorAll(TEXT_SELECTOR)]
-    .map((element) => {
-      range.selectNodeContents(element)
-      return range.getBoundingClientRect()
-    })
-    .filter(isVisible)
+  const texts = document.createTreeWalker(page, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    if (floatingButton.contains(texts.currentNode)) continue
+    range.selectNodeContents(texts.currentNode)
+    areas.push(range.getBoundingClientRect())
+  }
+  return areas.filter(isVisible)
 }
 
-/** Returns how far to move the button so that it covers none of the areas, or undefined if there is no such position. */
-export function findFreeShift(
-  { left, right, top, bottom }: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
-  areas: DOMRect[],
-  pageBottom: number,
-) {
+/** Returns the distances by which the button can move along one axis, in steps. */
+function getSteps(min: number, max: number): number[] {
+  // Round, because the position of a button at the edge can differ from it by a fraction of a pixel.
+  const first = Math.ceil(Math.round(min + MIN_EDGE_DISTANCE) / SEARCH_STEP)
+  const last = Math.floor(Math.round(max - MIN_EDGE_DISTANCE) / SEARCH_STEP)
+  return Array.from({ length: Math.max(0, last - first + 1) }, (_, index) => (first + index) * SEARCH_STEP)
+}
+
+/** Returns the shortest move within `space` after which the button covers none of the areas, or undefined if there is none. */
+export function findFreeShift(button: Area, areas: Area[], space: Area) {
   const isFree = (x: number, y: number) =>
-    areas.every((area) => area.right < left + x || area.left > right + x || area.bottom < top + y || area.top > bottom + y)
-  const sideShift = left - SIDE_SHIFT < MIN_EDGE_DISTANCE ? SIDE_SHIFT : -SIDE_SHIFT
-  for (let distance = 0; distance < pageBottom; distance += SEARCH_STEP) {
-    for (const y of [0 - distance, distance]) {
-      if (top + y < MIN_EDGE_DISTANCE || bottom + y > pageBottom - MIN_EDGE_DISTANCE) continue
-      const x = [0, sideShift].find((x) => isFree(x, y))
-      if (x !== undefined) return { x, y }
+    areas.every(
+      ({ left, right, top, bottom }) =>
+        right < button.left + x || left > button.right + x || bottom < button.top + y || top > button.bottom + y,
+    )
+  let nearest: { x: number; y: number } | undefined
+  for (const y of getSteps(space.top - button.top, space.bottom - button.bottom)) {
+    for (const x of getSteps(space.left - button.left, space.right - button.right)) {
+      if ((!nearest || Math.hypot(x, y) < Math.hypot(nearest.x, nearest.y)) && isFree(x, y)) nearest = { x, y }
     }
   }
-  return undefined
+  return nearest
 }
 
 /** Returns the style that moves a floating button to a free position, after the page has stopped scrolling or changing. */
@@ -65,10 +71,12 @@ export function useUnobstructedPosition(button: Readonly<Ref<HTMLElement | null>
     // Subtract the current shift, which may be in the middle of its animation.
     const { m41: x, m42: y } = new DOMMatrixReadOnly(getComputedStyle(button.value).transform)
     const originalArea = { left: left - x, right: right - x, top: top - y, bottom: bottom - y }
-    const pageBottom = page.getBoundingClientRect().bottom
+    const pageArea = page.getBoundingClientRect()
+    const titleBarBottom = page.querySelector('.page-bar')?.getBoundingClientRect().bottom
+    const space = { left: pageArea.left, right: pageArea.right, top: titleBarBottom ?? pageArea.top, bottom: pageArea.bottom }
     const targets = getTapTargets(page, button.value)
-    shift.value = findFreeShift(originalArea, [...targets, ...getTextAreas(page)], pageBottom) ??
-      findFreeShift(originalArea, targets, pageBottom) ?? { x: 0, y: 0 }
+    shift.value = findFreeShift(originalArea, [...targets, ...getTextAreas(page, button.value)], space) ??
+      findFreeShift(originalArea, targets, space) ?? { x: 0, y: 0 }
   }
   function scheduleUpdate(): void {
     clearTimeout(timer)
