@@ -35,8 +35,10 @@ export const findRunningSubscription = (records: OperationRecord[]): OperationRe
 
 const DAY_IN_MS = 86_400_000
 
-/** Returns the number of days from today until `day`. 0 if that day has passed. */
-export function countDaysUntil(day?: string, now = Date.now()): number {
-  const end = readMoment(day?.slice(0, 10)).getTime() + DAY_IN_MS
-  return Number.isNaN(end) ? 0 : Math.max(0, Math.ceil((end - now) / DAY_IN_MS) - 1)
+/** Says how many days a protection still lasts. The due date is its last day. Empty if the date is missing. */
+export function describeDaysLeft(dueDate?: string, now = new Date()): string {
+  const daysLeft = Math.round((readMoment(dueDate).setHours(0, 0, 0, 0) - new Date(now).setHours(0, 0, 0, 0)) / DAY_IN_MS)
+  if (Number.isNaN(daysLeft)) return ''
+  if (daysLeft < 0) return '已到期'
+  return daysLeft ? `还剩${daysLeft}天` : '今天是最后一天'
 }
