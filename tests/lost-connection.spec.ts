@@ -195,6 +195,23 @@ test('the home page loads its menu when the connection is back', async ({ page, 
   await expect(topPage(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
 })
 
+test('figures that didn’t load are shown as unknown, not as 0, until the user retries', async ({ page }) => {
+  await signIn(page)
+  for (const [route, unknown, loaded] of [
+    ['/pages-loan/index', [/￥--/], [/￥[1-9]/]],
+    ['/pages-dopra/index', [/完成入库\s*--/, /协议签署\s*--/], [/完成入库\s*\d/, /协议签署\s*[1-9]/]],
+  ] as const) {
+    await page.route(/\/gw\//, (request) => request.abort())
+    await open(page, route)
+    const retryButton = topPage(page).getByRole('button', { name: '再试一次' })
+    await expect(retryButton).toBeVisible()
+    for (const text of unknown) await expect(topPage(page)).toContainText(text)
+    await page.unrouteAll()
+    await retryButton.click()
+    for (const text of loaded) await expect(topPage(page)).toContainText(text)
+  }
+})
+
 test('a page loads a little later if its requests fail again right after the connection is back', async ({ page, context }) => {
   await open(page, '/pages-adviser/index')
   await context.setOffline(true)

@@ -19,10 +19,13 @@ export async function getGrainCustomer(): Promise<GrainCustomer> {
   return { customerId: licenseNum, customerName: name, customerPhone: phone }
 }
 
-/** Counts the quality reports that the customer still has to sign (status 5). Undefined if the customer or the list is missing. */
+/**
+ * Counts the quality reports that the customer still has to sign (status 5): none if the customer hasn't been verified and so has no id.
+ * Undefined if the list is missing.
+ */
 export async function countUnsignedQualityReports(): Promise<number | undefined> {
   const customer = await getGrainCustomer()
-  if (!customer.customerId) return undefined
+  if (!customer.customerId) return 0
   const { data } = await getQualityConfirmations({ ...customer, warehouseReceipt: '' })
   return data?.filter(({ status }) => Number(status) === 5).length
 }

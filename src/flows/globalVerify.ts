@@ -22,8 +22,10 @@ async function promptRealName(): Promise<boolean> {
 }
 
 /**
- * Returns true if the user has access. Otherwise a dialog offers to sign in or to verify, unless `prompt` is false. If a page passes its
- * own route and query, it is opened again afterwards (see `usePageAccess`).
+ * Returns true if the user has access. Otherwise a dialog offers to sign in or to verify. If a page passes its own route and query, it is
+ * opened again afterwards (see `usePageAccess`).
+ *
+ * If `prompt` is false, no dialog appears. Then the function throws if the user's record can't be loaded, because the user may have access.
  */
 export async function globalVerify(
   checks: AccessChecks = [true, true],
@@ -47,12 +49,17 @@ export async function globalVerify(
       // `finishSignIn` reopens the page after a sign-in. This listener is for users who cancel it, or who return from the identity check.
       const removeListener = page.on('show', async () => {
         removeListener()
-        if (await globalVerify(checks, undefined, {}, false)) await redirectTo(returnUrl, returnQuery)
+        const hasAccess = await globalVerify(checks, undefined, {}, false).catch(showFailure)
+        if (hasAccess) await redirectTo(returnUrl, returnQuery)
         else closePage()
       })
     }
   } catch (error) {
-    if (!prompt) return false
+    if (!prompt) {
+      // The request fails too if the session has expired. The user has no access then.
+      if (!useUserStore().token) return false
+      throw error
+    }
     showFailure(error)
     closePage()
   }

@@ -78,6 +78,13 @@ describe('the access check', () => {
     expect(await globalVerify()).toBe(true)
   })
 
+  it('throws if `prompt` is false and the user’s record can’t be loaded, because the user may have access', async () => {
+    Object.assign(useUserStore(), users.farmer, { userInfo: {} })
+    vi.mocked(userApi.getUserInfo).mockRejectedValue(new NoResponse('offline'))
+    await expect(globalVerify([true, true], undefined, {}, false)).rejects.toThrow(NoResponse)
+    expect(confirm).not.toHaveBeenCalled()
+  })
+
   it('closes the page and shows an error if the user’s record can’t be loaded', async () => {
     Object.assign(useUserStore(), users.farmer, { userInfo: {} })
     vi.spyOn(console, 'error').mockReturnValue()
@@ -109,6 +116,18 @@ describe('the access check', () => {
     await navigateBack()
     await vi.waitFor(() => expect(topPage()).not.toBe(page))
     expect(route()).toBe(outcome)
+  })
+
+  it('shows an error if the user returns from the identity check and the record can’t be loaded', async () => {
+    signInAs('unverified')
+    await navigateTo(LIST)
+    topPage()!.onMounted()
+    await globalVerify([true, true], LIST, {})
+    vi.spyOn(console, 'error').mockReturnValue()
+    vi.mocked(userApi.getUserInfo).mockRejectedValue(new NoResponse('offline'))
+    await navigateBack()
+    await vi.waitFor(() => expect(route()).toBe(HOME))
+    expect(toast).toHaveBeenCalledWith('网络连接不上，请检查信号后再试')
   })
 })
 
