@@ -195,10 +195,11 @@ test('the home page loads its menu when the connection is back', async ({ page, 
   await expect(topPage(page).getByRole('button', { name: '预约售粮' })).toBeVisible()
 })
 
-test('figures that didn’t load are shown as unknown, not as 0, until the user retries', async ({ page }) => {
+test('pages that couldn’t load show unknown figures as “--”, not as 0, and one button that loads everything', async ({ page }) => {
   await signIn(page)
   for (const [route, unknown, loaded] of [
     ['/pages-loan/index', [/￥--/], [/￥[1-9]/]],
+    ['/pages-sell/selectOrderNew', [], [/玉米/, /双城/]],
     ['/pages-dopra/index', [/完成入库\s*--/, /协议签署\s*--/], [/完成入库\s*\d/, /协议签署\s*[1-9]/]],
   ] as const) {
     await page.route(/\/gw\//, (request) => request.abort())
