@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { expectRoute, open, signIn, tap, topPage } from './helpers'
+import { expectRoute, freshPhone, open, signIn, signInByCode, tap, topPage } from './helpers'
 
 test('a farmer sees the overdue amount first, and opens the loan and the repayment instructions from there', async ({ page }) => {
   await signIn(page)
@@ -42,4 +42,21 @@ test('a guest sees the loan products but no amounts', async ({ page }) => {
   await topPage(page).getByRole('radio', { name: 'Marloft' }).click()
   await expect(topPage(page).getByText('粮食代采贷')).toBeVisible()
   await expect(topPage(page).getByText('仓单质押贷')).toBeHidden()
+})
+
+test('a guest who signs in while the connection is bad doesn’t read that they owe nothing', async ({ page }) => {
+  await open(page, '/pages-loan/index')
+  await tap(page, '登录后查看')
+  await page.getByRole('dialog').getByRole('button', { name: '去登录' }).click()
+  await signInByCode(page, freshPhone())
+  const person = topPage(page).getByRole('listitem').first().getByRole('button')
+  await expect(person).toBeVisible()
+  await page.route(/getCurrentUserPersonal/, (route) => route.abort())
+  await person.click()
+  await expect(topPage(page).getByText('没有更新：网络连接不上')).toBeVisible()
+  await expect(topPage(page).getByText('￥--')).toBeVisible()
+  await page.unrouteAll()
+  // The products of the guest are still visible. Their buttons work as soon as the connection is back.
+  await tap(page, '申请额度')
+  await expect(topPage(page).getByText(/^￥[1-9]/)).toBeVisible()
 })
