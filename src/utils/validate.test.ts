@@ -1,13 +1,27 @@
 import { expect, test, vi } from 'vitest'
-import { checkEmail, checkForm, checkIdCard, checkNumber, checkPhone, checkPwd, errcheckalert } from './validate'
+import {
+  checkEmail,
+  checkForm,
+  checkIdCard,
+  checkNumber,
+  checkPhone,
+  checkPwd,
+  errcheckalert,
+  isIdCardNumber,
+  isMobileNumber,
+} from './validate'
 
 test.each<[(text: string) => boolean, string[], string[]]>([
-  [checkPhone, ['13800138000', '14712345678', '16612345678', '19912345678'], ['1380013800', '12345678901', '15412345678', '138001380001']],
   [
-    checkIdCard,
+    isMobileNumber,
+    ['13800138000', '14712345678', '16612345678', '19912345678'],
+    ['1380013800', '12345678901', '15412345678', '138001380001', ''],
+  ],
+  [
+    isIdCardNumber,
     ['11010519491231002X', '11010519491231002x', '440524188001010014'],
-    // A wrong check character, 30 February, no such province, an old number of 15 digits.
-    ['110105194912310021', '11010519900230001X', '990105194912310023', '110105491231002'],
+    // A wrong check character, 30 February, no such province, an old number of 15 digits, an empty field.
+    ['110105194912310021', '11010519900230001X', '990105194912310023', '110105491231002', ''],
   ],
   [checkEmail, ['li.ming@nong-ye.com.cn', 'a_1@b.cn'], ['li..ming@a.cn', 'li@a.c', 'li@a', '@a.cn']],
   [checkNumber, ['0', '0012'], ['', '1.5', '-1', '12 ']],
@@ -17,9 +31,11 @@ test.each<[(text: string) => boolean, string[], string[]]>([
   expect(invalid.filter(check)).toEqual([])
 })
 
-test('throws a message for the user if the phone number or identity number is empty', () => {
+test('checkPhone and checkIdCard throw a message for the user if the number is empty', () => {
   expect(() => checkPhone('')).toThrow('请输入手机号在校验')
   expect(() => checkIdCard('')).toThrow('请输入身份证号再校验')
+  expect([checkPhone('13800138000'), checkPhone('1380013800')]).toEqual([true, false])
+  expect([checkIdCard('11010519491231002X'), checkIdCard('110105194912310021')]).toEqual([true, false])
 })
 
 test('reports the first broken rule of a form', () => {

@@ -1,6 +1,6 @@
 // The form for the contacts who register the trucks of a booked grain delivery.
 import type { IntakeContact } from '@/api/dopra'
-import { checkIdCard, checkPhone } from '@/utils/validate'
+import { isIdCardNumber, isMobileNumber } from '@/utils/validate'
 
 export const createEmptyContact = (): IntakeContact => ({ name: '', phone: '', licenseNum: '' })
 
@@ -10,8 +10,8 @@ export const withoutEmpty = (contacts: IntakeContact[]): IntakeContact[] =>
 
 function getContactError({ name, phone, licenseNum }: IntakeContact): string {
   if (!name || !phone || !licenseNum) return '信息填写不完整'
-  if (!checkPhone(phone)) return '手机号不正确'
-  return checkIdCard(licenseNum) ? '' : '身份证号不正确'
+  if (!isMobileNumber(phone)) return '手机号不正确'
+  return isIdCardNumber(licenseNum) ? '' : '身份证号不正确'
 }
 
 /** Returns the first error, or an empty text if the contacts can be submitted. */

@@ -1,6 +1,6 @@
 // Validates the forms for land records and plots.
 import type { Plot } from '@/api/land'
-import { checkIdCard } from '@/utils/validate'
+import { isIdCardNumber } from '@/utils/validate'
 import { CERTIFIED_LAND } from './landKinds'
 
 /** An area in mu (15 mu = 1 hectare) with at most two decimals: 0, 0.5, 12 or 12.34, but not 012, 1. or .5. */
@@ -35,7 +35,7 @@ export function getLandErrors({
   const isCertified = contractType === CERTIFIED_LAND
   return {
     contractor: !contractor.trim() && '请输入姓名',
-    idCardNum: idCardNum ? !checkIdCard(idCardNum) && '身份证号不正确' : isCertified && '身份证号不能为空',
+    idCardNum: idCardNum ? !isIdCardNumber(idCardNum) && '身份证号不正确' : isCertified && '身份证号不能为空',
     // Only certified land needs a code from the user. For other land, the backend assigns the code.
     landContractManagementCode:
       isCertified && (code ? !isCertificateCode(code) && '土地承包经营权代码格式不对' : '土地承包经营权代码不能为空'),
