@@ -17,13 +17,13 @@ test('an unknown address, an invalid query and a reload lead to a usable page', 
 
 test('a script that failed to load is fetched again', async ({ page }) => {
   // Browsers don't retry a dynamic import that failed once.
-  await page.route(/\/pageFiles-/, (route) => route.abort(), { times: 1 })
+  await page.route(/\/pageModules-/, (route) => route.abort(), { times: 1 })
   await page.goto('/#/platforms/app-plus/login')
   await expect(topPage(page).getByLabel('手机号')).toBeVisible()
 })
 
 test('a tab that was opened offline loads when the connection is back', async ({ page, context }) => {
-  await page.route(/\/pageFiles-/, (route) => route.abort())
+  await page.route(/\/pageModules-/, (route) => route.abort())
   await open(page, '/pages/home/index')
   // Go offline only after all scripts have run. Playwright's routes disable the HTTP cache, so the page couldn't load them offline.
   await page.waitForLoadState('networkidle')
@@ -31,7 +31,7 @@ test('a tab that was opened offline loads when the connection is back', async ({
   await topPage(page).getByRole('navigation').getByRole('button', { name: '资讯' }).click()
   await expect(topPage(page).getByText('请检查网络')).toBeVisible()
   await expect(topPage(page).getByRole('button', { name: '回到首页' })).toBeVisible()
-  await page.unroute(/\/pageFiles-/)
+  await page.unroute(/\/pageModules-/)
   await context.setOffline(false)
   await expect(topPage(page).locator('h3').first()).toBeVisible()
 })
