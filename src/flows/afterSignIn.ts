@@ -2,7 +2,7 @@
 import { getStorage, setStorage } from '@/device/storage'
 import { isPageRoute, isTabRoute, navigateBack, reLaunch, pageStack, switchTab, topPage } from '@/navigation'
 import type { PageQuery, PageRoute } from '@/navigation'
-import type { StackedPage } from '@/navigation/stack'
+import type { StackedPage } from '@/navigation/stackedPage'
 import { HOME_ROUTE } from '@/navigation/pageConfig'
 import { useGlobalStore } from '@/store/global.store'
 import type { ScannedLinkQuery } from '@/store/global.store'

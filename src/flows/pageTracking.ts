@@ -5,7 +5,7 @@ import type { PageVisit } from '@/api/saleBook'
 import { deviceName, system } from '@/device/platform'
 import { pageTitle, topPage } from '@/navigation'
 import type { PageRoute } from '@/navigation'
-import type { StackedPage } from '@/navigation/stack'
+import type { StackedPage } from '@/navigation/stackedPage'
 import { useUserStore } from '@/store/user.store'
 import { formatDate } from '@/utils/format'
 

@@ -4,7 +4,7 @@ import type { Component } from 'vue'
 import LoadState from '@/components/LoadState.vue'
 import { UserError } from '@/utils/userError'
 import PageFrame from './PageFrame.vue'
-import { StackedPage } from './stack'
+import { StackedPage } from './stackedPage'
 
 let failure: unknown
 function fail(): never {

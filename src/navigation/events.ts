@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, onScopeDispose, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 import { topPage } from './stack'
-import type { PageEvent, PageListener, StackedPage } from './stack'
+import type { PageEvent, PageListener, StackedPage } from './stackedPage'
 
 const PAGE: InjectionKey<StackedPage> = Symbol('page')
 

@@ -1,20 +1,8 @@
-export {
-  browserNavigationCount,
-  openLink,
-  forgetClosedPages,
-  navigateBack,
-  navigateTo,
-  openRoute,
-  previousPage,
-  decodeRoute,
-  redirectTo,
-  reLaunch,
-  serializeRoute,
-  pageStack,
-  switchTab,
-  topPage,
-} from './stack'
-export type { PageQuery } from './stack'
+export { navigateBack, navigateTo, pageStack, previousPage, redirectTo, reLaunch, switchTab, topPage } from './stack'
+export { decodeRoute, openLink, openRoute, serializeRoute } from './openRoute'
+export { browserNavigationCount } from './browserNavigation'
+export { forgetClosedPages } from './pageKeys'
+export type { PageQuery } from './pageValues'
 export {
   isRenderFailure,
   onHide,

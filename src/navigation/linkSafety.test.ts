@@ -10,7 +10,8 @@ import { loadPage } from './loadPage'
 import { pickUrlValues } from './pageValues'
 import { isPageRoute, routes, getPageOptions } from './pageConfig'
 import type { PageOptions } from './pageOptions'
-import { StackedPage, pageStack } from './stack'
+import { pageStack } from './stack'
+import { StackedPage } from './stackedPage'
 
 vi.unmock('./loadPage')
 // The user declines every dialog.

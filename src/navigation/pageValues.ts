@@ -1,8 +1,19 @@
-// Decides which values of a page are part of its address. Anybody can write a link, so an address only holds ids and codes.
+// The values with which a page is opened. Anybody can write a link, so a page's address only holds ids and codes.
 // Personal data, amounts, records and web addresses are passed on in memory, and stored in the browser's session for a reload.
 import { getPageOptions } from './pageConfig'
 
+type QueryValue = string | number | boolean | object | null | undefined
+export type PageQuery = Record<string, QueryValue>
+/** The encoded query: each value is a text, and missing values are left out. */
 export type PageValues = Record<string, string>
+
+export function encodeQuery(query: PageQuery): PageValues {
+  return Object.fromEntries(
+    Object.entries(query)
+      .filter(([, value]) => value !== undefined && value !== null)
+      .map(([key, value]) => [key, typeof value === 'object' ? JSON.stringify(value) : String(value)]),
+  )
+}
 
 const looksLikeIdOrCode = (value: string) => /^[\w.,:-]*$/.test(value)
 

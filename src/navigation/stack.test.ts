@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { openLink, navigateBack, navigateTo, openRoute, redirectTo, reLaunch, topPage } from './stack'
+import { openLink, openRoute } from './openRoute'
+import { navigateBack, navigateTo, redirectTo, reLaunch, topPage } from './stack'
 
 /** A page that signs a document as soon as it opens. */
 const SIGNING_PAGE = '/pages-settlement/settle-1/result'
