@@ -54,11 +54,13 @@ test('a farmer applies for an unsecured loan once although the response gets los
   await fillApplication(page, '60000', '80')
   await expect(topPage(page)).toContainText('￥2,610.00~￥3,210.00')
 
-  // An amount above the limit is changed to the limit. The farmer has to submit again, because they haven't seen the new amount yet.
+  // An amount above the limit is changed to the limit. Even a double tap doesn't submit it, because the farmer hasn't seen it yet.
   await topPage(page).getByLabel('申请金额（元）').fill('900000')
-  await tap(page, '立即提交')
+  await topPage(page).getByRole('button', { name: '立即提交' }).dblclick()
   await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('200000.00')
   await topPage(page).getByLabel('申请金额（元）').fill('60000')
+  // The form ignores taps for a second.
+  await page.waitForTimeout(1000)
 
   // After a refusal the input is still there.
   await failNextRequest(page, phone, { match: 'creditApply', message: '资方系统维护中', code: '500' })

@@ -58,6 +58,8 @@ function openForm(options = newRecordOptions) {
   createApp({ setup: () => (providePage(page), () => h(form)) }).mount(document.createElement('div'))
   return async (price: number, contract = 'A'): Promise<string> => {
     recordTap()
+    // Questions only appear when a double tap has ended.
+    vi.setSystemTime(Date.now() + 1000)
     try {
       await submitOrder({ contract, price })
       return 'done'
@@ -167,6 +169,17 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   await betweenSubmissions()
   await openForm(options)(price)
   expect([questions(), storedPrices()]).toEqual([expectedQuestions, expectedPrices])
+})
+
+test('a double tap on the submit button can’t answer the question about a second record', async () => {
+  const submitOrder = openForm()
+  await submitOrder(2300)
+  const again = submitOrder(2300)
+  recordTap()
+  await advanceSeconds(0.9)
+  expect(questions()).toEqual([])
+  await advanceSeconds(0.1)
+  expect([await again, questions()]).toEqual(['done', [SAME]])
 })
 
 test('a second record is created if the user confirms the question', async () => {

@@ -5,11 +5,19 @@ import { topPage, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
+import { alert, confirm, retractToast, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { NoResponse } from '@/utils/noResponse'
-import { cancelOnLeaving, isLastSubmissionUnsent, isLastTapOld, recordSent, sayUnsent, trackDialogClosing } from '@/utils/userIntent'
+import {
+  awaitEndOfDoubleTap,
+  cancelOnLeaving,
+  isLastSubmissionUnsent,
+  isLastTapOld,
+  recordSent,
+  sayUnsent,
+  trackDialogClosing,
+} from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
@@ -216,6 +224,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
     storeSubmission(submissionKey, submission)
     recordSent()
+    // If the previous submission has just failed, its message would look like the outcome of this one.
+    retractToast(texts.failed)
     try {
       const response = await runWithSpinner(() => send(input, prepared))
       assertObjectReply(response)
@@ -271,8 +281,10 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     topPage()?.emit('show')
   }
 
-  const askUser = async (content: string, confirmText: string, cancelText: string) =>
-    isCurrentPage() && (await confirm({ content, confirmText, cancelText, highlightCancel: true }))
+  async function askUser(content: string, confirmText: string, cancelText: string): Promise<boolean> {
+    await runWithSpinner(awaitEndOfDoubleTap)
+    return isCurrentPage() && confirm({ content, confirmText, cancelText, highlightCancel: true })
+  }
 
   /** Runs a task while a spinner blocks taps on the page. Shows no spinner if the user has already left the page. */
   const runWithSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>

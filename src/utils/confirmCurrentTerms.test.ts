@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
 import { confirmCurrentTerms } from './confirmCurrentTerms'
 import { delay } from './delay'
+import { recordTap } from './userIntent'
 
 interface Price {
   yuan: number
@@ -81,4 +82,20 @@ test('rejects if the second request fails or if the user has left the page', asy
     return true
   })
   await expect(confirmPrice()).rejects.toThrow('没有提交')
+})
+
+test('a double tap on the first dialog can’t confirm the changed price in the second one', async () => {
+  queuePrices(2253, 2243)
+  let tappedAt = 0
+  askUser.mockImplementationOnce(async () => {
+    await delay(60_000)
+    recordTap()
+    tappedAt = Date.now()
+    return true
+  })
+  let askedAgainAt = 0
+  askUser.mockImplementationOnce(async () => ((askedAgainAt = Date.now()), false))
+  const result = confirmPrice()
+  await vi.runAllTimersAsync()
+  expect([await result, askedAgainAt - tappedAt]).toEqual([undefined, 1000])
 })

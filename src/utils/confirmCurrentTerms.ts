@@ -3,7 +3,7 @@ import { topPage } from '@/navigation'
 import { withSpinner } from './feedback'
 import { monotonicNow } from './monotonicNow'
 import { prepareSubmission } from './prepareSubmission'
-import { trackDialogClosing } from './userIntent'
+import { awaitEndOfDoubleTap, trackDialogClosing } from './userIntent'
 import { UserError } from './userError'
 
 /** Maximum age of the terms, in milliseconds. Older terms are fetched again before they are used. */
@@ -54,6 +54,7 @@ export async function confirmCurrentTerms<Terms>({
     if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms
+    if (acceptedTermsText !== undefined) await withSpinner(awaitEndOfDoubleTap)
     if (!(await askUser(terms, acceptedTermsText === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < MAX_TERMS_AGE) return terms
     acceptedTermsText = termsText

@@ -60,6 +60,9 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
 
 export const isToastShown = () => toastElement.isConnected
 
+/** Hides the toast if it shows this text. */
+export const retractToast = (text: string): unknown => toastElement.textContent === text && toastElement.remove()
+
 /** Hides the toast, unless it has just appeared: the tap that caused the toast must not hide it. */
 function hideToast(): void {
   if (Date.now() - toastShownAt > 300) toastElement.remove()

@@ -2,6 +2,7 @@
 import { watch } from 'vue'
 import { topPage } from '@/navigation'
 import { Cancelled } from './cancelled'
+import { delay } from './delay'
 import { toast, UNTIL_NEXT_TAP } from './feedback'
 import { monotonicNow } from './monotonicNow'
 
@@ -17,6 +18,15 @@ document.addEventListener('click', ({ target }) => (target as Element).closest('
 
 /** Whether the last tap was more than ten minutes ago. Then the phone has slept, and must not submit what the user tapped hours ago. */
 export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES
+
+/** In milliseconds. */
+const MAX_DOUBLE_TAP_DURATION = 1000
+
+/** Waits until a double tap has ended. Call it before a question that follows another one, because its buttons are in the same place. */
+export async function awaitEndOfDoubleTap(): Promise<void> {
+  const remainingTime = lastTap + MAX_DOUBLE_TAP_DURATION - monotonicNow()
+  if (remainingTime > 0) await delay(remainingTime)
+}
 
 let closedDialogs = 0
 /** Called when the user closes a dialog while their confirmation is still being carried out. */

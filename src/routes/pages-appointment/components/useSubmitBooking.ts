@@ -51,11 +51,12 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     const driversWithoutName = booking.drivers.filter(({ name }) => !name.trim())
     await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
   }
-
-  function createChange() {
-    const { id, status, cardNo, phone: custPhone } = booking.seller
-    return { booking: { id, status, cardNo, grainSaleBookDo: { custPhone } }, change: buildUpdatePayload(booking) }
+  /** Adds a driver's name to a truck that was submitted before the name was known. */
+  const withDriverName = <Truck extends AppointmentChange>(truck: Truck): Truck => {
+    const driver = booking.drivers.find(({ phone }) => phone.trim() === truck.mobile)
+    return { ...truck, name: driver?.name.trim() || truck.name }
   }
+
   const changeOptions = createChangeOptions('变更司机', ['mobile'])
   const changeDriver = useCommitment({
     ...changeOptions,
@@ -63,20 +64,18 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
       await fetchMissingDriverNames()
       await changeOptions.prepare(input)
     },
-    // Create the request again, because it now contains the driver's name.
-    send: () => changeOptions.send(createChange()),
+    send: ({ booking, change }) => changeOptions.send({ booking, change: withDriverName(change) }),
     spinnerText: '提交中...',
-    onSuccess: () => openResultPage([buildUpdatePayload(booking)]),
+    onSuccess: (_, { change }) => openResultPage([withDriverName(change)]),
   })
 
-  const createBooking = () => buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? '')
   const fetchBookingsOf = ({ grainSaleBook: { mobile }, grainSaleBookDetailList: [firstTruck] }: NewBooking) =>
     fetchPastBookings(mobile || toTrimmedText(firstTruck.mobile), '预约记录加载失败')
   const sendBooking = useCommitment({
     key: 'bookTrucks',
     action: '预约',
     resultPageTitle: '预约列表',
-    subjectId: ({ grainSaleBook: { warehouseId, mobile } }: NewBooking) => [warehouseId, mobile],
+    subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
     // A repeated booking may lack the names of drivers and seller, because they are looked up. So compare only the other fields.
     getInputToCompare: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,
@@ -87,7 +86,8 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     ],
     spinnerText: '提交中...',
     prepare: fetchMissingDriverNames,
-    send: () => requireSuccess(saveGrainControl(createBooking()), '提交失败'),
+    send: ({ grainSaleBook, grainSaleBookDetailList: trucks }: NewBooking) =>
+      requireSuccess(saveGrainControl({ grainSaleBook, grainSaleBookDetailList: trucks.map(withDriverName) }), '提交失败'),
     fetchExisting: async (payload) => (await fetchBookingsOf(payload)).map(({ id }) => id),
     findResult: async (payload, previousIds) => {
       const newBookings = (await fetchBookingsOf(payload)).filter(
@@ -102,8 +102,9 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
   })
 
   async function submitDriverChange(): Promise<void> {
+    const { id, status, cardNo, phone: custPhone } = booking.seller
     try {
-      await changeDriver(createChange())
+      await changeDriver({ booking: { id, status, cardNo, grainSaleBookDo: { custPhone } }, change: buildUpdatePayload(booking) })
     } catch (error) {
       if (!(error instanceof BookingChangedError)) throw error
       // The booking has changed, for example because the previous driver has departed.
@@ -111,7 +112,8 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     }
   }
 
-  const submitAppointment = () => (booking.isDriverChange ? submitDriverChange() : sendBooking(createBooking()))
+  const submitAppointment = () =>
+    booking.isDriverChange ? submitDriverChange() : sendBooking(buildCreatePayload(booking, useUserStore().authorizedInfo.phone ?? ''))
 
   // ---- checks before the booking is sent ----
 
