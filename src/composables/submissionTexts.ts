@@ -4,11 +4,8 @@ import type { NoResponse } from '@/utils/noResponse'
 import { isRecent } from './submissions'
 import type { Submission } from './submissions'
 
-/**
- * `action` is what the user does ("提交点价"), `resultPageTitle` the title of the page that shows the result ("点价记录"), and `nextStep` what
- * the user must do there ("签署合同").
- */
-export function submissionTexts(action: string, resultPageTitle: string, nextStep = '查看') {
+/** `action` is what the user does ("提交点价"), `resultPageTitle` the title of the page that shows the result ("点价记录"). */
+export function submissionTexts(action: string, resultPageTitle: string) {
   /** The action without its verb: "点价" for "提交点价". The questions below already contain "提交". */
   const actionNoun = action.replace(/^(提交|保存|新增|添加)/, '')
   /** Returns when the submission was sent: "刚刚" (just now), or the day if that was more than ten minutes ago. */
@@ -16,10 +13,14 @@ export function submissionTexts(action: string, resultPageTitle: string, nextSte
 
   return {
     succeeded: `${action}成功`,
-    succeededAfterLeaving: `${action}成功，请到“${resultPageTitle}”${nextStep}`,
+    /** `nextStep` is what the user must do on the page that shows the result: "签署合同". */
+    succeededAfterLeaving: (nextStep = '查看') => `${action}成功，请到“${resultPageTitle}”${nextStep}`,
     /** The user has left the page again before the request of their next submission. */
-    onlyPreviousSucceeded: `先提交的${actionNoun}已经成功，请到“${resultPageTitle}”${nextStep}。后来的一次没有提交。`,
+    onlyPreviousSucceeded: (nextStep = '查看') =>
+      `先提交的${actionNoun}已经成功，请到“${resultPageTitle}”${nextStep}。后来的一次没有提交。`,
     failed: `${action}失败，请重试`,
+    /** The other pages don't show to which action the reason belongs. */
+    failedAfterLeaving: (reason: string) => (reason.includes(action) ? reason : `${action}没有成功：${reason}`),
     unknownOutcome: `没有收到${action}的结果，可能已经成功。请先到“${resultPageTitle}”查看，不要重复${action}。`,
 
     // The request wasn't sent, because:
@@ -27,10 +28,11 @@ export function submissionTexts(action: string, resultPageTitle: string, nextSte
     pageLeft: `您已离开页面，这一次没有${action}`,
     dialogClosed: `您已返回，这一次没有${action}`,
     waitedTooLong: `等的时间太长，这一次没有${action}，请再试一次`,
+    declined: `这一次没有${action}`,
 
     checking: '还没有收到结果，正在核对。您可以先返回。',
     /** The submission waits for the outcome of the previous one. Leaving the page would cancel it. */
-    checkingPrevious: `正在核对上一次${actionNoun}的结果，这一次还没有提交，请稍等。`,
+    checkingPrevious: `正在核对上一次提交的结果，这一次还没有${action}，请稍等。`,
     unknownOutcomeQuestion: (previous: Submission) =>
       `您${formatSentAt(previous)}提交的${actionNoun}没有收到结果，可能已经成功，可以先到“${resultPageTitle}”查看。现在还要提交吗？`,
     sameInputQuestion: (previous: Submission) => `您${formatSentAt(previous)}提交过同样的${actionNoun}，确定再提交一次吗？`,

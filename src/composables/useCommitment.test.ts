@@ -190,11 +190,11 @@ test('a second record is created if the user confirms the question', async () =>
 })
 
 test.each([
-  [2300, SAME, 'done', 1],
-  [2400, DIFFERENT, 'cancelled', 0],
+  [2300, SAME, 'done', 1, '提交点价成功，请到“点价记录”查看'],
+  [2400, DIFFERENT, 'cancelled', 0, '这一次没有提交点价'],
 ])(
   'if the user goes back during a slow request and submits %i, the second order waits for the first, then the app asks',
-  async (price, question, outcome, shown) => {
+  async (price, question, outcome, shown, message) => {
     send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
     const first = openForm()(2300)
     await advanceSeconds(2)
@@ -204,7 +204,7 @@ test.each([
     expect(questions()).toEqual([])
     await advanceSeconds(10)
     expect([await first, await second, storedPrices(), questions()]).toEqual(['done', outcome, [2300], [question]])
-    expect([toastText(), onSuccess.mock.calls.length]).toEqual(['提交点价成功，请到“点价记录”查看', shown])
+    expect([toastText(), onSuccess.mock.calls.length]).toEqual([message, shown])
   },
 )
 
@@ -307,6 +307,15 @@ test('if the user leaves during a check of the page, the submission after the ch
   expect([await submitOrder(2300), storedPrices(), toastText()]).toEqual(['cancelled', [], '您已离开页面，这一次没有提交点价'])
 })
 
+test('if a submission fails after the user has left, the message names the action', async () => {
+  send.mockImplementationOnce(() => delay(5000).then(() => ({ code: '10001', message: '额度不足', data: {} })))
+  const submitted = openForm()(2300)
+  await advanceSeconds(1)
+  navigateBack()
+  await advanceSeconds(5)
+  expect(await submitted).toBe('提交点价没有成功：额度不足')
+})
+
 test('a submission that the user leaves while it waits for the previous one isn’t sent, and the previous success says so', async () => {
   send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
   const first = openForm()(2300)
@@ -314,7 +323,7 @@ test('a submission that the user leaves while it waits for the previous one isn�
   navigateBack()
   const second = openForm()(2400)
   await advanceSeconds(2)
-  expect(document.querySelector('.spinner')?.textContent).toBe('正在核对上一次点价的结果，这一次还没有提交，请稍等。')
+  expect(document.querySelector('.spinner')?.textContent).toBe('正在核对上一次提交的结果，这一次还没有提交点价，请稍等。')
   navigateBack()
   expect(toastText()).toBe('您已离开页面，这一次没有提交点价')
   await advanceSeconds(10)

@@ -14,10 +14,10 @@ import {
   cancelOnLeaving,
   isLastSubmissionUnsent,
   isLastTapOld,
-  recordSent,
   sayUnsent,
   trackDialogClosing,
 } from '@/utils/userIntent'
+import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
@@ -32,8 +32,8 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prep
   action: string
   /** The title of the page that shows the result: "我要卖粮". */
   resultPageTitle: string
-  /** What the user must do there after a success, if leaving the page would hide it: "签署合同". */
-  nextStep?: string
+  /** Returns what the user must do there after a success: "签署合同". Shown if they have left the page during the request. */
+  nextStep?: (input: Input) => string
   /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
   /** Returns the part of the input by which a repetition is recognised. Leave out changing prices and the ids of uploaded files. */
@@ -141,7 +141,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   unknownOutcomeText,
 }: SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prepared> & OutcomeOptions<Input, FoundResult, ExistingRecords>) {
   const isCurrentPage = useIsCurrentPage()
-  const texts = submissionTexts(action, resultPageTitle, nextStep)
+  const texts = submissionTexts(action, resultPageTitle)
   /** Without `findResult` the app can't see whether a change has been made, so it treats the action like one that creates a record. */
   const createsRecord = !!fetchExisting || !findResult
 
@@ -154,10 +154,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const submissionKey = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
     const isDialogClosed = trackDialogClosing()
-    const requireStay = cancelOnLeaving(texts.pageLeft)
-    /** Throws if the user doesn't want this submission any more. */
+    const throwIfLeft = cancelOnLeaving(texts.pageLeft)
     function requireConfirmation(): void {
-      requireStay()
       if (isDialogClosed()) throw new UserError(texts.dialogClosed)
       if (isLastTapOld()) throw new UserError(texts.waitedTooLong)
     }
@@ -167,15 +165,17 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       isPreviousUnresolved ? texts.checkingPrevious : undefined,
     )
     try {
+      requireConfirmation()
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const preparation = await runPreparation(input).finally(requireConfirmation)
+      const preparation = await runPreparation(input).finally(throwIfLeft)
+      requireConfirmation()
       return await sendOnce(attempt, preparation)
     } finally {
       unlockSubmissions()
       // Also needed here, in case the submission has ended before its request.
-      requireStay()
+      throwIfLeft()
     }
   }
 
@@ -210,8 +210,10 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
     const result = await runWithSpinner(async () => getResultFinder(attempt, previous)?.())
     if (result) return result
-    if (createsRecord) throw new Cancelled({ mayHaveSucceeded: isSameInput })
-    return undefined
+    if (!createsRecord) return undefined
+    // The message about the success of the previous submission may still be visible, and would look like the outcome of this one.
+    if (isCurrentPage()) toast(texts.declined, UNTIL_NEXT_TAP)
+    throw new Cancelled({ mayHaveSucceeded: isSameInput })
   }
 
   async function sendOnce(
@@ -223,7 +225,6 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const sentAt = monotonicNow()
     const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
     storeSubmission(submissionKey, submission)
-    recordSent()
     // If the previous submission has just failed, its message would look like the outcome of this one.
     retractToast(texts.failed)
     try {
@@ -276,7 +277,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       formShownAt = monotonicNow()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
-    toast(isLastSubmissionUnsent ? texts.onlyPreviousSucceeded : texts.succeededAfterLeaving, UNTIL_NEXT_TAP, 'success')
+    const getText = isLastSubmissionUnsent ? texts.onlyPreviousSucceeded : texts.succeededAfterLeaving
+    toast(getText(nextStep?.(input)), UNTIL_NEXT_TAP, 'success')
     // The page that is open now may have loaded its data before the success, so let it reload them.
     topPage()?.emit('show')
   }
@@ -299,7 +301,9 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
         await showSuccess(await submit(input), input)
       } catch (failure) {
         refreshPage(failure)
-        throw failure
+        const isExplained = !(failure instanceof Error) || failure instanceof UserError
+        if (isCurrentPage() || !isExplained) throw failure
+        throw new UserError(texts.failedAfterLeaving(failureText(failure)), { cause: failure })
       }
       refreshPage()
     },

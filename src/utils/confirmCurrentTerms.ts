@@ -45,12 +45,9 @@ export async function confirmCurrentTerms<Terms>({
   const getTermsText = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedTermsText = shownTerms && getTermsText(shownTerms)
   for (;;) {
-    const terms = await (acceptedTermsText === undefined ? withSpinner(fetchTerms) : prepareSubmission(fetchTerms))
+    const terms = await prepareSubmission(fetchTerms)
     const receivedAt = monotonicNow()
-    if (page !== topPage()) {
-      if (acceptedTermsText === undefined) return undefined
-      throw new UserError('您已离开页面，这一次没有提交')
-    }
+    if (page !== topPage()) throw new UserError('您已离开页面，这一次没有提交')
     if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms

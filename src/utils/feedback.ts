@@ -67,9 +67,11 @@ export const retractToast = (text: string): unknown => toastElement.textContent 
 function hideToast(): void {
   if (Date.now() - toastShownAt > 300) toastElement.remove()
 }
-/** A toast about a success can appear while the user is tapping or typing, so it stays for at least two seconds. */
+const isAboutSuccess = () => toastElement.classList.contains('toast--success')
+/** The outcome of a submission can appear while the user is tapping or typing, so it stays for at least two seconds. */
 function hideToastOnInput(): void {
-  if (!toastElement.classList.contains('toast--success') || Date.now() - toastShownAt > 2000) hideToast()
+  const isAboutOutcome = isAboutSuccess() || toastDuration >= UNTIL_NEXT_TAP
+  if (!isAboutOutcome || Date.now() - toastShownAt > 2000) hideToast()
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
 for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, hideToastOnInput, true)
@@ -103,7 +105,7 @@ function updateSpinner(): void {
 }
 watch(topPage, updateSpinner, { flush: 'sync' })
 // When the page changes, hide the toast unless it is about a success.
-watch(topPage, () => toastElement.classList.contains('toast--success') || hideToast())
+watch(topPage, () => isAboutSuccess() || hideToastOnInput())
 
 // The Back button must work while the spinner blocks the page. If a dialog's overlay covers the button, a tap on the overlay goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {

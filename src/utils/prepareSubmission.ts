@@ -8,10 +8,10 @@ import { UserError } from './userError'
  * If the user leaves the page or no response arrives, they read that nothing was submitted, and the returned promise rejects.
  */
 export const prepareSubmission = <Result>(task: () => Promise<Result>, spinnerText?: string): Promise<Result> => {
-  const requireStay = cancelOnLeaving()
+  const throwIfLeft = cancelOnLeaving()
   return withSpinner(task, spinnerText)
     .catch((failure) => {
       throw failure instanceof NoResponse ? new UserError(`还没有提交。${failure.message}`, { cause: failure }) : failure
     })
-    .finally(requireStay)
+    .finally(throwIfLeft)
 }

@@ -40,8 +40,6 @@ export function trackDialogClosing(): () => boolean {
 
 /** Whether the submission that the user started last was never sent, because they left the page. */
 export let isLastSubmissionUnsent = false
-/** Called when the request of a submission is sent. */
-export const recordSent = (): void => void (isLastSubmissionUnsent = false)
 /** Tells the user that nothing was submitted, because they left the page before the request. */
 export function sayUnsent(text: string): void {
   isLastSubmissionUnsent = true
@@ -49,10 +47,11 @@ export function sayUnsent(text: string): void {
 }
 
 /**
- * If the user leaves the page from now on, tells them that nothing was submitted. The returned function ends that; it throws `Cancelled` if
- * the user has left, even if they returned at once.
+ * Called when the user starts a submission. If they leave the page from now on, it tells them that nothing was submitted. The returned
+ * function ends that; it throws `Cancelled` if the user has left, even if they returned at once.
  */
 export function cancelOnLeaving(text = '您已离开页面，这一次没有提交'): () => void {
+  isLastSubmissionUnsent = false
   let hasLeft = false
   function cancel(): void {
     hasLeft = true

@@ -13,7 +13,7 @@ export const useSubmitOrder = (fallbackRoute: PageRoute, open: (orderId: string)
     key: 'submitOrder',
     action: '提交订单',
     resultPageTitle: '我要卖粮',
-    nextStep: '签署合同',
+    nextStep: () => '签署合同',
     subjectId: ({ ruleId }) => ruleId,
     // Two submissions with different price configurations are the same order: the depot's price may have changed.
     getInputToCompare: (order) => ({ ...order, summerInStockConfigId: '', basisDiffConfigId: '' }),

@@ -39,7 +39,7 @@ export function useSecondPricing<Terms extends PricingTerms>({
     key: 'buySecondPricing',
     action: '申购',
     resultPageTitle: '我要卖粮',
-    nextStep: '签署合同',
+    nextStep: () => '签署合同',
     subjectId: ({ codeList }) => codeList,
     // Compare only the values that the user chose. The other terms change with the market.
     getInputToCompare: ({ basePrice, endDate, underlyingCode }) => [basePrice, endDate, underlyingCode],

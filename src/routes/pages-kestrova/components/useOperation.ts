@@ -54,7 +54,7 @@ export function useOperation<Input>({
     key,
     action,
     resultPageTitle: '贸易合同详情',
-    nextStep: '签署确认函',
+    nextStep: () => '签署确认函',
     subjectId: () => recordsQuery,
     getInputToCompare,
     spinnerText,

@@ -32,7 +32,7 @@ export function useRecordActions(refresh: () => unknown) {
     key: 'settleKestrova',
     action: '结算',
     resultPageTitle: '贸易合同详情',
-    nextStep: '签署确认函',
+    nextStep: () => '签署确认函',
     subjectId: (input) => input,
     send: ({ lockNo }: { lockNo: string }) => createKestrovaSettlementTaskMy(lockNo),
     fetchExisting: ({ lockNo }) => getOperationKeys({ lockNo }),

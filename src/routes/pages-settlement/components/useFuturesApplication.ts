@@ -12,7 +12,7 @@ export const useFuturesApplication = () =>
     key: 'signForward',
     action: '提交签约申请',
     resultPageTitle: '期货合同',
-    nextStep: '签署',
+    nextStep: () => '签署',
     subjectId: ({ codeList }) => codeList,
     getInputToCompare: ({ contractCode, contractedQuantity }) => [contractCode, contractedQuantity],
     send: (application: FuturesApplication) => futuresSettlement(application),
