@@ -87,7 +87,7 @@ function createLoadMessage(request: ApiRequest, event: LoadEvent): Message {
   }
   return {
     ...createMessage(getEventTime(event), ''),
-    // The seller may read the message only after agreeing to the settlement, so the text says what is still to be done.
+    // The seller may read the message only after agreeing to the settlement, so the text names the seller's next step.
     get message() {
       if (load.state === 'toSign') return `${loadName}已经算好金额，您已同意结算。请到首页的“待签署合同”里签署结算单，签好后公司付款给您。`
       if (isSettlementAgreed(load)) return `${loadName}已经算好金额，您已同意结算。`

@@ -59,7 +59,7 @@ test('the sale steps say how much more or less a load brings than at the price o
   expect([Math.min(...differences) < 0, Math.max(...differences) > 0]).toEqual([true, true])
 })
 
-test('a message about a load to settle says what is still to be done', async () => {
+test('a message about a load to settle names the seller’s next step', async () => {
   const farmer = await signIn('19911110039')
   const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
   const fetchFirstMessage = async () =>

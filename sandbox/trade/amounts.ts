@@ -111,7 +111,7 @@ export function calculateAmounts(salesData: SalesData, load: DeliveredLoad): Loa
   }
 }
 
-/** What is still to be paid, in yuan, for the part of a load that one pricing covers. */
+/** Returns the unpaid amount, in yuan, of the part of a load that one pricing covers. */
 function calculatePartAmount(salesData: SalesData, load: DeliveredLoad, { number, tonnes }: PricedPart): number {
   const pricing = findPricing(salesData, number)
   const addOn = findAddOn(salesData, pricing?.associatedDeliveryNumber)
@@ -126,7 +126,7 @@ function calculatePartAmount(salesData: SalesData, load: DeliveredLoad, { number
   return mul(tonnes, price)
 }
 
-/** What is still to be paid for a pricing, in yuan. If several pricings cover one load, their amounts add up to exactly the load's. */
+/** Returns the unpaid amount of a pricing, in yuan. If several pricings cover one load, their amounts add up to exactly the load's. */
 export function calculatePricingAmount(salesData: SalesData, { pricingNumber, loadCodes }: LoadPricing): number {
   const loadAmounts = findLoads(salesData, loadCodes)
     .filter(isPriced)
