@@ -15,7 +15,7 @@ export function submissionTexts(action: string, resultPageTitle: string) {
     succeeded: `${action}成功`,
     /** `nextStep` is what the user must do on the page that shows the result: "签署合同". */
     succeededAfterLeaving: (nextStep = '查看') => `${action}成功，请到“${resultPageTitle}”${nextStep}`,
-    /** The user has left the page again before the request of their next submission. */
+    /** The user has started another submission since, and left the page before its request. */
     onlyPreviousSucceeded: (nextStep = '查看') =>
       `先提交的${actionNoun}已经成功，请到“${resultPageTitle}”${nextStep}。后来的一次没有提交。`,
     failed: `${action}失败，请重试`,

@@ -8,7 +8,8 @@ import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { NoResponse } from '@/utils/noResponse'
 import { delay } from '@/utils/delay'
-import { recordTap } from '@/utils/userIntent'
+import { toast, UNTIL_NEXT_TAP } from '@/utils/feedback'
+import { recordDialogClosed, recordTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
 
 vi.mock('@/utils/dialog', () => ({ openDialog: vi.fn() }))
@@ -291,6 +292,7 @@ test.each<[string, () => unknown, string, string | undefined]>([
     'cancelled',
     '您已离开页面，这一次没有提交点价',
   ],
+  ['the user closes the confirmation dialog', recordDialogClosed, '您已返回，这一次没有提交点价', undefined],
   ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
 ])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
   const submitted = openForm({ ...newRecordOptions, fetchExisting: () => delay(3000) })(2300)
@@ -316,6 +318,28 @@ test('if a submission fails after the user has left, the message names the actio
   expect(await submitted).toBe('提交点价没有成功：额度不足')
 })
 
+test('an error after a success isn’t reported as a failed submission, even if the user has left', async () => {
+  onSuccess.mockImplementationOnce(() => delay(5000).then(() => Promise.reject({ code: '10001', message: '列表加载失败' })))
+  const submitted = openForm()(2300)
+  await advanceSeconds(1)
+  navigateBack()
+  await advanceSeconds(5)
+  expect([await submitted, storedPrices()]).toEqual(['列表加载失败', [2300]])
+})
+
+test('a submission that the user leaves while it waits for the previous one uploads nothing', async () => {
+  send.mockImplementationOnce(() => delay(10_000).then(() => ({ code: '10001', message: '额度不足', data: {} })))
+  const first = openForm(changeOptions)(2300)
+  await advanceSeconds(2)
+  navigateBack()
+  const prepare = vi.fn()
+  const second = openForm({ ...changeOptions, prepare })(2400)
+  await advanceSeconds(2)
+  navigateBack()
+  await advanceSeconds(10)
+  expect([await first, await second, prepare.mock.calls]).toEqual(['提交点价没有成功：额度不足', 'cancelled', []])
+})
+
 test('a submission that the user leaves while it waits for the previous one isn’t sent, and the previous success says so', async () => {
   send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
   const first = openForm()(2300)
@@ -329,6 +353,21 @@ test('a submission that the user leaves while it waits for the previous one isn�
   await advanceSeconds(10)
   expect([await first, await second, storedPrices()]).toEqual(['done', 'cancelled', [2300]])
   expect(toastText()).toBe('先提交的点价已经成功，请到“点价记录”查看。后来的一次没有提交。')
+})
+
+test('the message about a failed submission disappears when the next one is sent, and messages about other actions stay', async () => {
+  for (const [message, expected] of [
+    ['提交点价没有成功：额度不足', undefined],
+    ['保存地址没有成功：系统繁忙', '保存地址没有成功：系统繁忙'],
+  ] as const) {
+    send.mockImplementationOnce(() => delay(1000).then(() => ({ code: '10001', message: '', data: {} })))
+    toast(message, UNTIL_NEXT_TAP)
+    const submitted = openForm()(2300)
+    await advanceSeconds(0.5)
+    expect(toastText()).toBe(expected)
+    await advanceSeconds(1)
+    await submitted
+  }
 })
 
 test('the request gets the result of the preparation, and isn’t sent if the preparation gets no response', async () => {

@@ -5,7 +5,7 @@ import { topPage, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, retractToast, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
+import { alert, confirm, hideFailure, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { NoResponse } from '@/utils/noResponse'
@@ -154,8 +154,9 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const submissionKey = hashOf([account, key, subjectId?.(input)])
     const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
     const isDialogClosed = trackDialogClosing()
-    const throwIfLeft = cancelOnLeaving(texts.pageLeft)
+    const { throwIfLeft, stopWatching } = cancelOnLeaving(texts.pageLeft)
     function requireConfirmation(): void {
+      throwIfLeft()
       if (isDialogClosed()) throw new UserError(texts.dialogClosed)
       if (isLastTapOld()) throw new UserError(texts.waitedTooLong)
     }
@@ -169,10 +170,13 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      const preparation = await runPreparation(input).finally(throwIfLeft)
       requireConfirmation()
+      const preparation = await runPreparation(input)
+      requireConfirmation()
+      stopWatching()
       return await sendOnce(attempt, preparation)
     } finally {
+      stopWatching()
       unlockSubmissions()
       // Also needed here, in case the submission has ended before its request.
       throwIfLeft()
@@ -181,9 +185,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
 
   /** Gets everything that the request needs. A failure never counts as a lost submission, because nothing has been sent yet. */
   async function runPreparation(input: Input): Promise<Preparation<Prepared, ExistingRecords>> {
-    const prepared = await runWithSpinner(async () => prepare?.(input) as Prepared).catch((failure) => {
-      throw failure instanceof NoResponse ? new UserError(texts.unsent(failure), { cause: failure }) : failure
-    })
+    const prepared = await runWithSpinner(async () => prepare?.(input) as Prepared)
     const existingRecords = fetchExisting && (await runWithSpinner(() => fetchExisting(input)).catch(ignoreFailure))
     return { prepared, existingRecords }
   }
@@ -226,7 +228,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
     storeSubmission(submissionKey, submission)
     // If the previous submission has just failed, its message would look like the outcome of this one.
-    retractToast(texts.failed)
+    hideFailure(action)
     try {
       const response = await runWithSpinner(() => send(input, prepared))
       assertObjectReply(response)
@@ -238,7 +240,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       if (reason && reason !== 'unsent') return { data: await recoverLostResult(attempt, submission, reason) }
       // The backend has done nothing, so forget this submission and restore the one before it.
       storeSubmission(submissionKey, previous)
-      throw failure instanceof NoResponse ? new UserError(texts.unsent(failure), { cause: failure }) : failure
+      throw failure
     }
   }
 
@@ -292,18 +294,25 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   const runWithSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
     spinnerText === false || !isCurrentPage() ? task() : withSpinner(task, text)
 
+  /** Adds what the user can't see: that nothing was sent, or, if they have left the page, which action has failed. */
+  function explainFailure(failure: unknown): never {
+    // `submit` handles a lost response itself, so it throws `NoResponse` only if nothing was sent.
+    if (failure instanceof NoResponse) throw new UserError(texts.unsent(failure), { cause: failure })
+    const hasReason = !(failure instanceof Error) || failure instanceof UserError
+    if (isCurrentPage() || !hasReason) throw failure
+    throw new UserError(texts.failedAfterLeaving(failureText(failure)), { cause: failure })
+  }
+
   /** Doesn't wait for `refresh`, so that the user can go on while the data are loading. */
   const refreshPage = (failure?: unknown) => void (isCurrentPage() && refresh?.(failure))
 
   return clickOnce(
     async (input: Input) => {
       try {
-        await showSuccess(await submit(input), input)
+        await showSuccess(await submit(input).catch(explainFailure), input)
       } catch (failure) {
         refreshPage(failure)
-        const isExplained = !(failure instanceof Error) || failure instanceof UserError
-        if (isCurrentPage() || !isExplained) throw failure
-        throw new UserError(texts.failedAfterLeaving(failureText(failure)), { cause: failure })
+        throw failure
       }
       refreshPage()
     },

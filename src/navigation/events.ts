@@ -11,8 +11,8 @@ export const providePage = (page: StackedPage): void => provide(PAGE, page)
 export const usePage = (): StackedPage | undefined => (hasInjectionContext() ? inject(PAGE, undefined) : undefined)
 
 /**
- * Returns a function that says whether the calling page is still the current page, on top of the stack. Check it after a request: if the user has left the page,
- * don't navigate. Outside a component's setup it refers to the page that is on top at the call.
+ * Returns a function that says whether the calling page is still the current page, on top of the stack. Check it after a request: if the
+ * user has left the page, don't navigate. Outside a component's setup it refers to the page that is on top at the call.
  */
 export function useIsCurrentPage(): () => boolean {
   const page = usePage() ?? topPage()

@@ -99,3 +99,17 @@ test('a double tap on the first dialog can’t confirm the changed price in the 
   await vi.runAllTimersAsync()
   expect([await result, askedAgainAt - tappedAt]).toEqual([undefined, 1000])
 })
+
+test('doesn’t ask again if the user leaves the page while a double tap could still confirm', async () => {
+  navigateTo('/pages-my/bank/index')
+  queuePrices(2253, 2243)
+  askUser.mockImplementationOnce(async () => {
+    await delay(60_000)
+    recordTap()
+    setTimeout(navigateBack, 500)
+    return true
+  })
+  const outcome = confirmPrice().catch((failure) => failure.message)
+  await vi.runAllTimersAsync()
+  expect([await outcome, askUser.mock.calls.length]).toEqual(['cancelled', 1])
+})

@@ -1,6 +1,5 @@
 // Asks the user to agree to terms of the backend, such as a price or a sum, that may have changed since they were shown.
 import { topPage } from '@/navigation'
-import { withSpinner } from './feedback'
 import { monotonicNow } from './monotonicNow'
 import { prepareSubmission } from './prepareSubmission'
 import { awaitEndOfDoubleTap, trackDialogClosing } from './userIntent'
@@ -51,7 +50,7 @@ export async function confirmCurrentTerms<Terms>({
     if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms
-    if (acceptedTermsText !== undefined) await withSpinner(awaitEndOfDoubleTap)
+    if (acceptedTermsText !== undefined) await prepareSubmission(awaitEndOfDoubleTap)
     if (!(await askUser(terms, acceptedTermsText === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < MAX_TERMS_AGE) return terms
     acceptedTermsText = termsText

@@ -54,6 +54,17 @@ test('keeps showing a success that appears while the user is typing', () => {
   vi.useRealTimers()
 })
 
+test('an error disappears after two seconds if the user goes on earlier', () => {
+  vi.useFakeTimers()
+  toast('请填写手机号', UNTIL_NEXT_TAP)
+  vi.advanceTimersByTime(1000)
+  document.body.click()
+  expect(toastText()).toBe('请填写手机号')
+  vi.advanceTimersByTime(1000)
+  expect(toastText()).toBeUndefined()
+  vi.useRealTimers()
+})
+
 test('opens a dialog only once after a double tap', async () => {
   const texts = { content: '确定要解押吗？' }
   vi.mocked(openDialog).mockResolvedValue(true)

@@ -60,18 +60,28 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
 
 export const isToastShown = () => toastElement.isConnected
 
-/** Hides the toast if it shows this text. */
-export const retractToast = (text: string): unknown => toastElement.textContent === text && toastElement.remove()
-
 /** Hides the toast, unless it has just appeared: the tap that caused the toast must not hide it. */
 function hideToast(): void {
   if (Date.now() - toastShownAt > 300) toastElement.remove()
 }
 const isAboutSuccess = () => toastElement.classList.contains('toast--success')
-/** The outcome of a submission can appear while the user is tapping or typing, so it stays for at least two seconds. */
+
+/** Hides the toast if it says that this action has failed or wasn't submitted. */
+export function hideFailure(action: string): void {
+  if (!isAboutSuccess() && toastElement.textContent.includes(action)) toastElement.remove()
+}
+
+/** In milliseconds. */
+const MIN_OUTCOME_DURATION = 2000
+/** A success or failure can appear while the user is tapping or typing, so it stays for at least two seconds. */
 function hideToastOnInput(): void {
+  const age = Date.now() - toastShownAt
   const isAboutOutcome = isAboutSuccess() || toastDuration >= UNTIL_NEXT_TAP
-  if (!isAboutOutcome || Date.now() - toastShownAt > 2000) hideToast()
+  if (!isAboutOutcome || age > MIN_OUTCOME_DURATION) return hideToast()
+  // The tap that caused the failure must not hide it.
+  if (isAboutSuccess() || age <= 300) return
+  clearTimeout(toastTimer)
+  toastTimer = setTimeout(() => toastElement.remove(), MIN_OUTCOME_DURATION - age)
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
 for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, hideToastOnInput, true)
@@ -104,7 +114,7 @@ function updateSpinner(): void {
   showMessage(spinner)
 }
 watch(topPage, updateSpinner, { flush: 'sync' })
-// When the page changes, hide the toast unless it is about a success.
+// When the page changes, a success stays, and a failure disappears when it has been visible for two seconds.
 watch(topPage, () => isAboutSuccess() || hideToastOnInput())
 
 // The Back button must work while the spinner blocks the page. If a dialog's overlay covers the button, a tap on the overlay goes back.

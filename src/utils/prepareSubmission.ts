@@ -4,14 +4,17 @@ import { cancelOnLeaving } from './userIntent'
 import { UserError } from './userError'
 
 /**
- * Runs a check, a lookup or an upload after the user has tapped the submit button and before the page calls the function of `useCommitment`.
- * If the user leaves the page or no response arrives, they read that nothing was submitted, and the returned promise rejects.
+ * Runs a check, a lookup or an upload between the tap on the submit button and the request that submits the form. If the user leaves the
+ * page or no response arrives, they read that nothing was submitted, and the returned promise rejects.
  */
 export const prepareSubmission = <Result>(task: () => Promise<Result>, spinnerText?: string): Promise<Result> => {
-  const throwIfLeft = cancelOnLeaving()
+  const { throwIfLeft, stopWatching } = cancelOnLeaving()
   return withSpinner(task, spinnerText)
     .catch((failure) => {
       throw failure instanceof NoResponse ? new UserError(`还没有提交。${failure.message}`, { cause: failure }) : failure
     })
-    .finally(throwIfLeft)
+    .finally(() => {
+      stopWatching()
+      throwIfLeft()
+    })
 }

@@ -29,7 +29,7 @@ export async function awaitEndOfDoubleTap(): Promise<void> {
 }
 
 let closedDialogs = 0
-/** Called when the user closes a dialog while their confirmation is still being carried out. */
+/** Called when the user closes a dialog. It cancels the submissions that they confirmed in it, unless their requests were already sent. */
 export const recordDialogClosed = (): void => void (closedDialogs += 1)
 
 /** Returns a function that tells whether the user has closed a dialog since this call, and so withdrawn their confirmation. */
@@ -47,10 +47,10 @@ export function sayUnsent(text: string): void {
 }
 
 /**
- * Called when the user starts a submission. If they leave the page from now on, it tells them that nothing was submitted. The returned
- * function ends that; it throws `Cancelled` if the user has left, even if they returned at once.
+ * Called when the user starts a submission. If they leave the page before `stopWatching` is called, they read that nothing was submitted.
+ * From then on `throwIfLeft` throws `Cancelled`, even if the user has returned to the page.
  */
-export function cancelOnLeaving(text = '您已离开页面，这一次没有提交'): () => void {
+export function cancelOnLeaving(text = '您已离开页面，这一次没有提交') {
   isLastSubmissionUnsent = false
   let hasLeft = false
   function cancel(): void {
@@ -58,8 +58,8 @@ export function cancelOnLeaving(text = '您已离开页面，这一次没有提�
     sayUnsent(text)
   }
   const stopWatching = watch(topPage, cancel, { once: true, flush: 'sync' })
-  return () => {
-    stopWatching()
+  function throwIfLeft(): void {
     if (hasLeft) throw new Cancelled()
   }
+  return { throwIfLeft, stopWatching }
 }

@@ -51,7 +51,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     const driversWithoutName = booking.drivers.filter(({ name }) => !name.trim())
     await Promise.all(driversWithoutName.map(async (driver) => (driver.name = await getDriverNameByPhone(driver.phone.trim()))))
   }
-  /** Adds a driver's name to a truck that was submitted before the name was known. */
+  /** Fills in the driver's name, which may have been looked up after the input was created. */
   const withDriverName = <Truck extends AppointmentChange>(truck: Truck): Truck => {
     const driver = booking.drivers.find(({ phone }) => phone.trim() === truck.mobile)
     return { ...truck, name: driver?.name.trim() || truck.name }
