@@ -30,7 +30,7 @@ export const listBranches = (bankNo: string, keyword = ''): BankBranch[] =>
   listPlaces(listPlaces()[0].code)
     .flatMap((city) =>
       listPlaces(city.code).map((district) => ({
-        opBankName: `${getBankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/[市县区]$/, '')}支行`,
+        opBankName: `${getBankName(bankNo)}${city.name.slice(0, -1)}${district.name.replace(/(..)[市县区]$/, '$1')}支行`,
         cnapsNo: `${bankNo}${district.code.slice(-6)}018`,
       })),
     )

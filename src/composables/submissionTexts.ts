@@ -17,7 +17,7 @@ export function submissionTexts(action: string, resultPageTitle: string) {
     succeededAfterLeaving: (nextStep = '查看') => `${action}成功，请到“${resultPageTitle}”${nextStep}`,
     /** The user has started another submission since, and left the page before its request. */
     onlyPreviousSucceeded: (nextStep = '查看') =>
-      `先提交的${actionNoun}已经成功，请到“${resultPageTitle}”${nextStep}。后来的一次没有提交。`,
+      `先提交的${actionNoun}已经成功，请到“${resultPageTitle}”${nextStep}。后来的操作没有提交。`,
     failed: `${action}失败，请重试`,
     /** The other pages don't show to which action the reason belongs. */
     failedAfterLeaving: (reason: string) => (reason.includes(action) ? reason : `${action}没有成功：${reason}`),

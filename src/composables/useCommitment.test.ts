@@ -352,7 +352,7 @@ test('a submission that the user leaves while it waits for the previous one isn�
   expect(toastText()).toBe('您已离开页面，这一次没有提交点价')
   await advanceSeconds(10)
   expect([await first, await second, storedPrices()]).toEqual(['done', 'cancelled', [2300]])
-  expect(toastText()).toBe('先提交的点价已经成功，请到“点价记录”查看。后来的一次没有提交。')
+  expect(toastText()).toBe('先提交的点价已经成功，请到“点价记录”查看。后来的操作没有提交。')
 })
 
 test('the message about a failed submission disappears when the next one is sent, and messages about other actions stay', async () => {

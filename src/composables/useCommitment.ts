@@ -9,14 +9,7 @@ import { alert, confirm, hideFailure, toast, withSpinner, UNTIL_NEXT_TAP } from 
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { NoResponse } from '@/utils/noResponse'
-import {
-  awaitEndOfDoubleTap,
-  cancelOnLeaving,
-  isLastSubmissionUnsent,
-  isLastTapOld,
-  sayUnsent,
-  trackDialogClosing,
-} from '@/utils/userIntent'
+import { awaitTapPause, cancelOnLeaving, isLastSubmissionUnsent, isLastTapOld, sayUnsent, trackDialogClosing } from '@/utils/userIntent'
 import { failureText } from '@/utils/showFailure'
 import { UserError } from '@/utils/userError'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
@@ -171,8 +164,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
       requireConfirmation()
-      const preparation = await runPreparation(input)
-      requireConfirmation()
+      const preparation = await runPreparation(input).finally(requireConfirmation)
       stopWatching()
       return await sendOnce(attempt, preparation)
     } finally {
@@ -286,7 +278,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   }
 
   async function askUser(content: string, confirmText: string, cancelText: string): Promise<boolean> {
-    await runWithSpinner(awaitEndOfDoubleTap)
+    await runWithSpinner(awaitTapPause)
     return isCurrentPage() && confirm({ content, confirmText, cancelText, highlightCancel: true })
   }
 

@@ -2,7 +2,7 @@
 import { topPage } from '@/navigation'
 import { monotonicNow } from './monotonicNow'
 import { prepareSubmission } from './prepareSubmission'
-import { awaitEndOfDoubleTap, trackDialogClosing } from './userIntent'
+import { awaitTapPause, trackDialogClosing } from './userIntent'
 import { UserError } from './userError'
 
 /** Maximum age of the terms, in milliseconds. Older terms are fetched again before they are used. */
@@ -50,7 +50,7 @@ export async function confirmCurrentTerms<Terms>({
     if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms
-    if (acceptedTermsText !== undefined) await prepareSubmission(awaitEndOfDoubleTap)
+    if (acceptedTermsText !== undefined) await prepareSubmission(awaitTapPause)
     if (!(await askUser(terms, acceptedTermsText === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < MAX_TERMS_AGE) return terms
     acceptedTermsText = termsText

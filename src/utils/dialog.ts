@@ -2,6 +2,7 @@ import { closeDialog, showDialog } from 'vant/es/dialog'
 import 'vant/es/dialog/style/index'
 import { watch } from 'vue'
 import { browserNavigationCount } from '@/navigation'
+import { delay } from './delay'
 
 export interface DialogTexts {
   title?: string
@@ -24,7 +25,8 @@ let previousAnswer: Promise<unknown> = Promise.resolve()
  */
 export function openDialog(texts: DialogTexts, isRelevant = () => true): Promise<boolean> {
   const answer = previousAnswer.then(() => isRelevant() && showAndWait(texts, isRelevant))
-  previousAnswer = answer
+  // Vant reuses the element of the previous dialog, so wait until that has faded out.
+  previousAnswer = answer.then(() => delay(300))
   return answer
 }
 

@@ -85,7 +85,7 @@ function hideToastOnInput(): void {
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
 for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, hideToastOnInput, true)
-onOverlayOpen(hideToast)
+onOverlayOpen(hideToastOnInput)
 
 interface SpinnerTask {
   page: unknown

@@ -9,23 +9,29 @@ import { monotonicNow } from './monotonicNow'
 const TEN_MINUTES = 600_000
 
 let lastTap = monotonicNow()
+/** Also counts taps on the spinner. */
+let lastTouch = lastTap
 
 /** Called for taps that the page doesn't see, as in the native face check. */
-export const recordTap = (): void => void (lastTap = monotonicNow())
+export const recordTap = (): void => void (lastTap = lastTouch = monotonicNow())
 
-// A tap on the spinner does nothing, so it confirms nothing either.
-document.addEventListener('click', ({ target }) => (target as Element).closest('.spinner') || recordTap(), true)
+function handleClick({ target }: Event): void {
+  lastTouch = monotonicNow()
+  // A tap on the spinner does nothing, so it confirms nothing either.
+  if (!(target as Element).closest('.spinner')) recordTap()
+}
+document.addEventListener('click', handleClick, true)
 
 /** Whether the last tap was more than ten minutes ago. Then the phone has slept, and must not submit what the user tapped hours ago. */
 export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES
 
-/** In milliseconds. */
-const MAX_DOUBLE_TAP_DURATION = 1000
-
-/** Waits until a double tap has ended. Call it before a question that follows another one, because its buttons are in the same place. */
-export async function awaitEndOfDoubleTap(): Promise<void> {
-  const remainingTime = lastTap + MAX_DOUBLE_TAP_DURATION - monotonicNow()
-  if (remainingTime > 0) await delay(remainingTime)
+/** Waits until the user hasn't tapped for a second. Call it before a question that may appear where they are still tapping. */
+export async function awaitTapPause(): Promise<void> {
+  for (;;) {
+    const remainingTime = lastTouch + 1000 - monotonicNow()
+    if (remainingTime <= 0) return
+    await delay(remainingTime)
+  }
 }
 
 let closedDialogs = 0
