@@ -2,7 +2,6 @@ import { closeDialog, showDialog } from 'vant/es/dialog'
 import 'vant/es/dialog/style/index'
 import { watch } from 'vue'
 import { browserNavigationCount } from '@/navigation'
-import { delay } from './delay'
 
 export interface DialogTexts {
   title?: string
@@ -25,8 +24,7 @@ let previousAnswer: Promise<unknown> = Promise.resolve()
  */
 export function openDialog(texts: DialogTexts, isRelevant = () => true): Promise<boolean> {
   const answer = previousAnswer.then(() => isRelevant() && showAndWait(texts, isRelevant))
-  // Vant reuses the element of the previous dialog, so wait until that has faded out.
-  previousAnswer = answer.then(() => delay(300))
+  previousAnswer = answer
   return answer
 }
 

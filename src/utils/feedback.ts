@@ -85,7 +85,8 @@ function hideToastOnInput(): void {
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
 for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, hideToastOnInput, true)
-onOverlayOpen(hideToastOnInput)
+// A success could cover the start of a question. A failure stays for two seconds, so that the user doesn't miss it.
+onOverlayOpen(() => (isAboutSuccess() ? hideToast() : hideToastOnInput()))
 
 interface SpinnerTask {
   page: unknown
