@@ -12,7 +12,7 @@ import { navigateTo, topPage } from './stack'
  * - "mall": a page of the mall. It may pass on all values, including `triggerParams`.
  * - "app": the app itself, which got the route back from a web page. It may open any page.
  */
-export type RouteSource = 'link' | 'platform' | 'mall' | 'app'
+type RouteSource = 'link' | 'platform' | 'mall' | 'app'
 
 /** Opens a route in text form. Returns false if the app has no such page, or the source may not open it. */
 export function openRoute(

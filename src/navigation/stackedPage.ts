@@ -11,7 +11,7 @@ export type PageEvent = 'show' | 'hide' | 'unload' | 'pullDown' | 'reachBottom' 
 export type PageListener = (value?: string) => unknown
 
 /** The state of a page on the screen: on top, visible under a page that slides in or out, hidden, or sliding out. */
-export type PagePhase = 'top' | 'under' | 'hidden' | 'leaving'
+type PagePhase = 'top' | 'under' | 'hidden' | 'leaving'
 
 /** In milliseconds. */
 const LOAD_TIMEOUT = 15_000
