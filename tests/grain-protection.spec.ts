@@ -198,7 +198,7 @@ test('a farmer who leaves the page during a purchase is told the result, and can
   await expect(dialog(page)).toContainText('上一次办理还没有结果')
   await dialog(page).getByRole('button').click()
   await releaseDelayedRequests(page, phone)
-  await expect(page.getByText('申购成功')).toBeVisible()
+  await expect(page.getByText('先前的申购已经成功')).toBeVisible()
   await expect(topPage(page).getByLabel('申购数量')).toHaveValue('')
 })
 

@@ -180,7 +180,7 @@ test('a user who goes back during a slow submission isn’t blocked, and the lat
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(page.getByText('加载中')).toBeHidden()
   await releaseDelayedRequests(page, phone)
-  await expect(page.getByText('评价成功')).toBeVisible()
+  await expect(page.getByText('先前的评价已经成功')).toBeVisible()
   await expectRoute(page, '/pages-my/evaluation/index')
   await expect(topPage(page).locator('article').first()).toContainText('已评价')
 })

@@ -13,22 +13,17 @@ export function submissionTexts(action: string, resultPageTitle: string) {
 
   return {
     succeeded: `${action}成功`,
-    /** `nextStep` is what the user must do on the page that shows the result: "签署合同". */
-    succeededAfterLeaving: (nextStep = '查看') => `${action}成功，请到“${resultPageTitle}”${nextStep}`,
-    /** The user has started another submission since, and left the page before its request. */
-    onlyPreviousSucceeded: (nextStep = '查看') =>
-      `先提交的${actionNoun}已经成功，请到“${resultPageTitle}”${nextStep}。后来的操作没有提交。`,
     failed: `${action}失败，请重试`,
-    /** The other pages don't show to which action the reason belongs. */
-    failedAfterLeaving: (reason: string) => (reason.includes(action) ? reason : `${action}没有成功：${reason}`),
     unknownOutcome: `没有收到${action}的结果，可能已经成功。请先到“${resultPageTitle}”查看，不要重复${action}。`,
-
-    // The request wasn't sent, because:
     unsent: ({ message }: NoResponse) => `还没有${action}。${message}`,
-    pageLeft: `您已离开页面，这一次没有${action}`,
-    dialogClosed: `您已返回，这一次没有${action}`,
-    waitedTooLong: `等的时间太长，这一次没有${action}，请再试一次`,
-    declined: `这一次没有${action}`,
+    /** The previous submission has succeeded, and the user didn't want a second one. */
+    declined: (nextStep = '查看') => `这一次没有${action}。先前的${action}已经成功，请到“${resultPageTitle}”${nextStep}。`,
+
+    // The user has left the page of the submission. "先前的" says that the message isn't about the page that is open now.
+    // `nextStep` is what they must do on the page that shows the result: "签署合同".
+    earlierSucceeded: (nextStep = '查看') => `先前的${action}已经成功，请到“${resultPageTitle}”${nextStep}`,
+    earlierFailed: (reason: string) => `先前的${action}没有成功：${reason}`,
+    earlierUnknown: (advice: string) => `先前的${action}：${advice}`,
 
     checking: '还没有收到结果，正在核对。您可以先返回。',
     /** The submission waits for the outcome of the previous one. Leaving the page would cancel it. */

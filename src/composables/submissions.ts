@@ -17,8 +17,11 @@ export interface Submission {
 
 const TEN_MINUTES = 600_000
 
+/** Ignores the order of a list, because the user can choose the same loads in another order. */
+const sortList = (_key: string, value: unknown) => (Array.isArray(value) ? [...value].sort() : value)
+
 export const hashOf = (value: unknown) =>
-  [...JSON.stringify([value])].reduce((hash, character) => Math.imul(hash ^ character.codePointAt(0)!, 16_777_619), 1)
+  [...JSON.stringify([value], sortList)].reduce((hash, character) => Math.imul(hash ^ character.codePointAt(0)!, 16_777_619), 1)
 
 /** Whether the time is within the last ten minutes. A time in the future doesn't count: the phone's clock was wrong when it was stored. */
 export const isRecent = (time: number) => monotonicNow() >= time && monotonicNow() - time < TEN_MINUTES
@@ -34,9 +37,11 @@ export const findSubmission = (submissionKey: number): Submission | undefined =>
 /** Whether there is a submission whose outcome isn't known yet. */
 export const isUnresolved = (submission?: Submission): submission is Submission => !!submission && !submission.succeededAt
 
+/** Whether any submission has succeeded after this time. */
+export const hasSucceededSince = (time: number) => Object.values(readSubmissions()).some(({ succeededAt = 0 }) => succeededAt > time)
+
 /** Whether this submission is the latest success of all actions and records. */
-export const isLatestSuccess = ({ succeededAt = 0 }: Submission) =>
-  Object.values(readSubmissions()).every((other) => (other.succeededAt ?? 0) <= succeededAt)
+export const isLatestSuccess = ({ succeededAt = 0 }: Submission) => !hasSucceededSince(succeededAt)
 
 /** While the page is closing, stored submissions must not change: the aborted requests look like failures, but may still succeed. */
 let isPageClosing = false

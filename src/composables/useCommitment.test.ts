@@ -8,7 +8,6 @@ import { Cancelled } from '@/utils/cancelled'
 import { openDialog } from '@/utils/dialog'
 import { NoResponse } from '@/utils/noResponse'
 import { delay } from '@/utils/delay'
-import { toast, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { recordDialogClosed, recordTap } from '@/utils/userIntent'
 import { useCommitment } from './useCommitment'
 
@@ -29,7 +28,8 @@ const send = vi.fn()
 const onSuccess = vi.fn()
 
 const questions = () => vi.mocked(openDialog).mock.calls.map(([{ content }]) => content)
-const toastText = () => document.querySelector('.toast')?.textContent
+const toasts = () => [...document.querySelectorAll('.toast')].map(({ textContent }) => textContent)
+const refusal = { code: '10001', message: '额度不足', data: {} }
 const advanceSeconds = (count: number) => vi.advanceTimersByTimeAsync(count * 1000)
 
 /** Options for an action that creates a record. */
@@ -59,8 +59,6 @@ function openForm(options = newRecordOptions) {
   createApp({ setup: () => (providePage(page), () => h(form)) }).mount(document.createElement('div'))
   return async (price: number, contract = 'A'): Promise<string> => {
     recordTap()
-    // Questions only appear when a double tap has ended.
-    vi.setSystemTime(Date.now() + 1000)
     try {
       await submitOrder({ contract, price })
       return 'done'
@@ -71,7 +69,7 @@ function openForm(options = newRecordOptions) {
 }
 
 /** Submits an order and closes the app before the response arrives. Closing the app also releases its lock. */
-async function closeAppDuring(options: Partial<Options>, price: number, runBackend = carryOut): Promise<void> {
+async function closeAppDuring(options: Partial<Options>, price: number, runBackend: (order: Order) => unknown = carryOut): Promise<void> {
   send.mockImplementationOnce((order: Order) => (runBackend(order), new Promise(() => {})))
   void openForm(options)(price)
   await advanceSeconds(1)
@@ -97,7 +95,7 @@ beforeEach(() => {
   send.mockImplementation(async (order: Order) => carryOut(order))
 })
 afterEach(() => {
-  document.querySelector('.toast')?.remove()
+  for (const toast of document.querySelectorAll('.toast')) toast.remove()
   vi.useRealTimers()
 })
 
@@ -112,7 +110,6 @@ test('a double tap sends one request, and the button works again while the page 
 test('after a refusal the page reloads its data, and the next order is sent without a question', async () => {
   const refresh = vi.fn()
   const submitOrder = openForm({ ...newRecordOptions, refresh })
-  const refusal = { code: '10001', message: '额度不足', data: {} }
   send.mockResolvedValueOnce(refusal)
   expect(await submitOrder(2300)).toBe('额度不足')
   expect(refresh).toHaveBeenCalledExactlyOnceWith(refusal)
@@ -141,6 +138,8 @@ test.each<[NoResponse['reason'], number, string, number[]]>([
 
 const SAME = '您刚刚提交过同样的点价，确定再提交一次吗？'
 const DIFFERENT = '您刚刚提交的点价已经成功，内容与这一次不同。确定再提交一次吗？'
+const FIRST_SUCCEEDED = '先前的提交点价已经成功，请到“点价记录”查看'
+const NOT_SUBMITTED = '您已离开页面，这一次没有提交点价'
 
 test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>([
   ['the same new record again', newRecordOptions, () => {}, 2300, [SAME], [2300]],
@@ -172,17 +171,6 @@ test.each<[string, Partial<Options>, () => unknown, number, string[], number[]]>
   expect([questions(), storedPrices()]).toEqual([expectedQuestions, expectedPrices])
 })
 
-test('a double tap on the submit button can’t answer the question about a second record', async () => {
-  const submitOrder = openForm()
-  await submitOrder(2300)
-  const again = submitOrder(2300)
-  recordTap()
-  await advanceSeconds(0.9)
-  expect(questions()).toEqual([])
-  await advanceSeconds(0.1)
-  expect([await again, questions()]).toEqual(['done', [SAME]])
-})
-
 test('a second record is created if the user confirms the question', async () => {
   const submitOrder = openForm()
   await submitOrder(2300)
@@ -191,11 +179,11 @@ test('a second record is created if the user confirms the question', async () =>
 })
 
 test.each([
-  [2300, SAME, 'done', 1, '提交点价成功，请到“点价记录”查看'],
-  [2400, DIFFERENT, 'cancelled', 0, '这一次没有提交点价'],
+  [2300, SAME, 'done', 1, [FIRST_SUCCEEDED]],
+  [2400, DIFFERENT, 'cancelled', 0, [FIRST_SUCCEEDED, `这一次没有提交点价。${FIRST_SUCCEEDED}。`]],
 ])(
   'if the user goes back during a slow request and submits %i, the second order waits for the first, then the app asks',
-  async (price, question, outcome, shown, message) => {
+  async (price, question, outcome, shown, messages) => {
     send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
     const first = openForm()(2300)
     await advanceSeconds(2)
@@ -205,7 +193,7 @@ test.each([
     expect(questions()).toEqual([])
     await advanceSeconds(10)
     expect([await first, await second, storedPrices(), questions()]).toEqual(['done', outcome, [2300], [question]])
-    expect([toastText(), onSuccess.mock.calls.length]).toEqual([message, shown])
+    expect([toasts(), onSuccess.mock.calls.length]).toEqual([messages, shown])
   },
 )
 
@@ -284,38 +272,67 @@ test('without findResult, the app says once that the order may have succeeded, a
   expect([storedPrices(), questions().length]).toEqual([[2300], 1])
 })
 
-test.each<[string, () => unknown, string, string | undefined]>([
-  ['the user leaves the page', navigateBack, 'cancelled', '您已离开页面，这一次没有提交点价'],
-  [
-    'the user leaves the page and returns',
-    () => (navigateTo('/pages-my/bank/index'), navigateBack()),
-    'cancelled',
-    '您已离开页面，这一次没有提交点价',
-  ],
-  ['the user closes the confirmation dialog', recordDialogClosed, '您已返回，这一次没有提交点价', undefined],
-  ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', undefined],
+test.each<[string, () => unknown, string, string[]]>([
+  ['the user leaves the page', navigateBack, 'cancelled', [NOT_SUBMITTED]],
+  ['the user leaves the page and returns', () => (navigateTo('/pages-my/bank/index'), navigateBack()), 'cancelled', [NOT_SUBMITTED]],
+  ['the user closes the confirmation dialog', recordDialogClosed, 'cancelled', ['您已返回，这一次没有提交点价']],
+  ['the phone sleeps', () => vi.setSystemTime(Date.now() + 660_000), '等的时间太长，这一次没有提交点价，请再试一次', []],
 ])('nothing is sent if %s before the request starts', async (_case, interrupt, outcome, shown) => {
   const submitted = openForm({ ...newRecordOptions, fetchExisting: () => delay(3000) })(2300)
   await advanceSeconds(1)
   interrupt()
-  expect(toastText()).toBe(shown)
+  expect(toasts()).toEqual(shown)
   await advanceSeconds(5)
   expect([await submitted, storedPrices()]).toEqual([outcome, []])
+})
+
+test('the same loads in another order are the same submission', async () => {
+  const options = { ...changeOptions, getInputToCompare: ({ contract }: Order) => contract.split('') }
+  await openForm({ ...options, subjectId: options.getInputToCompare })(2300, 'AB')
+  await openForm({ ...options, subjectId: options.getInputToCompare })(2300, 'BA')
+  expect(storedPrices()).toEqual([2300])
 })
 
 test('if the user leaves during a check of the page, the submission after the check says that nothing was sent', async () => {
   const submitOrder = openForm()
   navigateBack()
-  expect([await submitOrder(2300), storedPrices(), toastText()]).toEqual(['cancelled', [], '您已离开页面，这一次没有提交点价'])
+  expect([await submitOrder(2300), storedPrices(), toasts()]).toEqual(['cancelled', [], [NOT_SUBMITTED]])
 })
 
-test('if a submission fails after the user has left, the message names the action', async () => {
-  send.mockImplementationOnce(() => delay(5000).then(() => ({ code: '10001', message: '额度不足', data: {} })))
+test('a submission that the user left during an upload doesn’t delay the next one', async () => {
+  const first = openForm({ ...newRecordOptions, prepare: () => delay(60_000) as never })(2300)
+  await advanceSeconds(1)
+  navigateBack()
+  expect([await first, await openForm()(2400), storedPrices()]).toEqual(['cancelled', 'done', [2400]])
+})
+
+test('after the user has left, a refusal stays visible beside the success of the next submission', async () => {
+  send.mockImplementationOnce(() => delay(5000).then(() => refusal))
+  const first = openForm()(2300)
+  await advanceSeconds(1)
+  navigateBack()
+  const second = openForm({ ...newRecordOptions, onSuccess: undefined })(2400)
+  await advanceSeconds(5)
+  expect([await first, await second]).toEqual(['cancelled', 'done'])
+  expect(toasts()).toEqual(['先前的提交点价没有成功：额度不足', '提交点价成功'])
+})
+
+test.each([
+  ['a new record', newRecordOptions],
+  ['a change', changeOptions],
+])('%s that has succeeded isn’t reported as missing if its lookup fails', async (_case, options) => {
+  await openForm(options)(2300)
+  expect(await openForm({ ...options, findResult: () => loseResponse() })(2300)).toBe('cancelled')
+  expect([storedPrices(), toasts()]).toEqual([[2300], [`这一次没有提交点价。${FIRST_SUCCEEDED}。`]])
+})
+
+test('a user who leaves while the app looks for the previous result still reads that it was found', async () => {
+  await closeAppDuring(newRecordOptions, 2300, (order) => setTimeout(carryOut, 5000, order))
   const submitted = openForm()(2300)
   await advanceSeconds(1)
   navigateBack()
-  await advanceSeconds(5)
-  expect(await submitted).toBe('提交点价没有成功：额度不足')
+  await advanceSeconds(10)
+  expect([await submitted, storedPrices(), toasts()]).toEqual(['cancelled', [2300], [NOT_SUBMITTED, FIRST_SUCCEEDED]])
 })
 
 test('an error after a success isn’t reported as a failed submission, even if the user has left', async () => {
@@ -327,47 +344,19 @@ test('an error after a success isn’t reported as a failed submission, even if 
   expect([await submitted, storedPrices()]).toEqual(['列表加载失败', [2300]])
 })
 
-test('a submission that the user leaves while it waits for the previous one uploads nothing', async () => {
-  send.mockImplementationOnce(() => delay(10_000).then(() => ({ code: '10001', message: '额度不足', data: {} })))
-  const first = openForm(changeOptions)(2300)
-  await advanceSeconds(2)
-  navigateBack()
-  const prepare = vi.fn()
-  const second = openForm({ ...changeOptions, prepare })(2400)
-  await advanceSeconds(2)
-  navigateBack()
-  await advanceSeconds(10)
-  expect([await first, await second, prepare.mock.calls]).toEqual(['提交点价没有成功：额度不足', 'cancelled', []])
-})
-
-test('a submission that the user leaves while it waits for the previous one isn’t sent, and the previous success says so', async () => {
+test('a submission that the user leaves while it waits for the previous one is neither prepared nor sent', async () => {
   send.mockImplementationOnce((order: Order) => delay(10_000).then(() => carryOut(order)))
   const first = openForm()(2300)
   await advanceSeconds(2)
   navigateBack()
-  const second = openForm()(2400)
+  const prepare = vi.fn()
+  const second = openForm({ ...newRecordOptions, prepare })(2400)
   await advanceSeconds(2)
   expect(document.querySelector('.spinner')?.textContent).toBe('正在核对上一次提交的结果，这一次还没有提交点价，请稍等。')
   navigateBack()
-  expect(toastText()).toBe('您已离开页面，这一次没有提交点价')
   await advanceSeconds(10)
-  expect([await first, await second, storedPrices()]).toEqual(['done', 'cancelled', [2300]])
-  expect(toastText()).toBe('先提交的点价已经成功，请到“点价记录”查看。后来的操作没有提交。')
-})
-
-test('the message about a failed submission disappears when the next one is sent, and messages about other actions stay', async () => {
-  for (const [message, expected] of [
-    ['提交点价没有成功：额度不足', undefined],
-    ['保存地址没有成功：系统繁忙', '保存地址没有成功：系统繁忙'],
-  ] as const) {
-    send.mockImplementationOnce(() => delay(1000).then(() => ({ code: '10001', message: '', data: {} })))
-    toast(message, UNTIL_NEXT_TAP)
-    const submitted = openForm()(2300)
-    await advanceSeconds(0.5)
-    expect(toastText()).toBe(expected)
-    await advanceSeconds(1)
-    await submitted
-  }
+  expect([await first, await second, prepare.mock.calls, storedPrices()]).toEqual(['done', 'cancelled', [], [2300]])
+  expect(toasts()).toEqual([NOT_SUBMITTED, FIRST_SUCCEEDED])
 })
 
 test('the request gets the result of the preparation, and isn’t sent if the preparation gets no response', async () => {

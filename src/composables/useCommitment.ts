@@ -5,13 +5,14 @@ import { topPage, useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { clickOnce } from '@/utils/clickOnce'
-import { alert, confirm, hideFailure, toast, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
+import { alert, confirm, hideToast, toast, toastForLeftPage, withSpinner, UNTIL_NEXT_TAP } from '@/utils/feedback'
 import { isOk } from '@/utils/isOk'
 import { monotonicNow } from '@/utils/monotonicNow'
 import { NoResponse } from '@/utils/noResponse'
 import { failureText } from '@/utils/showFailure'
-import { awaitTapPause, cancelOnLeaving, isLastSubmissionUnsent, isLastTapOld, sayUnsent, trackDialogClosing } from '@/utils/userIntent'
 import { UserError } from '@/utils/userError'
+import { reportLeaving, trackIntent } from '@/utils/userIntent'
+import type { Intent } from '@/utils/userIntent'
 import { findOutcome, getNoResponseReason, getRequestExpiry, MAX_REQUEST_DELAY } from './findOutcome'
 import type { NoResponseReason } from './findOutcome'
 import { findSubmission, hashOf, isLatestSuccess, isUnresolved, lockSubmissions, removeSubmission, storeSubmission } from './submissions'
@@ -68,6 +69,7 @@ interface Attempt<Input> {
   /** Hash of the input, or of the part that `getInputToCompare` returns. */
   inputHash: number
   formShownAt: number
+  intent: Intent
 }
 
 /** What `prepare` and `fetchExisting` returned before the request. */
@@ -112,8 +114,11 @@ interface Success<Result> {
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *    The app says so, even if the user left during the page's own checks, before the page called the returned function.
+ * 6. If the user leaves the page during the request, the app tells them the outcome in a message that begins with "先前的" (the earlier),
+ *    so that nobody takes it for the outcome of a submission on the current page.
  *
  * After a refusal, the returned function throws the reply, after any other failure an error. The app shows what the page doesn't catch.
+ * If the user has left the page, it throws only `Cancelled`.
  */
 export function useCommitment<Input = void, ReplyData = unknown, FoundResult = never, ExistingRecords = undefined, Prepared = undefined>({
   key,
@@ -145,40 +150,30 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   async function submit(input: Input): Promise<Success<ReplyData | FoundResult>> {
     const account = useUserStore().accountKey
     const submissionKey = hashOf([account, key, subjectId?.(input)])
-    const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt }
-    const isDialogClosed = trackDialogClosing()
-    const { throwIfLeft, stopWatching } = cancelOnLeaving(texts.pageLeft)
-    function requireConfirmation(): void {
-      throwIfLeft()
-      if (isDialogClosed()) throw new UserError(texts.dialogClosed)
-      if (isLastTapOld()) throw new UserError(texts.waitedTooLong)
-    }
+    const intent = trackIntent(action)
+    const attempt: Attempt<Input> = { input, account, submissionKey, inputHash: hashOf(getInputToCompare(input)), formShownAt, intent }
     const isPreviousUnresolved = isUnresolved(findSubmission(submissionKey))
-    const unlockSubmissions = await runWithSpinner(
-      () => lockSubmissions(submissionKey),
-      isPreviousUnresolved ? texts.checkingPrevious : undefined,
-    )
+    const lock = lockSubmissions(submissionKey)
     try {
-      requireConfirmation()
+      await runWithSpinner(() => intent.run(() => lock), isPreviousUnresolved ? texts.checkingPrevious : undefined)
       await resolvePrevious(attempt)
       const earlierResult = await findEarlierResult(attempt)
       if (earlierResult) return { data: earlierResult }
-      requireConfirmation()
-      const preparation = await runPreparation(input).finally(requireConfirmation)
-      stopWatching()
+      const preparation = await runPreparation(attempt)
+      intent.require()
+      intent.end()
       return await sendOnce(attempt, preparation)
     } finally {
-      stopWatching()
-      unlockSubmissions()
-      // Also needed here, in case the submission has ended before its request.
-      throwIfLeft()
+      intent.end()
+      // The user may have left while this submission was waiting for the lock.
+      void lock.then((unlock) => unlock())
     }
   }
 
   /** Gets everything that the request needs. A failure never counts as a lost submission, because nothing has been sent yet. */
-  async function runPreparation(input: Input): Promise<Preparation<Prepared, ExistingRecords>> {
-    const prepared = await runWithSpinner(async () => prepare?.(input) as Prepared)
-    const existingRecords = fetchExisting && (await runWithSpinner(() => fetchExisting(input)).catch(ignoreFailure))
+  async function runPreparation({ input, intent }: Attempt<Input>): Promise<Preparation<Prepared, ExistingRecords>> {
+    const prepared = await runWithSpinner(() => intent.run(() => prepare?.(input) as Prepared))
+    const existingRecords = fetchExisting && (await runWithSpinner(() => intent.run(() => fetchExisting(input))).catch(ignoreFailure))
     return { prepared, existingRecords }
   }
 
@@ -187,6 +182,14 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const previous = findSubmission(attempt.submissionKey)
     if (!isUnresolved(previous)) return
     const { state } = await awaitOutcome(attempt, previous, texts.checkingPrevious)
+    try {
+      attempt.intent.require()
+    } catch (withdrawal) {
+      // Only this lookup knows the outcome of the previous submission, so tell the user although they have left.
+      if (state === 'succeeded') toastForLeftPage(texts.earlierSucceeded(nextStep?.(attempt.input)), 'success')
+      if (state === 'failed') toastForLeftPage(texts.earlierFailed('请重试'))
+      throw withdrawal
+    }
     // If this submission changes the record in another way, it overwrites the previous change anyway, so don't ask.
     if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
     if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayHaveSucceeded: true })
@@ -202,11 +205,14 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
 
     const question = isSameInput ? texts.sameInputQuestion(previous) : texts.differentInputQuestion(previous)
     if (createsRecord && (await askUser(question, '再提交一次', '不用了'))) return undefined
-    const result = await runWithSpinner(async () => getResultFinder(attempt, previous)?.())
-    if (result) return result
-    if (!createsRecord) return undefined
-    // The message about the success of the previous submission may still be visible, and would look like the outcome of this one.
-    if (isCurrentPage()) toast(texts.declined, UNTIL_NEXT_TAP)
+    try {
+      const result = await runWithSpinner(() => attempt.intent.run(async () => getResultFinder(attempt, previous)?.()))
+      if (result || !createsRecord) return result || undefined
+    } catch (failure) {
+      // If only the lookup fails, the previous submission has succeeded nevertheless.
+      ignoreFailure(failure)
+    }
+    toast(texts.declined(nextStep?.(attempt.input)), UNTIL_NEXT_TAP)
     throw new Cancelled({ mayHaveSucceeded: isSameInput })
   }
 
@@ -219,8 +225,6 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const sentAt = monotonicNow()
     const submission = { inputHash, sentAt, expiresAt: sentAt + Math.max(MAX_REQUEST_DELAY, timeout), existingRecords }
     storeSubmission(submissionKey, submission)
-    // If the previous submission has just failed, its message would look like the outcome of this one.
-    hideFailure(action)
     try {
       const response = await runWithSpinner(() => send(input, prepared))
       assertObjectReply(response)
@@ -244,7 +248,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     const outcome = await awaitOutcome(attempt, { ...submission, expiresAt }, texts.checking)
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
-    await alert(unknownOutcomeText ?? texts.unknownOutcome)
+    const advice = unknownOutcomeText ?? texts.unknownOutcome
+    await alert(isCurrentPage() ? advice : texts.earlierUnknown(advice))
     // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
     if (!findResult) removeSubmission(attempt.submissionKey)
     throw new Cancelled({ mayHaveSucceeded: true })
@@ -269,30 +274,32 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   async function showSuccess({ data, message }: Success<ReplyData | FoundResult>, input: Input): Promise<void> {
     if (isCurrentPage()) {
       formShownAt = monotonicNow()
+      // The message about a failed first try would look like the outcome of this one.
+      hideToast()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
-    const getText = isLastSubmissionUnsent ? texts.onlyPreviousSucceeded : texts.succeededAfterLeaving
-    toast(getText(nextStep?.(input)), UNTIL_NEXT_TAP, 'success')
+    toastForLeftPage(texts.earlierSucceeded(nextStep?.(input)), 'success')
     // The page that is open now may have loaded its data before the success, so let it reload them.
     topPage()?.emit('show')
   }
 
-  async function askUser(content: string, confirmText: string, cancelText: string): Promise<boolean> {
-    await runWithSpinner(awaitTapPause)
-    return isCurrentPage() && confirm({ content, confirmText, cancelText, highlightCancel: true })
-  }
+  const askUser = async (content: string, confirmText: string, cancelText: string): Promise<boolean> =>
+    isCurrentPage() && confirm({ content, confirmText, cancelText, highlightCancel: true })
 
   /** Runs a task while a spinner blocks taps on the page. Shows no spinner if the user has already left the page. */
   const runWithSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
     spinnerText === false || !isCurrentPage() ? task() : withSpinner(task, text)
 
-  /** Adds what the user can't see: that nothing was sent, or, if they have left the page, which action has failed. */
-  function explainFailure(failure: unknown): never {
+  /** Passes a failure on to the page. If the user has left it, tells them here which action has failed. */
+  function handleFailure(failure: unknown): never {
+    const reason = failureText(failure)
+    const isRefusal = !(failure instanceof Error) || failure instanceof UserError || failure instanceof NoResponse
+    if (!isCurrentPage() && isRefusal && reason) {
+      toastForLeftPage(texts.earlierFailed(reason))
+      throw new Cancelled()
+    }
     // `submit` handles a lost response itself, so it throws `NoResponse` only if nothing was sent.
-    if (failure instanceof NoResponse) throw new UserError(texts.unsent(failure), { cause: failure })
-    const hasReason = !(failure instanceof Error) || failure instanceof UserError
-    if (isCurrentPage() || !hasReason) throw failure
-    throw new UserError(texts.failedAfterLeaving(failureText(failure)), { cause: failure })
+    throw failure instanceof NoResponse ? new UserError(texts.unsent(failure), { cause: failure }) : failure
   }
 
   /** Doesn't wait for `refresh`, so that the user can go on while the data are loading. */
@@ -301,7 +308,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   return clickOnce(
     async (input: Input) => {
       try {
-        await showSuccess(await submit(input).catch(explainFailure), input)
+        await showSuccess(await submit(input).catch(handleFailure), input)
       } catch (failure) {
         refreshPage(failure)
         throw failure
@@ -309,7 +316,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       refreshPage()
     },
     function onPageLeft() {
-      sayUnsent(texts.pageLeft)
+      reportLeaving(action)
       throw new Cancelled()
     },
   )

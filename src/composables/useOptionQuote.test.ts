@@ -4,7 +4,8 @@ import { effectScope } from 'vue'
 import { renewalContract } from '@/api/futures'
 import { Cancelled } from '@/utils/cancelled'
 import { NoResponse } from '@/utils/noResponse'
-import { getPurchaseId, useOptionQuote } from './useOptionQuote'
+import { storeSubmission } from './submissions'
+import { getPurchaseId, useFindPurchase, useOptionQuote } from './useOptionQuote'
 
 type Options = Parameters<typeof useOptionQuote>[0]
 
@@ -185,4 +186,14 @@ it.each([
   [null, undefined],
 ])('the purchase %j has the id %s', (purchase, id) => {
   expect(getPurchaseId(purchase as never)).toBe(id)
+})
+
+it('doesn’t take an earlier purchase for the new one if it succeeded while the user was reading the quote', async () => {
+  const purchases = [{ id: 'P1' }] as Awaited<ReturnType<Parameters<typeof useFindPurchase>[0]>>
+  const { rememberPurchases, fetchExisting, findResult } = useFindPurchase(async () => [...purchases])
+  await rememberPurchases()
+  vi.setSystemTime(Date.now() + 1000)
+  purchases.push({ ...purchases[0], id: 'P2' })
+  storeSubmission(1, { inputHash: 1, sentAt: 0, expiresAt: 0, succeededAt: Date.now() })
+  expect(await findResult({}, await fetchExisting())).toBeUndefined()
 })

@@ -8,8 +8,10 @@ import { Cancelled, ignoreFailure } from '@/utils/cancelled'
 import { announce, withSpinner } from '@/utils/feedback'
 import { okData } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
+import { monotonicNow } from '@/utils/monotonicNow'
 import { NoResponse } from '@/utils/noResponse'
 import { UserError } from '@/utils/userError'
+import { hasSucceededSince } from './submissions'
 import { useCountdown } from './useCountdown'
 import { usePolling } from './usePolling'
 import { useTimeAnnouncements } from './useTimeAnnouncements'
@@ -152,13 +154,20 @@ const FAILED_PURCHASE_STATUS = 8
  */
 export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]>) {
   let earlierPurchaseIds: string[] | undefined
+  let fetchedAt = 0
+  /** Ignores a failure, so that the user can still request a quote. */
+  async function rememberPurchases(): Promise<void> {
+    fetchedAt = monotonicNow()
+    const purchases = await withSpinner(fetchPurchases).catch(ignoreFailure)
+    earlierPurchaseIds = purchases?.map(({ id }) => id)
+  }
   return {
-    /** Ignores a failure, so that the user can still request a quote. */
-    async rememberPurchases(): Promise<void> {
-      const purchases = await withSpinner(fetchPurchases).catch(ignoreFailure)
-      earlierPurchaseIds = purchases?.map(({ id }) => id)
+    rememberPurchases,
+    async fetchExisting(): Promise<string[] | undefined> {
+      // An earlier purchase may have succeeded while the user was reading the quote. Without its id, it would look like the new one.
+      if (hasSucceededSince(fetchedAt)) await rememberPurchases()
+      return earlierPurchaseIds
     },
-    fetchExisting: async () => earlierPurchaseIds,
     findResult: async (_input: unknown, previousIds?: string[]) =>
       (await fetchPurchases()).find(({ id, status }) => !previousIds?.includes(id) && Number(status) !== FAILED_PURCHASE_STATUS),
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { navigateBack, navigateTo } from '@/navigation'
+import { Cancelled } from './cancelled'
 import { confirmCurrentTerms } from './confirmCurrentTerms'
 import { delay } from './delay'
 import { recordTap } from './userIntent'
@@ -13,7 +14,11 @@ const askUser = vi.fn<(price: Price, changeNotice: string) => Promise<boolean>>(
 const queuePrices = (...list: number[]) => list.forEach((yuan) => fetchTerms.mockResolvedValueOnce({ yuan }))
 /** Lets the user confirm the next dialog after this time. */
 const confirmAfter = (seconds: number) =>
-  askUser.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), seconds * 1000)))
+  askUser.mockImplementationOnce(async () => {
+    await delay(seconds * 1000)
+    recordTap()
+    return true
+  })
 /** The prices that the dialogs showed, with a "!" if the dialog said that the price had changed. */
 const shownPrices = () => askUser.mock.calls.map(([{ yuan }, changeNotice]) => `${yuan}${changeNotice && '!'}`)
 
@@ -66,50 +71,26 @@ test('opens no dialog if the price is still the one on the page', async () => {
   expect([await result, shownPrices()]).toEqual([{ yuan: 2243 }, ['2243!']])
 })
 
-test('rejects if the second request fails or if the user has left the page', async () => {
+test('rejects if the second request fails', async () => {
   queuePrices(2253)
   fetchTerms.mockRejectedValueOnce(new Error('offline'))
   confirmAfter(60)
-  const failedConfirmation = confirmPrice()
-  const assertion = expect(failedConfirmation).rejects.toThrow('offline')
+  const assertion = expect(confirmPrice()).rejects.toThrow('offline')
   await vi.runAllTimersAsync()
   await assertion
-
-  queuePrices(2253, 2253)
-  askUser.mockImplementationOnce(async () => {
-    vi.advanceTimersByTime(60_000)
-    navigateBack()
-    return true
-  })
-  await expect(confirmPrice()).rejects.toThrow('没有提交')
 })
 
-test('a double tap on the first dialog can’t confirm the changed price in the second one', async () => {
-  queuePrices(2253, 2243)
-  let tappedAt = 0
-  askUser.mockImplementationOnce(async () => {
-    await delay(60_000)
-    recordTap()
-    tappedAt = Date.now()
-    return true
+test.each([
+  ['before the question, the user reads nothing, because nothing was to be submitted', 1, 0, undefined],
+  ['after a confirmation, the user reads that nothing was submitted', 2, 1, '您已离开页面，这一次没有提交'],
+])('if the user leaves during a request %s', async (_case, leftRequest, questionCount, message) => {
+  fetchTerms.mockImplementation(async () => {
+    if (fetchTerms.mock.calls.length === leftRequest) navigateBack()
+    return { yuan: 2253 }
   })
-  let askedAgainAt = 0
-  askUser.mockImplementationOnce(async () => ((askedAgainAt = Date.now()), false))
-  const result = confirmPrice()
-  await vi.runAllTimersAsync()
-  expect([await result, askedAgainAt - tappedAt]).toEqual([undefined, 1000])
-})
-
-test('doesn’t ask again if the user leaves the page while a double tap could still confirm', async () => {
-  navigateTo('/pages-my/bank/index')
-  queuePrices(2253, 2243)
-  askUser.mockImplementationOnce(async () => {
-    await delay(60_000)
-    recordTap()
-    setTimeout(navigateBack, 500)
-    return true
-  })
-  const outcome = confirmPrice().catch((failure) => failure.message)
-  await vi.runAllTimersAsync()
-  expect([await outcome, askUser.mock.calls.length]).toEqual(['cancelled', 1])
+  confirmAfter(60)
+  const assertion = expect(confirmPrice()).rejects.toThrow(Cancelled)
+  await vi.advanceTimersByTimeAsync(61_000)
+  await assertion
+  expect([askUser.mock.calls.length, document.querySelector('.toast')?.textContent]).toEqual([questionCount, message])
 })

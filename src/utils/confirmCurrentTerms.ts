@@ -1,9 +1,8 @@
 // Asks the user to agree to terms of the backend, such as a price or a sum, that may have changed since they were shown.
-import { topPage } from '@/navigation'
+import { withSpinner } from './feedback'
 import { monotonicNow } from './monotonicNow'
 import { prepareSubmission } from './prepareSubmission'
-import { awaitTapPause, trackDialogClosing } from './userIntent'
-import { UserError } from './userError'
+import { trackIntent } from './userIntent'
 
 /** Maximum age of the terms, in milliseconds. Older terms are fetched again before they are used. */
 const MAX_TERMS_AGE = 5000
@@ -39,20 +38,21 @@ export async function confirmCurrentTerms<Terms>({
   askUser,
   shownTerms,
 }: TermsToConfirm<Terms>): Promise<Terms | undefined> {
-  const page = topPage()
-  const isDialogClosed = trackDialogClosing()
   const getTermsText = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedTermsText = shownTerms && getTermsText(shownTerms)
   for (;;) {
-    const terms = await prepareSubmission(fetchTerms)
+    const terms = await (acceptedTermsText === undefined ? showSpinnerDuring(fetchTerms) : prepareSubmission(fetchTerms))
     const receivedAt = monotonicNow()
-    if (page !== topPage()) throw new UserError('您已离开页面，这一次没有提交')
-    if (isDialogClosed()) throw new UserError('您已返回，这一次没有提交')
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms
-    if (acceptedTermsText !== undefined) await prepareSubmission(awaitTapPause)
     if (!(await askUser(terms, acceptedTermsText === undefined ? '' : '刚刚有变化，请按最新的内容确认。\n'))) return undefined
     if (monotonicNow() - receivedAt < MAX_TERMS_AGE) return terms
     acceptedTermsText = termsText
   }
+}
+
+/** Fetches terms that the user only wants to see. If they leave meanwhile, they need no message. */
+async function showSpinnerDuring<Terms>(fetchTerms: () => Promise<Terms>): Promise<Terms> {
+  const intent = trackIntent()
+  return withSpinner(() => intent.run(fetchTerms)).finally(intent.end)
 }

@@ -30,63 +30,81 @@ export function announce(text: string): void {
   announcementTimer = setTimeout(() => announcement.replaceChildren(), 5000)
 }
 
-const toastElement = document.createElement('div')
-let toastTimer: ReturnType<typeof setTimeout> | undefined
-let toastDuration = 0
-let toastShownAt = 0
-
 /** Toast duration for errors, in milliseconds: so long that only a tap ends it, for users who put the phone down during a request. */
 export const UNTIL_NEXT_TAP = 3_600_000
 
-/** Hides the toast after its duration, counted from when the app is visible: the screen may be off when the toast appears. */
-function restartToastTimer(): void {
-  clearTimeout(toastTimer)
-  toastShownAt = Date.now()
-  if (!document.hidden) toastTimer = setTimeout(() => toastElement.remove(), toastDuration)
+interface Toast {
+  element: HTMLElement
+  isSuccess: boolean
+  duration: number
+  shownAt: number
+  timer?: ReturnType<typeof setTimeout>
 }
-document.addEventListener('visibilitychange', restartToastTimer)
+const createToast = (): Toast => ({ element: document.createElement('p'), isSuccess: false, duration: 0, shownAt: 0 })
+
+const toastList = document.createElement('div')
+toastList.className = 'toasts'
+const visibleToasts = new Set<Toast>()
+/** The message of the current page. The next one replaces it. */
+const pageToast = createToast()
+
+function hide(toast: Toast): void {
+  clearTimeout(toast.timer)
+  visibleToasts.delete(toast)
+  toast.element.remove()
+}
+
+/** Hides the toast after its duration, counted from when the app is visible: the screen may be off when the toast appears. */
+function restartTimer(toast: Toast): void {
+  clearTimeout(toast.timer)
+  toast.shownAt = Date.now()
+  if (!document.hidden) toast.timer = setTimeout(hide, toast.duration, toast)
+}
+document.addEventListener('visibilitychange', () => visibleToasts.forEach(restartTimer))
+
+function show(toast: Toast, text: string, duration: number, kind: 'text' | 'success'): void {
+  toast.element.className = `toast toast--${kind}`
+  toast.element.textContent = text
+  toast.isSuccess = kind === 'success'
+  // Long messages stay long enough to be read.
+  toast.duration = Math.max(duration, text.length * 90)
+  restartTimer(toast)
+  visibleToasts.add(toast)
+  if (!toast.element.isConnected) toastList.append(toast.element)
+  showMessage(toastList)
+}
 
 /** Shows a short message at the top of the screen. Without a text, as in some refusals, it shows a general error; "" shows nothing. */
 export function toast(text?: string | null, duration = 2500, kind: 'text' | 'success' = 'text'): void {
   text ??= '没有成功，请稍后再试'
-  if (!text) return
-  toastElement.className = `toast toast--${kind}`
-  toastElement.textContent = text
-  // Long messages stay long enough to be read.
-  toastDuration = Math.max(duration, text.length * 90)
-  restartToastTimer()
-  showMessage(toastElement)
+  if (text) show(pageToast, text, duration, kind)
 }
 
-export const isToastShown = () => toastElement.isConnected
+/** Shows a message about a page that the user has left, until the next tap. It doesn't replace the message of the current page. */
+export const toastForLeftPage = (text: string, kind?: 'success'): void => show(createToast(), text, UNTIL_NEXT_TAP, kind ?? 'text')
 
-/** Hides the toast, unless it has just appeared: the tap that caused the toast must not hide it. */
-function hideToast(): void {
-  if (Date.now() - toastShownAt > 300) toastElement.remove()
-}
-const isAboutSuccess = () => toastElement.classList.contains('toast--success')
+export const isToastShown = () => pageToast.element.isConnected
+/** Hides the message of the current page. */
+export const hideToast = () => hide(pageToast)
 
-/** Hides the toast if it says that this action has failed or wasn't submitted. */
-export function hideFailure(action: string): void {
-  if (!isAboutSuccess() && toastElement.textContent.includes(action)) toastElement.remove()
-}
-
-/** In milliseconds. */
+/** In milliseconds. The tap that caused a toast must not hide it. */
+const MAX_TAP_DURATION = 300
+/** In milliseconds. A success or failure can appear while the user is tapping or typing, so it stays for at least two seconds. */
 const MIN_OUTCOME_DURATION = 2000
-/** A success or failure can appear while the user is tapping or typing, so it stays for at least two seconds. */
-function hideToastOnInput(): void {
-  const age = Date.now() - toastShownAt
-  const isAboutOutcome = isAboutSuccess() || toastDuration >= UNTIL_NEXT_TAP
-  if (!isAboutOutcome || age > MIN_OUTCOME_DURATION) return hideToast()
-  // The tap that caused the failure must not hide it.
-  if (isAboutSuccess() || age <= 300) return
-  clearTimeout(toastTimer)
-  toastTimer = setTimeout(() => toastElement.remove(), MIN_OUTCOME_DURATION - age)
+
+function hideOnInput(toast: Toast): void {
+  const age = Date.now() - toast.shownAt
+  if (age <= MAX_TAP_DURATION) return
+  const isAboutOutcome = toast.isSuccess || toast.duration >= UNTIL_NEXT_TAP
+  if (!isAboutOutcome || age > MIN_OUTCOME_DURATION) return hide(toast)
+  if (toast.isSuccess) return
+  clearTimeout(toast.timer)
+  toast.timer = setTimeout(hide, MIN_OUTCOME_DURATION - age, toast)
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
-for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, hideToastOnInput, true)
+for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, () => visibleToasts.forEach(hideOnInput), true)
 // A success could cover the start of a question. A failure stays for two seconds, so that the user doesn't miss it.
-onOverlayOpen(() => (isAboutSuccess() ? hideToast() : hideToastOnInput()))
+onOverlayOpen(() => visibleToasts.forEach((toast) => (toast.isSuccess ? hide(toast) : hideOnInput(toast))))
 
 interface SpinnerTask {
   page: unknown
@@ -115,8 +133,8 @@ function updateSpinner(): void {
   showMessage(spinner)
 }
 watch(topPage, updateSpinner, { flush: 'sync' })
-// When the page changes, a success stays, and a failure disappears when it has been visible for two seconds.
-watch(topPage, () => isAboutSuccess() || hideToastOnInput())
+// When the page changes, a success stays, and a failure of the previous page disappears when it has been visible for two seconds.
+watch(topPage, () => pageToast.isSuccess || hideOnInput(pageToast))
 
 // The Back button must work while the spinner blocks the page. If a dialog's overlay covers the button, a tap on the overlay goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {

@@ -1,14 +1,18 @@
 import { expect, test, vi } from 'vitest'
-import { isLastTapOld } from './userIntent'
+import { trackIntent } from './userIntent'
 
-test('the last tap is old after ten minutes, and a tap on the spinner doesn’t count', () => {
+test('a submission is cancelled ten minutes after the last tap, and taps on the spinner don’t count', () => {
   document.body.innerHTML = '<button>提交</button><div class="spinner"><p>加载中</p></div>'
   vi.useFakeTimers({ now: new Date(2050, 0, 5) })
+  const { require } = trackIntent('预约')
   const tapAfter = (minutes: number, element: string) => {
     vi.setSystemTime(Date.now() + minutes * 60_000)
     document.querySelector<HTMLElement>(element)!.click()
-    return isLastTapOld()
+    return require
   }
-  expect([tapAfter(0, 'button'), tapAfter(9, 'p'), tapAfter(2, 'p'), tapAfter(0, 'button')]).toEqual([false, false, true, false])
+  expect(tapAfter(0, 'button')).not.toThrow()
+  expect(tapAfter(9, 'p')).not.toThrow()
+  expect(tapAfter(2, 'p')).toThrow('等的时间太长，这一次没有预约，请再试一次')
+  expect(tapAfter(0, 'button')).not.toThrow()
   vi.useRealTimers()
 })

@@ -1,71 +1,74 @@
 // Checks whether the user still wants a submission that they started earlier.
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import { topPage } from '@/navigation'
 import { Cancelled } from './cancelled'
-import { delay } from './delay'
-import { toast, UNTIL_NEXT_TAP } from './feedback'
+import { toast, toastForLeftPage, UNTIL_NEXT_TAP } from './feedback'
 import { monotonicNow } from './monotonicNow'
+import { UserError } from './userError'
 
 const TEN_MINUTES = 600_000
 
 let lastTap = monotonicNow()
-/** Also counts taps on the spinner. */
-let lastTouch = lastTap
-
 /** Called for taps that the page doesn't see, as in the native face check. */
-export const recordTap = (): void => void (lastTap = lastTouch = monotonicNow())
+export const recordTap = (): void => void (lastTap = monotonicNow())
 
-function handleClick({ target }: Event): void {
-  lastTouch = monotonicNow()
-  // A tap on the spinner does nothing, so it confirms nothing either.
-  if (!(target as Element).closest('.spinner')) recordTap()
-}
-document.addEventListener('click', handleClick, true)
+document.addEventListener(
+  'click',
+  ({ target }) => {
+    // A tap on the spinner does nothing, so it confirms nothing either.
+    if (!(target as Element).closest('.spinner')) recordTap()
+  },
+  true,
+)
 
-/** Whether the last tap was more than ten minutes ago. Then the phone has slept, and must not submit what the user tapped hours ago. */
-export const isLastTapOld = (): boolean => monotonicNow() - lastTap > TEN_MINUTES
+const closedDialogs = ref(0)
+/** Called when the user closes a dialog or sheet. It cancels what they confirmed there, unless the request was already sent. */
+export const recordDialogClosed = (): void => void (closedDialogs.value += 1)
 
-/** Waits until the user hasn't tapped for a second. Call it before a question that may appear where they are still tapping. */
-export async function awaitTapPause(): Promise<void> {
-  for (;;) {
-    const remainingTime = lastTouch + 1000 - monotonicNow()
-    if (remainingTime <= 0) return
-    await delay(remainingTime)
-  }
-}
-
-let closedDialogs = 0
-/** Called when the user closes a dialog. It cancels the submissions that they confirmed in it, unless their requests were already sent. */
-export const recordDialogClosed = (): void => void (closedDialogs += 1)
-
-/** Returns a function that tells whether the user has closed a dialog since this call, and so withdrawn their confirmation. */
+/** Returns a function that tells whether the user has closed a dialog since this call. */
 export function trackDialogClosing(): () => boolean {
-  const countAtStart = closedDialogs
-  return () => closedDialogs > countAtStart
+  const countAtStart = closedDialogs.value
+  return () => closedDialogs.value > countAtStart
 }
 
-/** Whether the submission that the user started last was never sent, because they left the page. */
-export let isLastSubmissionUnsent = false
-/** Tells the user that nothing was submitted, because they left the page before the request. */
-export function sayUnsent(text: string): void {
-  isLastSubmissionUnsent = true
-  toast(text, UNTIL_NEXT_TAP)
-}
+/** Tells users who have left the page that nothing was submitted. */
+export const reportLeaving = (action: string): void => toastForLeftPage(`您已离开页面，这一次没有${action}`)
 
 /**
- * Called when the user starts a submission. If they leave the page before `stopWatching` is called, they read that nothing was submitted.
- * From then on `throwIfLeft` throws `Cancelled`, even if the user has returned to the page.
+ * Follows whether the user still wants what they have just started. They don't if they leave the page or close the dialog, even if they
+ * return, or if their last tap was over ten minutes ago: then the phone has slept, and must not submit what they tapped hours ago.
+ *
+ * `action` is what the messages say wasn't done, such as "预约". Without it, leaving needs no message, because nothing was to be submitted.
  */
-export function cancelOnLeaving(text = '您已离开页面，这一次没有提交') {
-  isLastSubmissionUnsent = false
-  let hasLeft = false
-  function cancel(): void {
-    hasLeft = true
-    sayUnsent(text)
+export function trackIntent(action?: string) {
+  let isWithdrawn = false
+  let rejectWaiting!: (reason: Cancelled) => void
+  const withdrawal = new Promise<never>((_, reject) => (rejectWaiting = reject))
+  withdrawal.catch(() => {})
+
+  function withdraw([page]: unknown[], [previousPage]: unknown[]): void {
+    isWithdrawn = true
+    if (action && page !== previousPage) reportLeaving(action)
+    else if (action) toast(`您已返回，这一次没有${action}`, UNTIL_NEXT_TAP)
+    rejectWaiting(new Cancelled())
   }
-  const stopWatching = watch(topPage, cancel, { once: true, flush: 'sync' })
-  function throwIfLeft(): void {
-    if (hasLeft) throw new Cancelled()
+  /** From now on, the user can leave without cancelling anything. */
+  const end = watch([topPage, closedDialogs], withdraw, { once: true, flush: 'sync' })
+
+  /** Throws if the user doesn't want it any more. */
+  function require(): void {
+    if (isWithdrawn) throw new Cancelled()
+    if (monotonicNow() - lastTap > TEN_MINUTES) throw new UserError(`等的时间太长，这一次没有${action ?? '提交'}，请再试一次`)
   }
-  return { throwIfLeft, stopWatching }
+
+  /** Runs a lookup, an upload or a check. If the user leaves meanwhile, the promise rejects at once, without waiting for the task. */
+  async function run<Result>(task: () => Result | Promise<Result>): Promise<Result> {
+    require()
+    const result = await Promise.race([withdrawal, task()])
+    require()
+    return result
+  }
+
+  return { require, run, end }
 }
+export type Intent = ReturnType<typeof trackIntent>

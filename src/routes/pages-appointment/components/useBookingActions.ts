@@ -6,7 +6,7 @@ import { formatQuantity } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
 import { setStorage } from '@/device/storage'
-import { navigateTo, useIsCurrentPage } from '@/navigation'
+import { navigateTo } from '@/navigation'
 import { clickOnce } from '@/utils/clickOnce'
 import { toast, withSpinner } from '@/utils/feedback'
 import { CONTRACT_TYPE_NAME_MAP } from './deliveryContracts'
@@ -43,7 +43,6 @@ interface Options {
 }
 
 export function useBookingActions({ dialog, asksBeforeChange = false, onChange }: Options) {
-  const isCurrentPage = useIsCurrentPage()
   const createCommitment = (action: StatusAction) =>
     useCommitment({
       ...createChangeOptions(action, ['status']),
@@ -73,8 +72,6 @@ export function useBookingActions({ dialog, asksBeforeChange = false, onChange }
         await onChange(error.currentBooking)
         return void (await openDialog({ ...noticeOptions, content: error.message }))
       }
-      // The user has left the page, and wouldn't see its dialog. The app shows the error instead.
-      if (!isCurrentPage()) throw error
       const isRefusal = error instanceof UserError
       // The dialog explains only refusals and lost responses. All other errors, such as an expired session, have their own messages.
       if (!isRefusal && !(error instanceof NoResponse)) throw error

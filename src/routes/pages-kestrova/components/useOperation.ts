@@ -3,9 +3,7 @@ import { createPriceLock } from '@/api/kestrova'
 import type { OperationKind, SubscribeDetail } from '@/api/kestrova'
 import type { Reply } from '@/api/common/request'
 import { useCommitment } from '@/composables/useCommitment'
-import { useIsCurrentPage } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
-import { toast } from '@/utils/feedback'
 import { failureText, showFailure } from '@/utils/showFailure'
 import { findNewOperation, getOperationKeys } from './findNewOperation'
 import type { RecordsQuery } from './findNewOperation'
@@ -47,7 +45,6 @@ export function useOperation<Input>({
   const state = ref<OperationState>('waiting')
   const resultInfo = shallowRef<SubscribeDetail>({})
   const reason = ref('')
-  const isCurrentPage = useIsCurrentPage()
   const [subjectNumber] = Object.values(recordsQuery).map(String)
 
   const commit = useCommitment<Input, SubscribeDetail | null, SubscribeDetail, string[]>({
@@ -76,12 +73,10 @@ export function useOperation<Input>({
       // If the user has left the page, `useCommitment` shows a toast instead of calling `onSuccess`, so the state is still "waiting".
       if (state.value === 'waiting') state.value = 'unknown'
     } catch (failure) {
-      const isCancelled = failure instanceof Cancelled
-      state.value = isCancelled && failure.mayHaveSucceeded ? 'unknown' : 'fail'
+      state.value = failure instanceof Cancelled && failure.mayHaveSucceeded ? 'unknown' : 'fail'
       reason.value = failureText(failure)
-      // `showFailure` opens the sign-in page for a 401. The result page shows all other failures. If the user has left it, show a toast.
+      // `showFailure` opens the sign-in page for a 401. The result page shows all other failures.
       if (Object(failure).code === '401') showFailure(failure)
-      else if (!isCancelled && !isCurrentPage()) toast(`${action}没有成功，请到“贸易合同详情”重新办理`, 4000)
     } finally {
       pendingNumbers.delete(subjectNumber)
     }
