@@ -20,6 +20,11 @@ const photoPath = 'sandbox/documents/landProof.png'
 const tap = (page: Page, name: string) => topPage(page).getByRole('button', { name, exact: true }).click()
 const sheet = (page: Page, name: string) => page.getByRole('dialog', { name })
 
+async function openNewForm(page: Page, landKind: string): Promise<void> {
+  await tap(page, '添加土地信息')
+  await topPage(page).getByRole('button', { name: landKind }).click()
+}
+
 async function addPhoto(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await topPage(page).getByText('拍照上传').click()
@@ -51,8 +56,7 @@ test('a farmer records land, and keeps the input when they leave the form or a r
   await failNextRequest(page, phone, { match: 'farmerLand/landInfo' })
   await open(page, landListRoute)
   await expect(topPage(page).getByText('再试一次')).toBeVisible()
-  await tap(page, '添加土地信息')
-  await topPage(page).getByRole('button', { name: '确权证' }).click()
+  await openNewForm(page, '确权证')
   await topPage(page).getByLabel('承包方姓名').fill('孙长贵')
   await topPage(page).getByLabel('身份证').fill('110105194912310021')
   await topPage(page).getByLabel('土地承包经营权代码').fill('231221100201011009J')
@@ -64,8 +68,7 @@ test('a farmer records land, and keeps the input when they leave the form or a r
 
   // The input is still there after the farmer has left the form and opened it again.
   await page.goBack()
-  await tap(page, '添加土地信息')
-  await topPage(page).getByRole('button', { name: '确权证' }).click()
+  await openNewForm(page, '确权证')
   await expect(topPage(page).getByText('这是您上次填写、还没有保存的内容')).toBeVisible()
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('孙长贵')
   await tap(page, '下一步')
@@ -127,12 +130,8 @@ test('a farmer records land, and keeps the input when they leave the form or a r
 
 test('a closed form releases its proofs, and a record that is saved after the farmer left isn’t offered as a draft', async ({ page }) => {
   const phone = await signIn(page)
-  const openNewForm = async () => {
-    await tap(page, '添加土地信息')
-    await topPage(page).getByRole('button', { name: '未拿证' }).click()
-  }
   await open(page, landListRoute)
-  await openNewForm()
+  await openNewForm(page, '未拿证')
   await topPage(page).getByLabel('承包地确权总面积').fill('30')
   await attachProof(page)
   await page.reload()
@@ -143,7 +142,7 @@ test('a closed form releases its proofs, and a record that is saved after the fa
   await expect(topPage(page).locator('.proof-list li')).toHaveCount(0)
 
   await open(page, landListRoute)
-  await openNewForm()
+  await openNewForm(page, '未拿证')
   await topPage(page).getByLabel('承包方姓名').fill('王大力')
   await topPage(page).getByLabel('承包地确权总面积').fill('30')
   await topPage(page).getByLabel('承包地块总数').fill('1')
@@ -159,13 +158,14 @@ test('a closed form releases its proofs, and a record that is saved after the fa
   await expectRoute(page, landListRoute.split('?')[0])
   await releaseDelayedRequests(page, phone)
   await expect(topPage(page).locator('article', { hasText: '王大力' })).toBeVisible()
-  await openNewForm()
+  await openNewForm(page, '未拿证')
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('')
 })
 
-test('a farmer imports land that is already recorded instead of entering it again', async ({ page }) => {
-  await signIn(page)
-  await open(page, `/pages-land/info/add?contractType=1&seasonId=${seasonId}`)
+test('a farmer imports land that is already recorded, and saving it twice creates one record', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, landListRoute)
+  await openNewForm(page, '确权证')
   await topPage(page).getByLabel('承包方姓名').fill('不知道')
   await topPage(page).getByLabel('身份证').fill('11010519491231002X')
   await topPage(page).getByLabel('土地承包经营权代码').fill('231221100201011002J')
@@ -175,12 +175,32 @@ test('a farmer imports land that is already recorded instead of entering it agai
   await topPage(page).getByRole('button', { name: '所在村' }).click()
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
   await addPhoto(page)
+  // A farmer who has left the form learns that the land wasn't saved.
+  await failNextRequest(page, phone, { match: 'landInfo/add', effect: 'delay' })
+  const request = page.waitForRequest(/landInfo\/add/)
+  await tap(page, '下一步')
+  await request
+  await page.goBack()
+  await expectRoute(page, landListRoute.split('?')[0])
+  await releaseDelayedRequests(page, phone)
+  await expect(page.getByText('先前的保存土地信息没有成功：土地经营代码已存在')).toBeVisible()
+  await openNewForm(page, '确权证')
   await tap(page, '下一步')
   await expect(page.getByText('土地经营代码已存在,是否直接导入')).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expect(topPage(page).getByLabel('承包地确权总面积')).toHaveValue('42.6')
+  // If the response lacks the ids of the new record, the app finds them in the list of lands.
+  await page.route(/landInfo\/add/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), data: { code: '0000' } } })
+  })
   await tap(page, '下一步')
-  await expect(sheet(page, '地块信息 (2)').getByLabel('地块代码').first()).toHaveValue('2312211002010010011')
+  const plots = sheet(page, '地块信息 (2)')
+  await expect(plots.getByLabel('地块代码').first()).toHaveValue('2312211002010010011')
+  await plots.getByRole('button', { name: '取消' }).click()
+  await tap(page, '下一步')
+  await expect(page.getByText('更新成功')).toBeVisible()
+  await expect(plots).toBeVisible()
 })
 
 test('a farmer adds a transfer contract, edits it without choosing the region again, and deletes it', async ({ page }) => {

@@ -14,14 +14,13 @@ import {
 import type { LandDetail, LandRecord, Plot } from '@/api/land'
 import { useCommitment } from '@/composables/useCommitment'
 import { uploadPictures } from '@/composables/usePictures'
-import { useIsCurrentPage } from '@/navigation'
 import { useUserStore } from '@/store/user.store'
-import { Cancelled } from '@/utils/cancelled'
 import { confirm, toast, withSpinner } from '@/utils/feedback'
 import { prepareSubmission } from '@/utils/prepareSubmission'
 import { requireFound, recordOrNull, okRecord } from '@/utils/replies'
 import { isSuccess } from '@/utils/isOk'
 import { logFailure } from '@/utils/logFailure'
+import { NoResponse } from '@/utils/noResponse'
 import { UserError } from '@/utils/userError'
 import { CERTIFIED_LAND, OTHER_MODE } from './landKinds'
 import { markDraftSaved } from './landForm'
@@ -33,20 +32,14 @@ import type { AttachedProof } from './proofs'
 const CREATED_CODE = '0000'
 
 /** Another record or season already has this land code. The user can import its data into the form. */
-class ExistingLandError extends Error {
+class ExistingLandError extends UserError {
   constructor(readonly contractId: string) {
-    super('This land code already exists')
+    super('土地经营代码已存在')
   }
 }
 
-/**
- * Ids of uploaded pictures and proofs. They change with every upload, so don't use them to recognise a repeated
- * submission.
- */
-type AttachmentIds = Pick<LandRecord, 'imageIds' | 'proofMaterialUsageIds'>
-
 interface NewLand {
-  record: Omit<LandRecord, keyof AttachmentIds>
+  record: LandRecord
   /** True if the backend should refuse a land code that already exists. */
   refusesExistingCode: boolean
 }
@@ -69,7 +62,6 @@ function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean
 }
 
 export function useLandSaving(form: LandForm, seasonId: string) {
-  const isCurrentPage = useIsCurrentPage()
   /** The plots of the saved land record. Setting them opens the sheet in which the farmer selects the planted plots. */
   const plots = ref<Plot[]>()
   /** True after the user imported existing land. The next save then accepts its land code, although it already exists. */
@@ -142,7 +134,10 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   }
   let removedProofsDeletion: Promise<void> | undefined
 
-  /** Makes the form edit the stored record from now on, so that saving again doesn't create a second record. */
+  /**
+   * Makes the form edit the stored record from now on, so that saving again doesn't create a second record. `send` and `findResult` call
+   * this, because `onSuccess` isn't called if the user has left the page, and they can open the form again.
+   */
   function switchToStoredRecord<Ids extends Pick<LandForm, 'farmerLandId' | 'contractId'>>(ids: Ids): Ids {
     Object.assign(form, { farmerLandId: ids.farmerLandId, contractId: ids.contractId })
     removedProofsDeletion = deleteRemovedProofs(form.removedProofs)
@@ -151,18 +146,19 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     return ids
   }
 
-  let attachmentIds: AttachmentIds
   const createLand = useCommitment({
     key: 'createLand',
     action: '保存土地信息',
     resultPageTitle: '土地信息',
+    // The rest can differ when the user submits the same land again: pictures and proofs may have new ids, and `refusesExistingCode` is
+    // true again after the first try.
+    getInputToCompare: ({ record }) => ({ ...record, imageIds: [], proofMaterialUsageIds: [] }),
     async send({ record, refusesExistingCode }: NewLand) {
-      const reply = await addLandInfoBySeason({ ...record, ...attachmentIds }, refusesExistingCode)
+      const reply = await addLandInfoBySeason(record, refusesExistingCode)
       const land = dataOrThrow(reply)
-      // The backend has stored the record, but the reply lacks the record's ids. `mayHaveSucceeded` makes `findResult` search the list
-      // for the record, as after a lost response.
-      if (!land) throw new Cancelled({ mayHaveSucceeded: true })
-      if ((land.code || CREATED_CODE) !== CREATED_CODE) throw new ExistingLandError(land.contractId)
+      if (land?.code && land.code !== CREATED_CODE) throw new ExistingLandError(land.contractId)
+      // Without the ids of the new record, the response counts as lost: `findResult` then finds them in the list of lands.
+      if (!land?.farmerLandId || !land.contractId) throw new NoResponse('backendFailed')
       switchToStoredRecord(land)
       return reply
     },
@@ -205,7 +201,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
   })
 
   async function offerImport(contractId: string): Promise<void> {
-    if (!isCurrentPage() || !(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
+    if (!(await confirm({ content: '土地经营代码已存在,是否直接导入' }))) return
     const land = await withSpinner(async () => requireFound(recordOrNull(await getContractInfo(contractId)), '导入失败,请重新导入'))
     form.contractType = String(land.contractType || CERTIFIED_LAND)
     form.operationMode = String(land.operationMode ?? '')
@@ -225,10 +221,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     if (farmerLandId) return updateLand({ ...record, farmerLandId })
     const refusesExistingCode = !isImported
     isImported = false
-    const { imageIds, proofMaterialUsageIds, ...land } = record
-    attachmentIds = { imageIds, proofMaterialUsageIds }
     try {
-      await createLand({ record: land, refusesExistingCode })
+      await createLand({ record, refusesExistingCode })
     } catch (failure) {
       if (!(failure instanceof ExistingLandError)) throw failure
       await offerImport(failure.contractId)
