@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { expectRoute, freshPhone, open, signIn, signInByCode, tap, topPage } from './helpers'
+import { expectRoute, failNextRequest, freshPhone, open, releaseDelayedRequests, signIn, signInByCode, tap, topPage } from './helpers'
 
 test('a farmer sees the overdue amount first, and opens the loan and the repayment instructions from there', async ({ page }) => {
   await signIn(page)
@@ -59,4 +59,15 @@ test('a guest who signs in while the connection is bad doesn’t read that they 
   // The products of the guest are still visible. Their buttons work as soon as the connection is back.
   await tap(page, '申请额度')
   await expect(topPage(page).getByText(/^￥[1-9]/)).toBeVisible()
+})
+
+test('a tap that comes before the page knows the user’s loans waits, and then opens them', async ({ page }) => {
+  const phone = await signIn(page)
+  await page.goto('/')
+  await failNextRequest(page, phone, { match: 'user/isOpend', effect: 'delay' })
+  await open(page, '/pages-loan/index')
+  await tap(page, '去还款')
+  await expect(page.locator('.spinner')).toBeVisible()
+  await releaseDelayedRequests(page, phone)
+  await expectRoute(page, '/pages-loan/loanRecord/index')
 })
