@@ -1,12 +1,15 @@
 // Messages to the user by category, and chats with customer service.
+import { sub } from '@/utils/decimal'
+import { formatYuan } from '@/utils/format'
 import { getAccount, isExistingCustomer } from '../account'
 import { getDateFromToday, emptyList, getTimestamp, createId, emptyResponse, ok, createDataAtSignIn, refuse, requireSignIn } from '../core'
 import { sortDepotsByDistance } from '../data/depots'
 import { getClosingPrice, getDryPrice, toYuanPerJin } from '../data/prices'
 import type { RouteTable, ApiRequest } from '../core'
 import type { SalesData, DeliveredLoad } from '../trade/records'
-import { isSettlementAgreed, isEnterpriseNumber } from '../trade/find'
-import { listSettleableLoads } from '../trade/progress'
+import { isPriced, isSettlementAgreed, isEnterpriseNumber } from '../trade/find'
+import { calculateAmounts } from '../trade/amounts'
+import { awaitsAddOnPrice } from '../trade/progress'
 import { getSalesData, salesDataCreatedListeners } from '../trade/salesData'
 import { findPayeeCard } from '../bankCards'
 import { isProofRefused } from './extraData'
@@ -47,22 +50,23 @@ const SETTLEMENT_SENDER = '1'
 const PRICE_SENDER = '2'
 const SYSTEM_SENDER = '4'
 
-/** An event that the seller gets a message about: a load's amount was calculated, or the load was paid. */
+/** An event that the seller gets a message about: a load can't be settled before its Plumyr is priced, can be settled, or was paid. */
 interface LoadEvent {
   load: DeliveredLoad
-  isPaid: boolean
+  kind: 'awaitsAddOnPrice' | 'canBeSettled' | 'isPaid'
 }
 
-function listLoadEvents(salesData: SalesData): LoadEvent[] {
-  const settleable = new Set(listSettleableLoads(salesData, salesData.loads))
-  return salesData.loads.flatMap((load) => [
-    ...(settleable.has(load) || isSettlementAgreed(load) ? [{ load, isPaid: false }] : []),
-    ...(load.state === 'settled' ? [{ load, isPaid: true }] : []),
-  ])
-}
+const listLoadEvents = (salesData: SalesData): LoadEvent[] =>
+  salesData.loads
+    .filter(isPriced)
+    .flatMap((load): LoadEvent[] => [
+      { load, kind: awaitsAddOnPrice(salesData, load) ? 'awaitsAddOnPrice' : 'canBeSettled' },
+      ...(load.state === 'settled' ? [{ load, kind: 'isPaid' as const }] : []),
+    ])
 
-const getEventTime = ({ load, isPaid }: LoadEvent) => (isPaid ? load.settledAt! : (load.pricedAt ?? load.deliveredAt))
-const getEventKey = ({ load, isPaid }: LoadEvent) => `${load.code} ${isPaid}`
+const getEventTime = ({ load, kind }: LoadEvent) =>
+  ({ awaitsAddOnPrice: getTimestamp(), canBeSettled: load.pricedAt ?? load.deliveredAt, isPaid: load.settledAt! })[kind]
+const getEventKey = ({ load, kind }: LoadEvent) => `${load.code} ${kind}`
 
 /** For each seller, the keys of the load events that need no message any more. */
 const reportedEventKeys = new WeakMap<SalesData, Set<string>>()
@@ -70,28 +74,44 @@ const reportedEventKeys = new WeakMap<SalesData, Set<string>>()
 /** Among the sample loads, only the newest load to confirm and the newest paid load get a message. */
 salesDataCreatedListeners.push((salesData) => {
   const events = listLoadEvents(salesData).sort((first, second) => second.load.deliveredAt.localeCompare(first.load.deliveredAt))
-  const eventsToReport = [events.find(({ load }) => load.state === 'ready' && load.method === 1), events.find(({ isPaid }) => isPaid)]
+  const eventsToReport = [
+    events.find(({ load }) => load.state === 'ready' && load.method === 1),
+    events.find(({ kind }) => kind === 'isPaid'),
+  ]
   reportedEventKeys.set(salesData, new Set(events.filter((event) => !eventsToReport.includes(event)).map(getEventKey)))
 })
 
+/** Says where the money for a load went: to the seller's bank card, to the lender, or partly to both. */
+function describePayment(request: ApiRequest, load: DeliveredLoad): string {
+  const { loanRepayment = 0 } = load
+  const remainder = sub(calculateAmounts(getSalesData(request), load).amountDue, loanRepayment)
+  const card = `尾号${findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)}的银行卡`
+  if (!loanRepayment) return `粮款已打到${card}`
+  const repayment = `粮款中的${formatYuan(loanRepayment)}已用于归还借款`
+  return remainder ? `${repayment}，剩余的${formatYuan(remainder)}已打到${card}` : `粮款${formatYuan(loanRepayment)}已全部用于归还借款`
+}
+
 function createLoadMessage(request: ApiRequest, event: LoadEvent): Message {
-  const { load, isPaid } = event
+  const { load, kind } = event
+  const salesData = getSalesData(request)
   // Name the tab, because 售粮详情 opens on its first one. Enterprises don't have this page in their menu, only the settlement list.
-  const settlementList = isEnterpriseNumber(getSalesData(request).idNumber) ? '或首页的结算列表' : ''
+  const settlementList = isEnterpriseNumber(salesData.idNumber) ? '或首页的结算列表' : ''
   const getPageNames = (tab: string) => `售粮详情的“${tab}”${settlementList}`
   const loadName = `您在${load.depot}的一车${load.grain}（${load.plate}）`
-  if (isPaid) {
-    const card = findPayeeCard(request, load.confirmedAt)?.cardNo.slice(-4)
-    const text = `${loadName}，粮款已打到尾号${card}的银行卡，详细金额见${getPageNames('已完成')}。`
+  if (kind === 'isPaid') {
+    const text = `${loadName}，${describePayment(request, load)}，详细金额见${getPageNames('已完成')}。`
     return createMessage(getEventTime(event), text, getEventTime(event) < getDateFromToday())
   }
+  const payment = load.paysLoan ? '粮款先归还借款，剩余的付给您' : '公司付款给您'
   return {
     ...createMessage(getEventTime(event), ''),
+    id: load.code,
     // The seller may read the message only after agreeing to the settlement, so the text names the seller's next step.
     get message() {
-      if (load.state === 'toSign') return `${loadName}已经算好金额，您已同意结算。请到首页的“待签署合同”里签署结算单，签好后公司付款给您。`
+      if (load.state === 'toSign') return `${loadName}已经算好金额，您已同意结算。请到首页的“待签署合同”里签署结算单，签好后${payment}。`
       if (isSettlementAgreed(load)) return `${loadName}已经算好金额，您已同意结算。`
-      return `${loadName}已经算好金额，请到${getPageNames('待结算')}里核对，您同意结算后，公司付款给您。`
+      if (awaitsAddOnPrice(salesData, load)) return `${loadName}要等Plumyr点价成交后才能结算，请到首页的“夏季订单”里给Plumyr点价。`
+      return `${loadName}已经算好金额，请到${getPageNames('待结算')}里核对，您同意结算后，${payment}。`
     },
   }
 }
@@ -159,9 +179,9 @@ function getSenders(request: ApiRequest): Sender[] {
   const senders = sendersBySalesData.get(salesData) ?? createSenders(request)
   sendersBySalesData.set(salesData, senders)
   const settlement = senders.find(({ id }) => id === SETTLEMENT_SENDER)!
-  settlement.messages = [...createNewLoadMessages(request), ...settlement.messages].sort((first, second) =>
-    second.gmtCreate.localeCompare(first.gmtCreate),
-  )
+  // A load needs no second message before its payment, because the text of the first one always names the next step.
+  const newMessages = createNewLoadMessages(request).filter(({ id }) => !settlement.messages.some((older) => older.id === id))
+  settlement.messages = [...newMessages, ...settlement.messages].sort((first, second) => second.gmtCreate.localeCompare(first.gmtCreate))
   return senders
 }
 

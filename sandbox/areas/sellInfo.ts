@@ -97,7 +97,9 @@ const PAYMENT_SECONDS = 12
 function confirmSettlement(request: ApiRequest) {
   const codes = Object.values(request.body as Record<string, { code: string }>).map(({ code }) => code)
   const response = refuseWithoutBankCard(request) ?? confirmAndPay(request, codes, PAYMENT_SECONDS)
-  return response.success ? ok(null, '结算已确认，粮款将打到您的银行卡') : response
+  if (!response.success) return response
+  const paysLoan = findLoads(getSalesData(request), codes).some((load) => load.paysLoan)
+  return ok(null, paysLoan ? '结算已确认，粮款先归还借款，剩余的打到您的银行卡' : '结算已确认，粮款将打到您的银行卡')
 }
 
 export default requireSignIn({

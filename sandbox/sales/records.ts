@@ -15,7 +15,7 @@ import { getDateFromToday } from '../core'
 import { findCompanyOfDepot } from '../data/depots'
 import { isPriced, isSettlementAgreed, getPureWeight, sumTonnes } from '../trade/find'
 import { findDepot, getSeasonYear } from '../trade/market'
-import { listSettleableLoads } from '../trade/progress'
+import { awaitsAddOnPrice } from '../trade/progress'
 import { calculateAdvance, calculateAmounts } from '../trade/amounts'
 import type { SalesData, DeliveredLoad } from '../trade/records'
 import { getPayingCompany } from '../trade/createRecords'
@@ -36,11 +36,15 @@ export function listSeasons() {
   }))
 }
 
-/** The stage of a sale record, by the load's state: 1 selling, 2 to settle, 3 being settled, 4 done. */
-const stageCodes = { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }
+/** Whether the final price isn't known yet: the price of the grain, or that of the Plumyr that covers it. */
+const awaitsPrice = (salesData: SalesData, load: DeliveredLoad) => load.state === 'open' || awaitsAddOnPrice(salesData, load)
+
+/** The stage of a sale record: 1 selling, 2 to settle, 3 being settled, 4 done. */
+const getStage = (salesData: SalesData, load: DeliveredLoad) =>
+  awaitsPrice(salesData, load) ? 1 : { open: 1, ready: 2, toSign: 3, settling: 3, settled: 4 }[load.state]
 
 /** The seller fixes the price after the delivery. These loads are settled in two steps: an advance payment, and the rest. */
-const hasLaterPrice = ({ method }: DeliveredLoad) => method !== 0 && method !== 1 && method !== 4
+const hasLaterPrice = (salesData: SalesData, load: DeliveredLoad) => ![0, 1, 4].includes(load.method) || awaitsAddOnPrice(salesData, load)
 
 /** Values of the response field `settlementDocstate`, the status of a load's settlement. */
 const [READY_TO_SETTLE, SETTLEMENT_CONFIRMED] = [17, 20]
@@ -59,9 +63,9 @@ const getSaleKind = (load: DeliveredLoad) => (load.paysLoan ? 3 : load.orderNumb
 const purchaseTypeCodes = { 1: '10001030', 2: '10001036', 3: '10001031' }
 
 export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRecord {
-  const isPricedLater = hasLaterPrice(load)
-  const isOpen = load.state === 'open'
-  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : listSettleableLoads(salesData, [load]).length ? READY_TO_SETTLE : 0
+  const isPricedLater = hasLaterPrice(salesData, load)
+  const isUnpriced = awaitsPrice(salesData, load)
+  const state = isSettlementAgreed(load) ? SETTLEMENT_CONFIRMED : isUnpriced ? 0 : READY_TO_SETTLE
   const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return {
     id: load.code,
@@ -75,9 +79,9 @@ export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRe
     qsCode1Value: String(load.moisture),
     weightJz: calculateNetWeight(load),
     moneyJzdjje: finalPrice,
-    ...(isPricedLater && !isOpen && { moneyJzprice: finalPrice }),
-    checkState: isPricedLater && !isOpen ? 1 : 0,
-    moneySfkje: isOpen ? 0 : amountDue,
+    ...(isPricedLater && !isUnpriced && { moneyJzprice: finalPrice }),
+    checkState: isPricedLater && !isUnpriced ? 1 : 0,
+    moneySfkje: isUnpriced ? 0 : amountDue,
     warehousePhone: findCompanyOfDepot(findDepot(load.depot)).phone,
     settlementPrice: load.listPrice,
     ...(isPricedLater
@@ -91,13 +95,13 @@ export function getSaleRecord(salesData: SalesData, load: DeliveredLoad): SaleRe
       : { settlementDocstate: state, settlementFlag: isSettlementAgreed(load) }),
     checkPersonnel: `JS${load.code.slice(2)}`,
     secondCode: `DJ${load.code.slice(2)}`,
-    statusFlag: load.state === 'settled' ? 3 : stageCodes[load.state] - 1,
+    statusFlag: getStage(salesData, load) - 1,
     settlementtypePaymentDate: load.settledAt ?? '',
     dateFkrq: load.settledAt ?? '',
   }
 }
 
-export function filterLoads({ loads }: SalesData, filter: SaleFilter): DeliveredLoad[] {
+export function filterLoads(salesData: SalesData, filter: SaleFilter): DeliveredLoad[] {
   const {
     saleType,
     grainType,
@@ -110,14 +114,14 @@ export function filterLoads({ loads }: SalesData, filter: SaleFilter): Delivered
   const matchesFilter = (load: DeliveredLoad) =>
     (!filter.code || load.code === filter.code) &&
     (!filter.seasonId || createSeasonId(getSeasonYear(load.deliveredAt)) === filter.seasonId) &&
-    (!saleType || stageCodes[load.state] === saleType) &&
+    (!saleType || getStage(salesData, load) === saleType) &&
     (!grainType || Number(grainType) === getSaleKind(load)) &&
     load.plate.includes(plate) &&
     (!goodstypename || load.grain === goodstypename) &&
     (!depot || load.depot === depot) &&
     (!saleStartDate || load.deliveredAt.slice(0, 10) >= saleStartDate) &&
     (!saleEndDate || load.deliveredAt.slice(0, 10) <= saleEndDate)
-  return loads.filter(matchesFilter).sort((first, second) => (first.deliveredAt < second.deliveredAt ? 1 : -1))
+  return salesData.loads.filter(matchesFilter).sort((first, second) => (first.deliveredAt < second.deliveredAt ? 1 : -1))
 }
 
 /** Status of an advance payment: signed, paid. */
@@ -180,24 +184,24 @@ export function getAssay(salesData: SalesData, load: DeliveredLoad): Assay {
 /** Returns a load's first settlement. If the load is priced later, its first settlement is the advance payment. */
 export function getFirstSettlement(salesData: SalesData, load: DeliveredLoad): FirstSettlement[] {
   const { amountDue, advance, finalPrice } = calculateAmounts(salesData, load)
-  if (!hasLaterPrice(load)) {
-    const isPriced = load.state !== 'open'
-    return isPriced ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
+  if (!hasLaterPrice(salesData, load)) {
+    return isPriced(load) ? [{ moneyJzdjje: finalPrice, moneyDryje: 0, moneyByproductje: 0, moneySfkje: amountDue, moneyUnload: 0 }] : []
   }
   const advanceFields = { prepaymentrate: 80, prepaymentamount: advance, estimateinterestrate: 0, estimateinterest: 0, moneyUnload: 0 }
   return advance ? [{ ...advanceFields, moneySfkje: advance }] : []
 }
 
 export function getSecondSettlement(salesData: SalesData, load: DeliveredLoad): SecondSettlement[] {
-  if (!hasLaterPrice(load) || load.state === 'open') return []
+  if (!hasLaterPrice(salesData, load) || awaitsPrice(salesData, load)) return []
   const { amountDue, finalPrice } = calculateAmounts(salesData, load)
   return [{ moneyJzprice: finalPrice, pricesource: 1, moneyYfkje: amountDue, moneyInterest: 0, moneyUnload: 0, moneySfkje: amountDue }]
 }
 
 export function listSaleSteps(salesData: SalesData, load: DeliveredLoad): SaleStep[] {
   const { cardOpeningTime, inspectionTime, tareInspectionTime } = getSettlementSheet(salesData, load)
-  const isPricedLater = hasLaterPrice(load)
-  const income = isPriced(load) ? calculateAmounts(salesData, load).extraIncome : undefined
+  const isPricedLater = hasLaterPrice(salesData, load)
+  const pricedAt = awaitsPrice(salesData, load) ? undefined : load.pricedAt
+  const income = pricedAt ? calculateAmounts(salesData, load).extraIncome : undefined
   const createStep = (key: SaleStep['key'], date?: string, more: Partial<SaleStep> = {}): SaleStep => ({
     key,
     achieve: !!date,
@@ -211,6 +215,6 @@ export function listSaleSteps(salesData: SalesData, load: DeliveredLoad): SaleSt
     // For loads that are priced later, the first settlement exists only with an advance payment.
     ...(!isPricedLater ? [createStep('settlement', load.settledAt), createStep('payment', load.settledAt)] : []),
     ...(isPricedLater && load.advanceNo ? [createStep('settlement', load.deliveredAt), createStep('payment', load.deliveredAt)] : []),
-    ...(isPricedLater ? [createStep('secondSettlement', load.pricedAt, { income }), createStep('secondPayment', load.settledAt)] : []),
+    ...(isPricedLater ? [createStep('secondSettlement', pricedAt, { income }), createStep('secondPayment', load.settledAt)] : []),
   ]
 }

@@ -4,8 +4,18 @@ import { expect, test } from 'vitest'
 import type { SaleRecord, SaleStep } from '@/api/sellInfo'
 import type { SettlementSheet } from '@/api/settlement'
 import { add, sub } from '@/utils/decimal'
-import { getDateFromToday } from '../core'
+import { formatYuan } from '@/utils/format'
+import { createCaller } from '../account'
+import { getDateFromToday, getUser } from '../core'
 import { runPendingSteps, callGateway, post, signAtAddress, signIn, useFixedClock } from '../testClient'
+import { calculateAmounts } from '../trade/amounts'
+import { createAddOn } from '../trade/createRecords'
+import { listContractLoads } from '../trade/find'
+import { calculateTonnesLeftToPrice, payLoads } from '../trade/progress'
+import { getSalesData } from '../trade/salesData'
+import { getFinanceRecords } from '../warehouse/finance'
+import { calculateRemainingDebt } from '../warehouse/finance/records'
+import { repay } from '../warehouse/finance/steps'
 
 useFixedClock()
 
@@ -71,6 +81,46 @@ test('a message about a load to settle names the seller’s next step', async ()
   expect(await fetchFirstMessage()).toMatch(/您已同意结算。.+签署结算单/)
   await signAtAddress(await fetchData('order-center/api/orderBilling/confirmSign', { ossId }))
   expect(await fetchFirstMessage()).toMatch(/您已同意结算。$/)
+})
+
+test('a load that Plumyr covers can be settled only after Plumyr is priced, and a message says so', async () => {
+  const farmer = await signIn('19911110038')
+  const fetchData = async (path: string, body: object = {}) => (await post(path, body, farmer)).data
+  const salesData = getSalesData(createCaller(getUser(farmer.phone), ''))
+  const order = salesData.contracts.find(({ kind, addOns }) => kind === 1 && addOns.length)!
+  const { code } = listContractLoads(salesData, order).find(({ state }) => state === 'ready')!
+  const fetchStage = async () => {
+    const { list } = await fetchData(`${purchasePath}/query`, { code, page: { pageNo: 1, pageSize: 1 } })
+    const { noticeList } = await fetchData('misc-center/api/notice/noticeGroupByCategoryList?categoryId=1')
+    return [list[0].statusFlag + 1, list[0].moneySfkje > 0, noticeList.find(({ id }: { id: string }) => id === code)?.message]
+  }
+  expect(await fetchStage()).toEqual([2, true, undefined])
+  const plumyr = createAddOn(salesData, order, { quantity: calculateTonnesLeftToPrice(salesData, order) })
+  expect(await fetchStage()).toEqual([1, false, expect.stringContaining('要等Plumyr点价')])
+  Object.assign(plumyr, { status: 6, pricing: 2326, settlementPrice: 13.5 })
+  expect(await fetchStage()).toEqual([2, true, expect.stringContaining('“待结算”')])
+})
+
+test('a message about a payment says how much of it repaid a loan', async () => {
+  const farmer = await signIn('19911110030')
+  const caller = createCaller(getUser(farmer.phone), '')
+  const salesData = getSalesData(caller)
+  const { loans } = getFinanceRecords(caller)
+  const load = salesData.loads.find(({ paysLoan, state }) => paysLoan && state === 'ready')!
+  const payAndFetchMessage = async () => {
+    Object.assign(load, { code: `${load.code}0` })
+    payLoads(salesData, [load])
+    const { data } = await post('misc-center/api/notice/noticeGroupByCategoryList?categoryId=1', {}, farmer)
+    return data.noticeList[0].message
+  }
+  const amount = calculateAmounts(salesData, load).amountDue
+  expect(await payAndFetchMessage()).toContain(`粮款${formatYuan(amount)}已全部用于归还借款`)
+
+  const [lastLoan, ...otherLoans] = loans.filter((loan) => loan.paidOutOn && calculateRemainingDebt(loan))
+  for (const loan of otherLoans) repay(caller.user, loan, calculateRemainingDebt(loan))
+  repay(caller.user, lastLoan, sub(calculateRemainingDebt(lastLoan), 100))
+  expect(await payAndFetchMessage()).toContain(`中的￥100.00已用于归还借款，剩余的${formatYuan(sub(amount, 100))}已打到尾号`)
+  expect(await payAndFetchMessage()).toContain('粮款已打到尾号')
 })
 
 test('a booking reduces the quota until it is delivered or closed, and becomes a load of its order', async () => {

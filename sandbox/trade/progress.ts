@@ -94,6 +94,10 @@ export function listSettleableLoads(salesData: SalesData, loads: DeliveredLoad[]
   return pricedLoads.filter((load) => !blockedLoads.has(load))
 }
 
+/** Whether the load has a price, but can't be settled before the seller has priced the Plumyr that needs its tonnes. */
+export const awaitsAddOnPrice = (salesData: SalesData, load: DeliveredLoad): boolean =>
+  awaitsConfirmation(load) && !listSettleableLoads(salesData, [load]).length
+
 /**
  * The loads on a contract's settlement page: all that can be confirmed. If there are none, the loads of the newest unpaid settlement
  * sheet, or else of the newest paid one.

@@ -68,6 +68,8 @@ export interface DeliveredLoad {
   fileId?: string
   confirmedAt?: string
   settledAt?: string
+  /** Yuan of the payment that repaid the seller's loans. The rest went to the bank card. */
+  loanRepayment?: number
 }
 
 /**

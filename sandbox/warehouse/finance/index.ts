@@ -28,8 +28,11 @@ const usersBySalesData = new WeakMap<SalesData, User>()
 salesDataCreatedListeners.push((salesData, user) => usersBySalesData.set(salesData, user))
 paymentListeners.push((salesData, loads) => {
   const user = usersBySalesData.get(salesData)
-  const money = loads.filter(({ paysLoan }) => paysLoan).map((load) => calculateAmounts(salesData, load).amountDue)
-  if (user && money.length) repayLoans(user, getFinanceRecords(createCaller(user, salesData.idNumber)), add(0, ...money))
+  if (!user) return
+  for (const load of loads.filter(({ paysLoan }) => paysLoan)) {
+    const records = getFinanceRecords(createCaller(user, salesData.idNumber))
+    load.loanRepayment = repayLoans(user, records, calculateAmounts(salesData, load).amountDue)
+  }
 })
 
 const getTimeAgo = (days: number) => `${getDateFromToday(-days)} 10:24:00`

@@ -306,14 +306,15 @@ export function repay(user: User, loan: FinanceLoan, amount: number, at = getTim
   if (!remainingCapital && !loan.keepsPledge) releaseCollateral(loan, listPledgedReceipts(user, loan), at)
 }
 
-/** Repays loans with the money from sold grain, in the order of their due dates. */
-export function repayLoans(user: User, { loans }: FinanceRecords, money: number): void {
+/** Repays loans with the money from sold grain, in the order of their due dates. Returns how much of the money that took. */
+export function repayLoans(user: User, { loans }: FinanceRecords, money: number): number {
   let remainingMoney = money
   for (const loan of loans.filter(isPaidOut).sort((first, second) => first.dueOn!.localeCompare(second.dueOn!))) {
     const amount = Math.min(remainingMoney, calculateRemainingDebt(loan))
     repay(user, loan, amount)
     remainingMoney = sub(remainingMoney, amount)
   }
+  return sub(money, remainingMoney)
 }
 
 // ---- collateral ----
