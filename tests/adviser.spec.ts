@@ -110,11 +110,16 @@ test('a farmer scans the QR code of an adviser, and later reports the adviser', 
   await expect(topPage(page).getByRole('button', { name: '删除图片' })).toHaveCount(2)
 
   // If a picture can't be uploaded, the report isn't sent and the form keeps the input.
-  await failNextRequest(page, phone, { match: 'common/upload', message: '图片太大' })
-  await tap(page, '提交')
-  await confirmDialog(page)
-  await expect(page.getByRole('dialog')).toContainText('图片太大')
-  await confirmDialog(page)
+  for (const [fault, message] of [
+    [{ message: '图片太大' }, '图片太大'],
+    [{ effect: 'loseRequest' }, '还没有提交。网络连接不上'],
+  ] as const) {
+    await failNextRequest(page, phone, { match: 'common/upload', ...fault })
+    await tap(page, '提交')
+    await confirmDialog(page)
+    await expect(page.getByRole('dialog')).toContainText(message)
+    await confirmDialog(page)
+  }
   const reportRequest = page.waitForRequest(/badRecord\/add/)
   await tap(page, '提交')
   await confirmDialog(page)
