@@ -1,7 +1,7 @@
 // The installed app checks for a newer version.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { topPage } from './helpers'
+import { test, topPage } from './helpers'
 
 const PACKAGE_URL = 'https://download.tillmora.example/tillmora.apk'
 

@@ -1,7 +1,7 @@
 // Delivered grain is assigned to a futures contract, priced and settled.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()

@@ -2,10 +2,17 @@
 import { test as base, expect } from '@playwright/test'
 import type { Locator, Page, Request } from '@playwright/test'
 
-/** For tests that call `route.fetch()` in a `page.route` handler: the test doesn't fail if it ends before the response arrives. */
+/** For tests that call `page.route`. */
 export const test = base.extend({
+  context: async ({ context }, use) => {
+    // Playwright stops intercepting requests when the last route is removed, and a request that starts at that moment never gets a
+    // response. This route matches no request and is never removed.
+    await context.route('**/never', (route) => route.abort())
+    await use(context)
+  },
   page: async ({ page }, use) => {
     await use(page)
+    // A test may end before the response to its `route.fetch()` arrives.
     await page.unrouteAll({ behavior: 'ignoreErrors' })
   },
 })

@@ -1,5 +1,5 @@
-import { expect, test } from '@playwright/test'
-import { expectRoute, failNextRequest, freshPhone, open, releaseDelayedRequests, signIn, signInByCode, tap, topPage } from './helpers'
+import { expect } from '@playwright/test'
+import { expectRoute, failNextRequest, freshPhone, open, releaseDelayedRequests, signIn, signInByCode, tap, test, topPage } from './helpers'
 
 test('a farmer sees the overdue amount first, and opens the loan and the repayment instructions from there', async ({ page }) => {
   await signIn(page)

@@ -1,8 +1,8 @@
 // A loan that is secured by warehouse receipts: from the application to the repayment, which releases the receipts. If the grain
 // loses value, the farmer pledges more receipts.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, signIn, tap, test, topPage } from './helpers'
 
 const card = (page: Page, text: string) => topPage(page).locator('.card').filter({ hasText: text }).first()
 const field = (page: Page, name: string) => topPage(page).getByLabel(name)

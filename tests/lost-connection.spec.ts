@@ -1,7 +1,7 @@
 // With slow responses or no connection, each submission happens once, the user learns its outcome, and pages load later.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNextRequest, open, releaseDelayedRequests, signIn, tap, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, releaseDelayedRequests, signIn, tap, test, topPage } from './helpers'
 
 async function fillBooking(page: Page, submit = true): Promise<void> {
   await topPage(page).getByRole('button', { name: '我要送粮' }).first().click()

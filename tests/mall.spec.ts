@@ -1,7 +1,7 @@
 // Farmers order farm inputs in the mall, pay and pick them up. They sign a notice before the pickup and a confirmation after it.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, signInByCode, expectRoute, failNextRequest, freshPhone, open, readAndSign, signIn, topPage } from './helpers'
+import { advanceSandbox, signInByCode, expectRoute, failNextRequest, freshPhone, open, readAndSign, signIn, test, topPage } from './helpers'
 
 const ordersRoute = '/pages-shop/order/index'
 const tapInDialog = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()

@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, signIn, topPage } from './helpers'
+import { expectRoute, open, signIn, test, topPage } from './helpers'
 
 test('an unknown address, an invalid query and a reload lead to a usable page', async ({ page }) => {
   await page.goto('/#/no/such/page?x=%zz')

@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
+import { test } from './helpers'
 import { loadModule } from './loadModule'
 
 declare const testedModule: typeof import('../src/device/pictures')

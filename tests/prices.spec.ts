@@ -1,5 +1,5 @@
-import { expect, test } from '@playwright/test'
-import { expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
+import { expect } from '@playwright/test'
+import { expectRoute, failNextRequest, open, signIn, tap, test, topPage } from './helpers'
 
 const HOME_ROUTE = '/pages/home/index'
 const POSTED_PRICES_ROUTE = '/pages-home/postedPricePublicity'

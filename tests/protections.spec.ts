@@ -1,8 +1,8 @@
 // Sellers buy price protection: Plumyr for summer contracts, Trovell for futures contracts. They buy it at a live quote, sign its contract,
 // and later choose the market price at which it is settled.
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 

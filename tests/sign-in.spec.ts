@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test'
+import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signInByCode, expectRoute, failNextRequest, freshPhone, open, signIn, fetchSmsCode, topPage } from './helpers'
+import { signInByCode, expectRoute, failNextRequest, freshPhone, open, signIn, fetchSmsCode, test, topPage } from './helpers'
 
 const SIGN_IN_ROUTE = '/platforms/app-plus/login'
 const ROLES_ROUTE = '/pages-my/changeRole/index'
