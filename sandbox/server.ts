@@ -65,6 +65,9 @@ const toTablePath = ({ pathname }: URL) =>
 
 const parseAddress = (address: string) => new URL(address.replace(/^\/+/, '/'), 'http://sandbox')
 
+/** A page that was opened without an id sends requests that end with a slash instead of the id. */
+const lacksId = (method: string, url: URL) => url.pathname.endsWith('/') && !!findRoute(method, `${toTablePath(url)}/id`)
+
 export const hasRoute = (method: string, address: string) => !!findRoute(method, toTablePath(parseAddress(address)))
 
 const readBody = async (httpRequest: IncomingMessage) => {
@@ -209,7 +212,7 @@ export async function handleRequest(httpRequest: IncomingMessage, response: Serv
     return true
   }
   if (!route) {
-    console.warn(`sandbox: nothing answers ${httpRequest.method} ${path}`)
+    if (!lacksId(request.method, url)) console.warn(`sandbox: nothing answers ${httpRequest.method} ${path}`)
     send(response, refuse('该功能暂未开放', '404'))
     return true
   }
