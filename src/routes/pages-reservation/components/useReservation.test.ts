@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import * as common from '@/api/basics'
 import * as api from '@/api/reservation'
 import { useUserStore } from '@/store/user.store'
@@ -38,7 +38,8 @@ async function createForm(orders: string[]) {
 // A late response is rejected with `Cancelled`. The app's error handler ignores that, so the test must ignore it too.
 const rejectionListeners = process.listeners('unhandledRejection')
 process.removeAllListeners('unhandledRejection').on('unhandledRejection', () => {})
-afterAll(() => {
+afterAll(async () => {
+  await waitForResponses()
   process.removeAllListeners('unhandledRejection')
   for (const listener of rejectionListeners) process.on('unhandledRejection', listener)
 })
@@ -131,11 +132,11 @@ test('if the delivery limit can’t be loaded, only the first attempt to submit 
   mockedApi.getReturnedLimit.mockRejectedValue(new NoResponse('backendFailed'))
   chooseDepot(1)
   chooseCategory({ id: 5, name: '玉米' })
-  await waitForResponses()
+  await nextTick()
   await expect(awaitQuotaChecks()).rejects.toThrow('查不到')
   await awaitQuotaChecks()
   chooseCategory({ id: 9, name: '黄大豆' })
-  await waitForResponses()
+  await nextTick()
   await expect(awaitQuotaChecks()).rejects.toThrow('查不到')
   // Each call of `awaitQuotaChecks` requests the limit again until the backend has sent it.
   mockedApi.getReturnedLimit.mockResolvedValue(ok({ grainReturnedLimit: 9, grainReturnedCompleted: 4, grainRemaining: 5 }))
@@ -149,7 +150,6 @@ test('the green channel is checked again before sending if the first check got n
   mockedApi.getPassed.mockRejectedValue(lostResponse)
   chooseDepot(1)
   chooseCategory({ id: 5, name: '玉米' })
-  await waitForResponses()
   expect([form.greenChannel, canChooseGreen.value]).toEqual(['', true])
   form.greenChannel = 'true'
   await expect(awaitQuotaChecks()).rejects.toBe(lostResponse)
