@@ -1,28 +1,37 @@
 // Installs what the commands need: packages and a browser. Takes no time if nothing has changed.
 import { execFileSync, spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm'
 
-/** Installs the packages of the lock file, if it has changed since the last time. */
+const readPackages = (lockFile) => JSON.parse(readFileSync(join(root, lockFile), 'utf8')).packages
+
+/** Whether npm has installed every package of the lock file in the same version. */
+function areAllInstalled() {
+  // npm lists here what it has installed.
+  const installedFile = 'node_modules/.package-lock.json'
+  if (!existsSync(join(root, installedFile))) return false
+  const installed = readPackages(installedFile)
+  return Object.entries(readPackages('package-lock.json')).every(([path, { version, optional }]) => {
+    // The entry without a path is the project itself.
+    if (!path) return true
+    // npm leaves out optional packages that are for other systems.
+    return installed[path] ? installed[path].version === version : optional
+  })
+}
+
+/** Installs the packages of the lock file if one is missing or has another version. */
 export function installPackages() {
-  const currentHash = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .update(process.version)
-    .digest('hex')
-  const hashFile = join(root, 'node_modules/.installed')
-  if (existsSync(hashFile) && readFileSync(hashFile, 'utf8') === currentHash) return
+  if (areAllInstalled()) return
   console.log('Installing packages …')
   execFileSync(npm, ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
   })
-  writeFileSync(hashFile, currentHash)
 }
 
 function findOnPath(names) {
