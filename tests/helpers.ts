@@ -39,14 +39,22 @@ export async function open(page: Page, route: string): Promise<void> {
  */
 export function watchLoading(page: Page, { mayShowSpinner = false } = {}): () => Promise<void> {
   const requests = new Set<Request>()
+  let endedRequests = 0
+  const endRequest = (request: Request) => {
+    requests.delete(request)
+    endedRequests++
+  }
   page.on('request', (request) => requests.add(request))
-  page.on('requestfinished', (request) => requests.delete(request))
-  page.on('requestfailed', (request) => requests.delete(request))
+  page.on('requestfinished', endRequest)
+  page.on('requestfailed', endRequest)
   return async () => {
     await topPage(page).waitFor()
     await expect(async () => {
+      const endedBefore = endedRequests
       await page.evaluate(waitUntilStill)
       expect([...requests].map((request) => request.url())).toEqual([])
+      // On a busy machine, the page may not have rendered a response that has just arrived.
+      expect(endedRequests, 'ended requests').toBe(endedBefore)
       if (!mayShowSpinner) expect(await topPage(page).locator('.page__spinner').count(), 'spinners').toBe(0)
     }).toPass({ intervals: [0], timeout: 60_000 })
   }
