@@ -78,12 +78,7 @@ async function waitUntilStill(): Promise<void> {
   })
   // Animations start in the second frame after new elements are rendered.
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
-  const visibleAnimations = document.getAnimations().filter(
-    (animation) =>
-      animation.effect?.getComputedTiming().endTime !== Infinity &&
-      // The animation `settle` only keeps a new page from receiving taps. Playwright's taps wait until it has ended.
-      !(animation instanceof CSSAnimation && animation.animationName === 'settle'),
-  )
+  const visibleAnimations = document.getAnimations().filter((animation) => animation.effect?.getComputedTiming().endTime !== Infinity)
   await Promise.allSettled(visibleAnimations.map(({ finished }) => finished))
 }
 

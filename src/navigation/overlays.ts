@@ -61,21 +61,7 @@ export function updateOverlays(): void {
   else domObserver.disconnect()
 }
 
-/** In milliseconds. */
-const MAX_DOUBLE_TAP_DURATION = 800
-let openedAt = 0
-// The second tap of a double tap must not close the popup that the first one has opened. `closeOverlay` may close it at any time.
-document.addEventListener(
-  'click',
-  (event) => {
-    const isOnMask = event.isTrusted && (event.target as Element).matches('.van-overlay')
-    if (isOnMask && Date.now() - openedAt < MAX_DOUBLE_TAP_DURATION) event.stopPropagation()
-  },
-  true,
-)
-
 function handleOpened(popup: HTMLElement): void {
-  openedAt = Date.now()
   setNameAndDescription(popup)
   fixRoles(popup)
   if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
