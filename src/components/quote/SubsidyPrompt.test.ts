@@ -60,8 +60,7 @@ it('shows the new amount if another purchase has used a part of the subsidy', as
   vi.mocked(api.judgeOrderScoreConfirm).mockResolvedValue(reply({ ...offer, canUseScore: 305 }))
   await tap('确认使用')
   expect(api.confirmOrderScore).not.toHaveBeenCalled()
-  // The new amount appears when a double tap has ended.
-  await vi.waitFor(() => expect(dialog()?.textContent).toMatch(/刚刚有变化.*可使用定价成本补贴305元/s), { timeout: 3000 })
+  await vi.waitFor(() => expect(dialog()?.textContent).toMatch(/刚刚有变化.*可使用定价成本补贴305元/s))
   vi.mocked(api.confirmOrderScore).mockResolvedValueOnce(reply(null))
   await tap('确认使用')
   expect(onFinish).toHaveBeenCalledOnce()
