@@ -16,7 +16,7 @@ async function checkAppStore(): Promise<void> {
   if (!isNewerVersion(version, await appVersion())) return
   // Load this before the dialog: the phone opens the store only right after the user's tap.
   const { AppLauncher } = await import('@capacitor/app-launcher')
-  await alert({ title: '更新提示', content: `发现新版本${version}，请前往appstore下载最新版本` })
+  await alert({ title: '更新提示', content: `发现新版本${version}，请前往appstore下载最新版本`, opensByItself: true })
   await AppLauncher.openUrl({ url: import.meta.env.VITE_APP_STORE_PAGE })
 }
 

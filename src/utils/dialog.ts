@@ -10,6 +10,8 @@ export interface DialogTexts {
   cancelText?: string
   /** For actions that can't be undone: highlights the cancel button instead of the confirm button. */
   highlightCancel?: boolean
+  /** For a dialog that opens without a tap: it ignores taps in its first second, because it may appear where the user is about to tap. */
+  opensByItself?: boolean
 }
 
 /** Maximum length of the confirm button's text beside the cancel button. A longer one gets a line of its own. */
@@ -29,7 +31,7 @@ export function openDialog(texts: DialogTexts, isRelevant = () => true): Promise
 }
 
 function showAndWait(
-  { title, content, confirmText = '确定', cancelText, highlightCancel }: DialogTexts,
+  { title, content, confirmText = '确定', cancelText, highlightCancel, opensByItself }: DialogTexts,
   isRelevant: () => boolean,
 ): Promise<boolean> {
   return new Promise((resolve) => {
@@ -50,7 +52,11 @@ function showAndWait(
       title,
       message: content,
       confirmButtonText: confirmText,
-      className: { 'dialog--careful': highlightCancel, 'dialog--wordy': confirmText.length > MAX_CONFIRM_TEXT_LENGTH },
+      className: {
+        'dialog--careful': highlightCancel,
+        'dialog--wordy': confirmText.length > MAX_CONFIRM_TEXT_LENGTH,
+        'opens-by-itself': opensByItself,
+      },
       showCancelButton: cancelText !== undefined,
       cancelButtonText: cancelText,
       closeOnPopstate: false,
