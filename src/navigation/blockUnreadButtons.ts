@@ -12,8 +12,8 @@ const SPOT_RADIUS = 24
 const REACH = 40
 const OFFSETS = [0, -REACH, REACH]
 
-/** Also the mask of a popup, which closes it, and embedded pages, which may have a button for signing. */
-const BUTTONS = 'button, a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], iframe, .van-overlay'
+/** Also the mask of a popup, because a tap on it closes the popup. */
+const BUTTONS = 'button, a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], .van-overlay'
 
 let spot = { x: 0, y: 0 }
 /** Infinity while the finger is on the screen, -Infinity after a pause. */
@@ -22,6 +22,9 @@ let lastTapAt = -Infinity
 const knownButtons = new Set<Element>()
 const blockedButtons = new Set<HTMLElement>()
 let frame = 0
+/** The open page's scroll container, and its position in the last frame. */
+let scroller: Element | null = null
+let scrollTop = 0
 
 const getPause = (button: Element) => (button.matches('.page-bar__back') ? PAUSE_BEFORE_GOING_BACK : PAUSE)
 const isElsewhere = ({ clientX, clientY }: PointerEvent) => Math.max(Math.abs(clientX - spot.x), Math.abs(clientY - spot.y)) > SPOT_RADIUS
@@ -53,12 +56,16 @@ function update(): void {
     button.style.pointerEvents = 'none'
     blockedButtons.add(button)
   }
+  scroller = document.querySelector('.page--top .page__scroll')
+  scrollTop = scroller?.scrollTop ?? 0
   cancelAnimationFrame(frame)
   frame = requestAnimationFrame(update)
 }
 
 function handleDown(event: PointerEvent): void {
-  if (isElsewhere(event) || lastTapAt === Infinity) reset()
+  // A button that was scrolled to the spot isn't new. Browser tests scroll and tap within the same frame.
+  const hasScrolled = !!scroller?.closest('.page--top') && scroller.scrollTop !== scrollTop
+  if (isElsewhere(event) || hasScrolled || lastTapAt === Infinity) reset()
   // A button may have appeared since the last frame.
   update()
   if (lastTapAt === -Infinity) {
