@@ -50,8 +50,8 @@ export async function findOutcome<Result>(
         return { state: 'succeeded', result }
       }
     } catch (failure) {
-      // The session has ended, so this user can't find out the outcome now.
-      if (failure instanceof Cancelled) throw new Cancelled({ mayHaveSucceeded: true })
+      // The session has ended, or the user has left, so the outcome can't be found out now.
+      if (failure instanceof Cancelled) return { state: 'unknown' }
       state = 'unknown'
     }
     if (!canStillArrive) {

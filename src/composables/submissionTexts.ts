@@ -11,6 +11,8 @@ export function submissionTexts(action: string, resultPageTitle: string) {
   /** Returns when the submission was sent: "刚刚" (just now), or the day if that was more than ten minutes ago. */
   const formatSentAt = ({ sentAt }: Submission) => (isRecent(sentAt) ? '刚刚' : formatMoment(sentAt, 'M月D日'))
 
+  const nameEarlier = (subject?: string) => `先前的${action}${subject ? `（${subject}）` : ''}`
+
   return {
     succeeded: `${action}成功`,
     failed: `${action}失败，请重试`,
@@ -20,10 +22,10 @@ export function submissionTexts(action: string, resultPageTitle: string) {
     declined: (nextStep = '查看') => `这一次没有${action}。先前的${action}已经成功，请到“${resultPageTitle}”${nextStep}。`,
 
     // The user has left the page of the submission. "先前的" says that the message isn't about the page that is open now.
-    // `nextStep` is what they must do on the page that shows the result: "签署合同".
-    earlierSucceeded: (nextStep = '查看') => `先前的${action}已经成功，请到“${resultPageTitle}”${nextStep}`,
-    earlierFailed: (reason: string) => `先前的${action}没有成功：${reason}`,
-    earlierUnknown: (advice: string) => `先前的${action}：${advice}`,
+    /** `nextStep` is what the user must do on the page that shows the result: "签署合同". */
+    earlierSucceeded: (subject?: string, nextStep = '查看') => `${nameEarlier(subject)}已经成功，请到“${resultPageTitle}”${nextStep}`,
+    earlierFailed: (reason: string, subject?: string) => `${nameEarlier(subject)}没有成功：${reason}`,
+    earlierUnknown: (advice: string, subject?: string) => `${nameEarlier(subject)}：${advice}`,
 
     checking: '还没有收到结果，正在核对。您可以先返回。',
     /** The submission waits for the outcome of the previous one. Leaving the page would cancel it. */

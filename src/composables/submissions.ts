@@ -17,11 +17,8 @@ export interface Submission {
 
 const TEN_MINUTES = 600_000
 
-/** Ignores the order of a list, because the user can choose the same loads in another order. */
-const sortList = (_key: string, value: unknown) => (Array.isArray(value) ? [...value].sort() : value)
-
 export const hashOf = (value: unknown) =>
-  [...JSON.stringify([value], sortList)].reduce((hash, character) => Math.imul(hash ^ character.codePointAt(0)!, 16_777_619), 1)
+  [...JSON.stringify([value])].reduce((hash, character) => Math.imul(hash ^ character.codePointAt(0)!, 16_777_619), 1)
 
 /** Whether the time is within the last ten minutes. A time in the future doesn't count: the phone's clock was wrong when it was stored. */
 export const isRecent = (time: number) => monotonicNow() >= time && monotonicNow() - time < TEN_MINUTES

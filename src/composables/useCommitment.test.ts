@@ -286,13 +286,6 @@ test.each<[string, () => unknown, string, string[]]>([
   expect([await submitted, storedPrices()]).toEqual([outcome, []])
 })
 
-test('the same loads in another order are the same submission', async () => {
-  const options = { ...changeOptions, getInputToCompare: ({ contract }: Order) => contract.split('') }
-  await openForm({ ...options, subjectId: options.getInputToCompare })(2300, 'AB')
-  await openForm({ ...options, subjectId: options.getInputToCompare })(2300, 'BA')
-  expect(storedPrices()).toEqual([2300])
-})
-
 test('if the user leaves during a check of the page, the submission after the check says that nothing was sent', async () => {
   const submitOrder = openForm()
   navigateBack()
@@ -308,13 +301,13 @@ test('a submission that the user left during an upload doesn’t delay the next 
 
 test('after the user has left, a refusal stays visible beside the success of the next submission', async () => {
   send.mockImplementationOnce(() => delay(5000).then(() => refusal))
-  const first = openForm()(2300)
+  const first = openForm({ ...newRecordOptions, subjectName: ({ price }: Order) => `${price}元` })(2300)
   await advanceSeconds(1)
   navigateBack()
   const second = openForm({ ...newRecordOptions, onSuccess: undefined })(2400)
   await advanceSeconds(5)
   expect([await first, await second]).toEqual(['cancelled', 'done'])
-  expect(toasts()).toEqual(['先前的提交点价没有成功：额度不足', '提交点价成功'])
+  expect(toasts()).toEqual(['先前的提交点价（2300元）没有成功：额度不足', '提交点价成功'])
 })
 
 test.each([
@@ -326,13 +319,16 @@ test.each([
   expect([storedPrices(), toasts()]).toEqual([[2300], [`这一次没有提交点价。${FIRST_SUCCEEDED}。`]])
 })
 
-test('a user who leaves while the app looks for the previous result still reads that it was found', async () => {
+test('a user who leaves while the app looks for the previous result reads where to find it, and can submit again at once', async () => {
   await closeAppDuring(newRecordOptions, 2300, (order) => setTimeout(carryOut, 5000, order))
   const submitted = openForm()(2300)
   await advanceSeconds(1)
   navigateBack()
-  await advanceSeconds(10)
-  expect([await submitted, storedPrices(), toasts()]).toEqual(['cancelled', [2300], [NOT_SUBMITTED, FIRST_SUCCEEDED]])
+  const mayHaveSucceeded = expect.stringMatching(/^先前的提交点价：没有收到提交点价的结果，可能已经成功。请先到“点价记录”查看/)
+  expect([await submitted, toasts()]).toEqual(['cancelled', [NOT_SUBMITTED, mayHaveSucceeded]])
+  const again = openForm()(2300)
+  await advanceSeconds(6)
+  expect([await again, storedPrices(), questions()]).toEqual(['done', [2300], [SAME]])
 })
 
 test('an error after a success isn’t reported as a failed submission, even if the user has left', async () => {
@@ -398,9 +394,10 @@ test('if the session ends during the request, only the same user finds the resul
     Object.assign(user, { token: 'second', actingAs: '8' })
     throw new Cancelled({ mayHaveSucceeded: true })
   })
-  expect([await openForm()(2300), questions()]).toEqual(['cancelled', []])
-  expect([await openForm()(2300), questions()]).toEqual(['done', []])
+  const unknownOutcome = expect.stringContaining('可能已经成功')
+  expect([await openForm()(2300), questions()]).toEqual(['cancelled', [unknownOutcome]])
+  expect([await openForm()(2300), questions()]).toEqual(['done', [unknownOutcome]])
   Object.assign(user, { token: 'third', actingAs: '7' })
-  expect([await openForm()(2300), questions()]).toEqual(['done', [SAME]])
+  expect([await openForm()(2300), questions()]).toEqual(['done', [unknownOutcome, SAME]])
   expect(storedPrices()).toEqual([2300, 2300])
 })

@@ -30,6 +30,8 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prep
   nextStep?: (input: Input) => string
   /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
+  /** Names the record for the user: "黑A12345". Needed if they can submit the action for several records one after the other. */
+  subjectName?: (input: Input) => string
   /** Returns the part of the input by which a repetition is recognised. Leave out changing prices and the ids of uploaded files. */
   getInputToCompare?: (input: Input) => unknown
   /** Lookups, uploads and checks that must end before the request. If it throws, nothing is sent. */
@@ -126,6 +128,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   resultPageTitle,
   nextStep,
   subjectId,
+  subjectName,
   getInputToCompare = (input) => input,
   prepare,
   send,
@@ -181,15 +184,14 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   async function resolvePrevious(attempt: Attempt<Input>): Promise<void> {
     const previous = findSubmission(attempt.submissionKey)
     if (!isUnresolved(previous)) return
-    const { state } = await awaitOutcome(attempt, previous, texts.checkingPrevious)
-    try {
-      attempt.intent.require()
-    } catch (withdrawal) {
-      // Only this lookup knows the outcome of the previous submission, so tell the user although they have left.
-      if (state === 'succeeded') toastForLeftPage(texts.earlierSucceeded(nextStep?.(attempt.input)), 'success')
-      if (state === 'failed') toastForLeftPage(texts.earlierFailed('请重试'))
+    const { intent, submissionKey } = attempt
+    const findPrevious = getResultFinder(attempt, previous)
+    // Once the user has left, `intent.run` also ends the lookup itself. They may submit something else, which it must not overwrite.
+    const lookUp = () => findOutcome(submissionKey, previous, findPrevious && (() => intent.run(findPrevious)))
+    const { state } = await runWithSpinner(() => intent.run(lookUp), texts.checkingPrevious).catch((withdrawal) => {
+      toastForLeftPage(texts.earlierUnknown(texts.unknownOutcome))
       throw withdrawal
-    }
+    })
     // If this submission changes the record in another way, it overwrites the previous change anyway, so don't ask.
     if (state !== 'unknown' || !(createsRecord || previous.inputHash === attempt.inputHash)) return
     if (!(await askUser(texts.unknownOutcomeQuestion(previous), '提交', '先不提交'))) throw new Cancelled({ mayHaveSucceeded: true })
@@ -242,21 +244,21 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
 
   /** Returns the result of a submission whose response was lost. Throws if it has failed, or if its outcome stays unknown. */
   async function recoverLostResult(attempt: Attempt<Input>, submission: Submission, reason: NoResponseReason): Promise<FoundResult> {
+    const findThis = getResultFinder(attempt, submission)
     // If the result can't be looked up, don't let the user wait until the request has expired.
-    const expiresAt = getResultFinder(attempt, submission) ? getRequestExpiry(submission, reason, timeout) : monotonicNow()
+    const expiresAt = findThis ? getRequestExpiry(submission, reason, timeout) : monotonicNow()
     storeSubmission(attempt.submissionKey, { ...submission, expiresAt })
-    const outcome = await awaitOutcome(attempt, { ...submission, expiresAt }, texts.checking)
+    const outcome = await runWithSpinner(() => findOutcome(attempt.submissionKey, { ...submission, expiresAt }, findThis), texts.checking)
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
     const advice = unknownOutcomeText ?? texts.unknownOutcome
-    await alert(isCurrentPage() ? advice : texts.earlierUnknown(advice))
-    // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
-    if (!findResult) removeSubmission(attempt.submissionKey)
+    if (isCurrentPage()) {
+      await alert(advice)
+      // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
+      if (!findResult) removeSubmission(attempt.submissionKey)
+    } else toastForLeftPage(texts.earlierUnknown(advice, subjectName?.(attempt.input)))
     throw new Cancelled({ mayHaveSucceeded: true })
   }
-
-  const awaitOutcome = (attempt: Attempt<Input>, submission: Submission, spinnerText: string) =>
-    runWithSpinner(() => findOutcome(attempt.submissionKey, submission, getResultFinder(attempt, submission)), spinnerText)
 
   /**
    * Returns a function that looks for the result of the submission. Returns nothing if that is impossible: only the input's hash is
@@ -278,7 +280,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       hideToast()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
-    toastForLeftPage(texts.earlierSucceeded(nextStep?.(input)), 'success')
+    toastForLeftPage(texts.earlierSucceeded(subjectName?.(input), nextStep?.(input)), 'success')
     // The page that is open now may have loaded its data before the success, so let it reload them.
     topPage()?.emit('show')
   }
@@ -291,11 +293,11 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     spinnerText === false || !isCurrentPage() ? task() : withSpinner(task, text)
 
   /** Passes a failure on to the page. If the user has left it, tells them here which action has failed. */
-  function handleFailure(failure: unknown): never {
+  function handleFailure(failure: unknown, input: Input): never {
     const reason = failureText(failure)
     const isRefusal = !(failure instanceof Error) || failure instanceof UserError || failure instanceof NoResponse
     if (!isCurrentPage() && isRefusal && reason) {
-      toastForLeftPage(texts.earlierFailed(reason))
+      toastForLeftPage(texts.earlierFailed(reason, subjectName?.(input)))
       throw new Cancelled()
     }
     // `submit` handles a lost response itself, so it throws `NoResponse` only if nothing was sent.
@@ -308,7 +310,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   return clickOnce(
     async (input: Input) => {
       try {
-        await showSuccess(await submit(input).catch(handleFailure), input)
+        await showSuccess(await submit(input).catch((failure) => handleFailure(failure, input)), input)
       } catch (failure) {
         refreshPage(failure)
         throw failure

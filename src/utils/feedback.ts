@@ -37,10 +37,12 @@ interface Toast {
   element: HTMLElement
   isSuccess: boolean
   duration: number
+  /** Taps don't hide the toast before this time. */
+  minDuration: number
   shownAt: number
   timer?: ReturnType<typeof setTimeout>
 }
-const createToast = (): Toast => ({ element: document.createElement('p'), isSuccess: false, duration: 0, shownAt: 0 })
+const createToast = (): Toast => ({ element: document.createElement('p'), isSuccess: false, duration: 0, minDuration: 0, shownAt: 0 })
 
 const toastList = document.createElement('div')
 toastList.className = 'toasts'
@@ -62,12 +64,17 @@ function restartTimer(toast: Toast): void {
 }
 document.addEventListener('visibilitychange', () => visibleToasts.forEach(restartTimer))
 
+/** In milliseconds. */
+const MIN_OUTCOME_DURATION = 2000
+
 function show(toast: Toast, text: string, duration: number, kind: 'text' | 'success'): void {
   toast.element.className = `toast toast--${kind}`
   toast.element.textContent = text
   toast.isSuccess = kind === 'success'
-  // Long messages stay long enough to be read.
-  toast.duration = Math.max(duration, text.length * 90)
+  const readingTime = text.length * 90
+  toast.duration = Math.max(duration, readingTime)
+  // A success or failure can appear while the user is tapping or typing.
+  toast.minDuration = toast.isSuccess || duration >= UNTIL_NEXT_TAP ? Math.max(MIN_OUTCOME_DURATION, readingTime) : 0
   restartTimer(toast)
   visibleToasts.add(toast)
   if (!toast.element.isConnected) toastList.append(toast.element)
@@ -89,22 +96,19 @@ export const hideToast = () => hide(pageToast)
 
 /** In milliseconds. The tap that caused a toast must not hide it. */
 const MAX_TAP_DURATION = 300
-/** In milliseconds. A success or failure can appear while the user is tapping or typing, so it stays for at least two seconds. */
-const MIN_OUTCOME_DURATION = 2000
 
-function hideOnInput(toast: Toast): void {
+/** Hides the toast, but not before the user has had time to read it. A success that has just appeared stays until the next tap. */
+function hideWhenRead(toast: Toast): void {
   const age = Date.now() - toast.shownAt
-  if (age <= MAX_TAP_DURATION) return
-  const isAboutOutcome = toast.isSuccess || toast.duration >= UNTIL_NEXT_TAP
-  if (!isAboutOutcome || age > MIN_OUTCOME_DURATION) return hide(toast)
-  if (toast.isSuccess) return
+  if (age <= (toast.isSuccess ? toast.minDuration : MAX_TAP_DURATION)) return
+  if (age >= toast.minDuration) return hide(toast)
   clearTimeout(toast.timer)
-  toast.timer = setTimeout(hide, MIN_OUTCOME_DURATION - age, toast)
+  toast.timer = setTimeout(hide, toast.minDuration - age, toast)
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
-for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, () => visibleToasts.forEach(hideOnInput), true)
-// A success could cover the start of a question. A failure stays for two seconds, so that the user doesn't miss it.
-onOverlayOpen(() => visibleToasts.forEach((toast) => (toast.isSuccess ? hide(toast) : hideOnInput(toast))))
+for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, () => visibleToasts.forEach(hideWhenRead), true)
+// A message could cover the start of a question.
+onOverlayOpen(() => visibleToasts.forEach(hideWhenRead))
 
 interface SpinnerTask {
   page: unknown
@@ -133,8 +137,8 @@ function updateSpinner(): void {
   showMessage(spinner)
 }
 watch(topPage, updateSpinner, { flush: 'sync' })
-// When the page changes, a success stays, and a failure of the previous page disappears when it has been visible for two seconds.
-watch(topPage, () => pageToast.isSuccess || hideOnInput(pageToast))
+// When the page changes, a success stays, and a failure of the previous page disappears when the user has had time to read it.
+watch(topPage, () => pageToast.isSuccess || hideWhenRead(pageToast))
 
 // The Back button must work while the spinner blocks the page. If a dialog's overlay covers the button, a tap on the overlay goes back.
 document.addEventListener('click', ({ isTrusted, target }) => {

@@ -10,6 +10,7 @@ it.each([
   ['the first load selects its group', 'D', [], ['D']],
   ['a load of another group is ignored', 'A', ['D'], ['D']],
   ['a second tap removes the load', 'D', ['E', 'D'], ['E']],
+  ['the order of the taps doesn’t matter', 'A', ['B'], ['A', 'B']],
   ['a disabled load is ignored', 'C', ['A'], ['A']],
 ])('%s', (_case, code, before, after) => {
   const tapped = groups.flatMap(({ loads }) => loads).find((load) => load.code === code)!
@@ -17,7 +18,7 @@ it.each([
 })
 
 it.each([
-  ['chooses all enabled loads, in the order of the group', north, ['B'], false, ['A', 'B']],
+  ['chooses all enabled loads', north, ['B'], false, ['A', 'B']],
   ['removes all loads if all are chosen', north, ['B', 'A'], false, []],
   ['is ignored if loads of another group are chosen', north, ['D'], false, ['D']],
   ['replaces the loads of another group if `replaceSelection` is set', north, ['D', 'E'], true, ['A', 'B']],

@@ -34,16 +34,20 @@ export function keepSelectable(groups: LoadGroup[], chosenCodes: string[]): stri
   return chosenCodes.filter((code) => selectableCodes.has(code))
 }
 
+/** Returns sorted codes, so that the same loads count as the same submission, in whatever order the seller chose them. */
 export function toggleLoad(groups: LoadGroup[], { code, isDisabled }: SelectableLoad, chosenCodes: string[]): string[] {
   if (chosenCodes.includes(code)) return chosenCodes.filter((chosenCode) => chosenCode !== code)
   const chosenGroup = findChosenGroup(groups, chosenCodes)
-  return isDisabled || (chosenGroup && !hasAnyLoad(chosenGroup, [code])) ? chosenCodes : [...chosenCodes, code]
+  return isDisabled || (chosenGroup && !hasAnyLoad(chosenGroup, [code])) ? chosenCodes : [...chosenCodes, code].sort()
 }
 
 /** Chooses all loads of a group, or none if all are chosen. If loads of another group are chosen, this needs `replaceSelection`. */
 export function toggleGroup(groups: LoadGroup[], group: LoadGroup, chosenCodes: string[], replaceSelection = false): string[] {
   const chosenGroup = findChosenGroup(groups, chosenCodes)
   if (chosenGroup && chosenGroup !== group && !replaceSelection) return chosenCodes
-  const selectableCodes = group.loads.filter(({ isDisabled }) => !isDisabled).map(({ code }) => code)
+  const selectableCodes = group.loads
+    .filter(({ isDisabled }) => !isDisabled)
+    .map(({ code }) => code)
+    .sort()
   return selectableCodes.every((code) => chosenCodes.includes(code)) ? [] : selectableCodes
 }

@@ -4,6 +4,7 @@ import { normalizePlate } from '@/components/plate/plates'
 import { navigateBack, previousPage } from '@/navigation'
 import { ignoreFailure } from '@/utils/cancelled'
 import { NoResponse } from '@/utils/noResponse'
+import { formatQuantity } from '@/utils/quantity'
 import { toTrimmedText } from '@/utils/toTrimmedText'
 import { UserError } from '@/utils/userError'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
@@ -102,6 +103,7 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   action,
   resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
+  subjectName: ({ booking: { cardNo, name, mobile, mount } }: ChangeInput) => `${cardNo || name || mobile}，${formatQuantity(mount)}吨`,
   getInputToCompare: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   prepare: async ({ booking }: ChangeInput) => {
     const currentBooking = await fetchBookingIfChanged(booking)

@@ -2,6 +2,7 @@
 import type { Ref } from 'vue'
 import { saveGrainControl } from '@/api/grainControl'
 import type { AppointmentChange, NewBooking } from '@/api/grainControl'
+import { add } from '@/utils/decimal'
 import { toDecimal } from '@/utils/quantity'
 import type AppointmentConfirmDialog from './AppointmentConfirmDialog.vue'
 import { useCommitment } from '@/composables/useCommitment'
@@ -76,6 +77,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     action: '预约',
     resultPageTitle: '预约列表',
     subjectId: ({ grainSaleBook: { warehouseId, mobile } }) => [warehouseId, mobile],
+    subjectName: ({ grainSaleBookDetailList: trucks }) => `${add(0, ...trucks.map(({ mount }) => toDecimal(mount)))}吨`,
     // A repeated booking may lack the names of drivers and seller, because they are looked up. So compare only the other fields.
     getInputToCompare: ({ grainSaleBook: { grainType, contractNo, grainCategoryDesc, greenChannel }, grainSaleBookDetailList: trucks }) => [
       grainType,

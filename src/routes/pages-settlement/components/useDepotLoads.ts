@@ -8,7 +8,7 @@ import { groupByDepot } from './depotGroups'
 
 /** Loads of one settlement method, grouped for `LoadChoice`, and the seller's choice. */
 export function useDepotLoads(filter: { settlementType: number; status: number }, isSelectable?: (load: Load) => boolean) {
-  /** Codes of the chosen loads, in the order of choosing. */
+  /** Codes of the chosen loads. */
   const chosenCodes = ref<string[]>([])
   const {
     result: groups,
