@@ -94,12 +94,12 @@ export async function chooseOption(page: Page, field: string | RegExp, option?: 
   await expect(sheet).toBeHidden()
 }
 
-/** An embedded web page can't be tapped until the dialog that led to it has closed. */
-const waitForClosedDialog = (page: Page) => expect(page.getByRole('dialog')).toHaveCount(0)
+/** Waits until nothing covers the embedded web page. Taps inside it don't wait for that. */
+const waitForFrame = (page: Page) => topPage(page).locator('iframe').click({ trial: true })
 
 /** Signs on the signing page, and returns to the page that opened it. */
 export async function signAndReturn(page: Page): Promise<void> {
-  await waitForClosedDialog(page)
+  await waitForFrame(page)
   const contractFrame = topPage(page).frameLocator('iframe')
   await contractFrame.getByRole('button', { name: '同意并签署' }).click()
   await expect(contractFrame.getByText('签署成功')).toBeVisible()
@@ -109,7 +109,7 @@ export async function signAndReturn(page: Page): Promise<void> {
 /** Checks that the contract page contains `terms`, then signs and returns. */
 export async function readAndSign(page: Page, terms = ''): Promise<void> {
   await expectRoute(page, '/pages-contract/index')
-  await waitForClosedDialog(page)
+  await waitForFrame(page)
   const contractFrame = topPage(page).frameLocator('iframe')
   await expect(contractFrame.locator('body')).toContainText(terms)
   await contractFrame.getByRole('button', { name: '签署', exact: true }).click()

@@ -22,7 +22,7 @@ for (const { prepare, button, confirmButton, request } of [
   { prepare: selectLoads, button: '去结算', confirmButton: '确认结算', request: 'sendSettleInfo' },
   { prepare: fillInPriceProtection, button: '询 价', confirmButton: '确认申购', request: 'createSubscribe' },
 ])
-  test(`a user who taps on after "${button}" hits "${confirmButton}" only after a pause of a second`, async ({ page }) => {
+  test(`a user who taps on after "${button}" hits "${confirmButton}" only when they have had a second to read`, async ({ page }) => {
     let requestCount = 0
     page.on('request', (sent) => (requestCount += Number(sent.url().includes(request))))
     await page.clock.install()
@@ -34,15 +34,22 @@ for (const { prepare, button, confirmButton, request } of [
 
     // The clock is stopped, so the time between the taps doesn't depend on the speed of the machine.
     await page.clock.pauseAt(Date.now() + 60_000)
-    const tapAfter = async (milliseconds: number) => {
+    const tapAfter = async (milliseconds: number, offset = 0) => {
       await page.clock.runFor(milliseconds)
-      await page.touchscreen.tap(x + width * 0.75, y + height / 2)
+      await page.touchscreen.tap(x + width * 0.75 + offset, y + height / 2)
     }
+    await tapAfter(0)
     await expect(async () => {
-      await tapAfter(600)
+      await page.clock.runFor(100)
       await expect(topPage(page).getByRole('button', { name: confirmButton })).toBeVisible({ timeout: 1 })
-    }).toPass({ intervals: [300] })
-    for (let count = 0; count < 3; count++) await tapAfter(800)
+    }).toPass({ intervals: [100] })
+    for (const [milliseconds, offset] of [
+      [0, 0],
+      [800, 0],
+      [450, 32],
+      [800, -32],
+    ])
+      await tapAfter(milliseconds, offset)
     expect(requestCount).toBe(0)
     await tapAfter(1000)
     await expect.poll(() => requestCount).toBe(1)

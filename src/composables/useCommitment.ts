@@ -252,7 +252,8 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
     const advice = unknownOutcomeText ?? texts.unknownOutcome
-    if (isCurrentPage()) {
+    // If the session has ended, a dialog already asks the user to sign in.
+    if (isCurrentPage() && attempt.account === useUserStore().accountKey) {
       await alert(advice)
       // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
       if (!findResult) removeSubmission(attempt.submissionKey)

@@ -1,10 +1,12 @@
-// Users tap twice, or tap on until something happens. Quick taps on one spot belong to the buttons that were there at the first of them.
-// A button that appears under the finger meanwhile can't be hit until the user has paused. Everything else on the screen works at once.
+// Users tap twice, or tap on until something happens. So a button that appears where they have tapped last can't be hit until it has been
+// there for a second without another tap. Everything else on the screen works at once.
 
 /** In milliseconds. Between the taps of a slow double tap are up to 800. */
-const PAUSE = 1000
-/** Going back changes nothing, so a back button only ignores fast double taps. */
-const PAUSE_BEFORE_GOING_BACK = 400
+const READING_TIME = 1000
+/** Going back submits nothing, and users close several pages quickly. So a back button only ignores fast double taps. */
+const READING_TIME_OF_BACK_BUTTON = 400
+/** In milliseconds. How long after a tap its result may appear. A price takes up to 20 seconds. */
+const MAX_WAITING_TIME = 30_000
 
 /** In px. Two taps that are further apart, horizontally or vertically, are on different spots. */
 const SPOT_RADIUS = 24
@@ -12,22 +14,20 @@ const SPOT_RADIUS = 24
 const REACH = 40
 const OFFSETS = [0, -REACH, REACH]
 
-/** Also the mask of a popup, because a tap on it closes the popup. */
-const BUTTONS = 'button, a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], .van-overlay'
+/** The mask of a popup. A tap on it closes the popup. */
+const MASK = '.van-overlay'
+/** Without the retry button below an error: it changes nothing, and each failed attempt creates a new one, so users must be able to tap on. */
+const BUTTONS = `button:not(.page__error *), a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], ${MASK}`
 
-let spot = { x: 0, y: 0 }
-/** Infinity while the finger is on the screen, -Infinity after a pause. */
-let lastTapAt = -Infinity
-/** The buttons that were at the spot when the user first tapped there. */
-const knownButtons = new Set<Element>()
-const blockedButtons = new Set<HTMLElement>()
-let frame = 0
-/** The open page's scroll container, and its position in the last frame. */
-let scroller: Element | null = null
-let scrollTop = 0
+/** Where the user has tapped last. */
+let spot = { x: NaN, y: NaN }
+let lastTapAt = 0
+/** The buttons at the spot that the user could read before they tapped. */
+const readButtons = new Set<Element>()
+/** The buttons that have appeared there since, and the time of their appearance or of the last tap after it. */
+const unreadButtons = new Map<HTMLElement, number>()
 
-const getPause = (button: Element) => (button.matches('.page-bar__back') ? PAUSE_BEFORE_GOING_BACK : PAUSE)
-const isElsewhere = ({ clientX, clientY }: PointerEvent) => Math.max(Math.abs(clientX - spot.x), Math.abs(clientY - spot.y)) > SPOT_RADIUS
+const getReadingTime = (button: Element) => (button.matches('.page-bar__back') ? READING_TIME_OF_BACK_BUTTON : READING_TIME)
 
 function findButtons(): Set<HTMLElement> {
   const elements = OFFSETS.flatMap((x) => OFFSETS.map((y) => document.elementFromPoint(spot.x + x, spot.y + y)))
@@ -36,54 +36,97 @@ function findButtons(): Set<HTMLElement> {
 
 function unblock(button: HTMLElement): void {
   button.style.pointerEvents = ''
-  blockedButtons.delete(button)
-  knownButtons.add(button)
+  unreadButtons.delete(button)
+  readButtons.add(button)
 }
 
-function reset(): void {
-  lastTapAt = -Infinity
-  blockedButtons.forEach(unblock)
-  knownButtons.clear()
-}
-
-/** Runs in each frame until the user pauses. */
-function update(): void {
-  const pause = performance.now() - lastTapAt
-  if (pause >= PAUSE) return reset()
-  for (const button of blockedButtons) if (pause >= getPause(button)) unblock(button)
+function blockNewButtons(now: number): void {
+  for (const [button, since] of unreadButtons) if (now - since >= getReadingTime(button)) unblock(button)
   for (const button of findButtons()) {
-    if (knownButtons.has(button)) continue
-    button.style.pointerEvents = 'none'
-    blockedButtons.add(button)
+    if (readButtons.has(button) || unreadButtons.has(button)) continue
+    unreadButtons.set(button, now)
+    // A mask must stay in the way of the page behind it, see `handleClick`.
+    if (!button.matches(MASK)) button.style.pointerEvents = 'none'
   }
+}
+
+// ---- watching the spot ----
+
+/** The open page's scroll container, and its position in the last frame. */
+let scroller: Element | null = null
+let scrollTop = 0
+
+/** Whether the page has scrolled since the last frame. A button that was scrolled to the spot isn't new. */
+function hasScrolled(): boolean {
+  const [previousScroller, previousTop] = [scroller, scrollTop]
   scroller = document.querySelector('.page--top .page__scroll')
   scrollTop = scroller?.scrollTop ?? 0
-  cancelAnimationFrame(frame)
-  frame = requestAnimationFrame(update)
+  return scroller === previousScroller && scrollTop !== previousTop
 }
+
+function forgetSpot(): void {
+  for (const button of unreadButtons.keys()) unblock(button)
+  readButtons.clear()
+  spot = { x: NaN, y: NaN }
+}
+
+let frame = 0
+let changedAt = 0
+
+/** Runs in each frame until nothing has changed for a second. */
+function update(): void {
+  const now = performance.now()
+  frame = 0
+  if (hasScrolled() || now - lastTapAt > MAX_WAITING_TIME) forgetSpot()
+  if (Number.isNaN(spot.x)) return observer.disconnect()
+  blockNewButtons(now)
+  if (unreadButtons.size || now - changedAt < READING_TIME) frame = requestAnimationFrame(update)
+}
+
+function watchSpot(): void {
+  changedAt = performance.now()
+  frame ||= requestAnimationFrame(update)
+}
+const observer = new MutationObserver(watchSpot)
+
+// ---- taps ----
+
+const isNear = (position: number, start: number, end = start) => position >= start - SPOT_RADIUS && position <= end + SPOT_RADIUS
+
+/** Whether a tap is on the same spot as the last one, or anywhere on a button that appeared there. */
+const isOnSpot = ({ clientX, clientY }: PointerEvent) =>
+  (isNear(clientX, spot.x) && isNear(clientY, spot.y)) ||
+  [...unreadButtons.keys()].some((button) => {
+    if (button.matches(MASK)) return false
+    const { left, right, top, bottom } = button.getBoundingClientRect()
+    return isNear(clientX, left, right) && isNear(clientY, top, bottom)
+  })
 
 function handleDown(event: PointerEvent): void {
-  // A button that was scrolled to the spot isn't new. Browser tests scroll and tap within the same frame.
-  const hasScrolled = !!scroller?.closest('.page--top') && scroller.scrollTop !== scrollTop
-  if (isElsewhere(event) || hasScrolled || lastTapAt === Infinity) reset()
-  // A button may have appeared since the last frame.
-  update()
-  if (lastTapAt === -Infinity) {
+  const now = performance.now()
+  // A button may have appeared since the last frame. If no frame is planned, nothing has changed for a second.
+  if (frame) blockNewButtons(now)
+  if (!frame || hasScrolled() || !isOnSpot(event)) forgetSpot()
+  if (Number.isNaN(spot.x) || now - lastTapAt >= READING_TIME) {
+    readButtons.clear()
     spot = { x: event.clientX, y: event.clientY }
-    findButtons().forEach((button) => knownButtons.add(button))
+    for (const button of findButtons()) readButtons.add(button)
   }
-  lastTapAt = Infinity
-  update()
+  for (const button of unreadButtons.keys()) unreadButtons.set(button, now)
+  lastTapAt = now
+  observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['class', 'style'] })
+  watchSpot()
 }
 
-function handleUp(): void {
-  if (lastTapAt === Infinity) lastTapAt = performance.now()
+function handleClick(event: MouseEvent): void {
+  const target = event.target as HTMLElement
+  // `closeOverlay` closes a popup with a click that isn't trusted.
+  if (event.isTrusted && target.matches(MASK) && unreadButtons.has(target)) event.stopPropagation()
+  // Vant uses the buttons of a dialog again for the next question, so they take one tap.
+  if (target.closest('.van-dialog__footer')) readButtons.clear()
 }
 
 document.addEventListener('pointerdown', handleDown, true)
-document.addEventListener('pointerup', handleUp, true)
 // Scrolling and dragging are no taps.
-document.addEventListener('pointercancel', reset, true)
-document.addEventListener('pointermove', (event) => isElsewhere(event) && reset(), true)
-// Vant uses the buttons of a dialog again for the next question, so they take one tap.
-document.addEventListener('click', ({ target }) => (target as Element).closest('.van-dialog__footer') && knownButtons.clear(), true)
+document.addEventListener('pointercancel', forgetSpot, true)
+document.addEventListener('click', handleClick, true)

@@ -4,7 +4,6 @@ import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
 import { useOperation } from './useOperation'
 
-vi.mock('@/utils/dialog', () => ({ openDialog: async () => true }))
 vi.mock('./findNewOperation', () => ({ getOperationKeys: async () => [], findNewOperation: async () => undefined }))
 
 test.each([
