@@ -56,8 +56,8 @@ function blockNewButtons(now: number): void {
 let scroller: Element | null = null
 let scrollTop = 0
 
-/** Whether the page has scrolled since the last frame. A button that was scrolled to the spot isn't new. */
-function hasScrolled(): boolean {
+/** Remembers the page's scroll position. Returns whether it has changed since the last call. */
+function updateScrollPosition(): boolean {
   const [previousScroller, previousTop] = [scroller, scrollTop]
   scroller = document.querySelector('.page--top .page__scroll')
   scrollTop = scroller?.scrollTop ?? 0
@@ -77,7 +77,8 @@ let changedAt = 0
 function update(): void {
   const now = performance.now()
   frame = 0
-  if (hasScrolled() || now - lastTapAt > MAX_WAITING_TIME) forgetSpot()
+  updateScrollPosition()
+  if (now - lastTapAt > MAX_WAITING_TIME) forgetSpot()
   if (Number.isNaN(spot.x)) return observer.disconnect()
   blockNewButtons(now)
   if (unreadButtons.size || now - changedAt < READING_TIME) frame = requestAnimationFrame(update)
@@ -106,7 +107,8 @@ function handleDown(event: PointerEvent): void {
   const now = performance.now()
   // A button may have appeared since the last frame. If no frame is planned, nothing has changed for a second.
   if (frame) blockNewButtons(now)
-  if (!frame || hasScrolled() || !isOnSpot(event)) forgetSpot()
+  // Browser tests scroll a button to the spot and tap it within one frame. People can't.
+  if (!frame || updateScrollPosition() || !isOnSpot(event)) forgetSpot()
   if (Number.isNaN(spot.x) || now - lastTapAt >= READING_TIME) {
     readButtons.clear()
     spot = { x: event.clientX, y: event.clientY }
@@ -128,5 +130,5 @@ function handleClick(event: MouseEvent): void {
 
 document.addEventListener('pointerdown', handleDown, true)
 // Scrolling and dragging are no taps.
-document.addEventListener('pointercancel', forgetSpot, true)
+for (const event of ['pointercancel', 'wheel']) document.addEventListener(event, forgetSpot, { capture: true, passive: true })
 document.addEventListener('click', handleClick, true)
