@@ -61,13 +61,6 @@ test('a double tap on the back button closes only one page', async ({ page }) =>
 })
 
 test('a covered page keeps its scroll position and input, with the browser’s back button and the app’s', async ({ page }) => {
-  await open(page, '/platforms/app-plus/login')
-  await topPage(page).getByLabel('手机号').fill('1380')
-  await topPage(page).getByText('《', { exact: false }).first().click()
-  await expectRoute(page, '/pages-agreement/user-privacy')
-  await page.goBack()
-  await expect(topPage(page).getByLabel('手机号')).toHaveValue('1380')
-
   await open(page, '/pages/consult/index')
   const scroller = topPage(page).locator('.page__scroll')
   await topPage(page).getByRole('button').first().click({ trial: true })
@@ -77,6 +70,13 @@ test('a covered page keeps its scroll position and input, with the browser’s b
   await topPage(page).getByRole('button', { name: '返回' }).click()
   await expectRoute(page, '/pages/consult/index')
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(300)
+
+  await open(page, '/platforms/app-plus/login')
+  await topPage(page).getByLabel('手机号').fill('1380')
+  await topPage(page).getByText('《', { exact: false }).first().click()
+  await expectRoute(page, '/pages-agreement/user-privacy')
+  await page.goBack()
+  await expect(topPage(page).getByLabel('手机号')).toHaveValue('1380')
 })
 
 test('the browser’s back and forward buttons follow the order in which pages were opened, even in quick succession', async ({ page }) => {

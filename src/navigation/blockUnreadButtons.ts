@@ -105,10 +105,10 @@ const isOnSpot = ({ clientX, clientY }: PointerEvent) =>
 
 function handleDown(event: PointerEvent): void {
   const now = performance.now()
-  // A button may have appeared since the last frame. If no frame is planned, nothing has changed for a second.
-  if (frame) blockNewButtons(now)
-  // Browser tests scroll a button to the spot and tap it within one frame. People can't.
+  // If no frame is planned, nothing has changed for a second. Browser tests scroll a button to the spot and tap it within one frame.
   if (!frame || updateScrollPosition() || !isOnSpot(event)) forgetSpot()
+  // A button may have appeared since the last frame.
+  else blockNewButtons(now)
   if (Number.isNaN(spot.x) || now - lastTapAt >= READING_TIME) {
     readButtons.clear()
     spot = { x: event.clientX, y: event.clientY }
