@@ -25,6 +25,8 @@ export function submissionTexts(action: string, resultPageTitle: string) {
     /** `nextStep` is what the user must do on the page that shows the result: "签署合同". */
     earlierSucceeded: (subject?: string, nextStep = '查看') => `${nameEarlier(subject)}已经成功，请到“${resultPageTitle}”${nextStep}`,
     earlierFailed: (reason: string, subject?: string) => `${nameEarlier(subject)}没有成功：${reason}`,
+    /** The stored submission doesn't contain its action: several actions can share a key. */
+    previousUnknown: `先前的提交没有收到结果，可能已经成功，请到“${resultPageTitle}”查看`,
     earlierUnknown: (advice: string, subject?: string) => `${nameEarlier(subject)}：${advice}`,
 
     checking: '还没有收到结果，正在核对。您可以先返回。',

@@ -324,7 +324,7 @@ test('a user who leaves while the app looks for the previous result reads where 
   const submitted = openForm()(2300)
   await advanceSeconds(1)
   navigateBack()
-  const mayHaveSucceeded = expect.stringMatching(/^先前的提交点价：没有收到提交点价的结果，可能已经成功。请先到“点价记录”查看/)
+  const mayHaveSucceeded = '先前的提交没有收到结果，可能已经成功，请到“点价记录”查看'
   expect([await submitted, toasts()]).toEqual(['cancelled', [NOT_SUBMITTED, mayHaveSucceeded]])
   const again = openForm()(2300)
   await advanceSeconds(6)

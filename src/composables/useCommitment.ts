@@ -186,10 +186,12 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (!isUnresolved(previous)) return
     const { intent, submissionKey } = attempt
     const findPrevious = getResultFinder(attempt, previous)
+    // If the previous record can't be looked up, waiting doesn't help. A change has to wait, because a late one would overwrite it.
+    const expiresAt = findPrevious || !createsRecord ? previous.expiresAt : 0
     // Once the user has left, `intent.run` also ends the lookup itself. They may submit something else, which it must not overwrite.
-    const lookUp = () => findOutcome(submissionKey, previous, findPrevious && (() => intent.run(findPrevious)))
+    const lookUp = () => findOutcome(submissionKey, { ...previous, expiresAt }, findPrevious && (() => intent.run(findPrevious)))
     const { state } = await runWithSpinner(() => intent.run(lookUp), texts.checkingPrevious).catch((withdrawal) => {
-      toastForLeftPage(texts.earlierUnknown(texts.unknownOutcome))
+      toastForLeftPage(texts.previousUnknown)
       throw withdrawal
     })
     // If this submission changes the record in another way, it overwrites the previous change anyway, so don't ask.

@@ -8,8 +8,8 @@ const READING_TIME_OF_BACK_BUTTON = 400
 /** In milliseconds. How long after a tap its result may appear. A price takes up to 20 seconds. */
 const MAX_WAITING_TIME = 30_000
 
-/** In px. Two taps that are further apart, horizontally or vertically, are on different spots. */
-const SPOT_RADIUS = 24
+/** In px. Two taps that are further apart, horizontally or vertically, are on different spots. A hasty finger can slip by 35 px. */
+const SPOT_RADIUS = 44
 /** In px. Browsers move a touch to a button near it, so the buttons around the spot count too. Less than the size of a button. */
 const REACH = 40
 const OFFSETS = [0, -REACH, REACH]
@@ -19,7 +19,7 @@ const MASK = '.van-overlay'
 /** Without the retry button below an error: it changes nothing, and each failed attempt creates a new one, so users must be able to tap on. */
 const BUTTONS = `button:not(.page__error *), a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], ${MASK}`
 
-/** Where the user has tapped last. */
+/** Where the user tapped first, if quick taps follow each other. */
 let spot = { x: NaN, y: NaN }
 let lastTapAt = 0
 /** The buttons at the spot that the user could read before they tapped. */
@@ -55,6 +55,8 @@ function blockNewButtons(now: number): void {
 /** The open page's scroll container, and its position in the last frame. */
 let scroller: Element | null = null
 let scrollTop = 0
+/** Where the page was when the user began to scroll. */
+let scrollStart: number | undefined
 
 /** Remembers the page's scroll position. Returns whether it has changed since the last call. */
 function updateScrollPosition(): boolean {
@@ -78,7 +80,9 @@ function update(): void {
   const now = performance.now()
   frame = 0
   updateScrollPosition()
-  if (now - lastTapAt > MAX_WAITING_TIME) forgetSpot()
+  // Buttons that the user scrolls to the spot aren't new. A finger that only slips scrolls a little.
+  const hasUserScrolled = scrollStart !== undefined && Math.abs(scrollTop - scrollStart) > SPOT_RADIUS
+  if (hasUserScrolled || now - lastTapAt > MAX_WAITING_TIME) forgetSpot()
   if (Number.isNaN(spot.x)) return observer.disconnect()
   blockNewButtons(now)
   if (unreadButtons.size || now - changedAt < READING_TIME) frame = requestAnimationFrame(update)
@@ -92,30 +96,27 @@ const observer = new MutationObserver(watchSpot)
 
 // ---- taps ----
 
-const isNear = (position: number, start: number, end = start) => position >= start - SPOT_RADIUS && position <= end + SPOT_RADIUS
+/** The position of the last tap. */
+let pressedAt = spot
 
-/** Whether a tap is on the same spot as the last one, or anywhere on a button that appeared there. */
-const isOnSpot = ({ clientX, clientY }: PointerEvent) =>
-  (isNear(clientX, spot.x) && isNear(clientY, spot.y)) ||
-  [...unreadButtons.keys()].some((button) => {
-    if (button.matches(MASK)) return false
-    const { left, right, top, bottom } = button.getBoundingClientRect()
-    return isNear(clientX, left, right) && isNear(clientY, top, bottom)
-  })
+const isNear = ({ clientX, clientY }: PointerEvent, { x, y }: typeof spot) =>
+  Math.max(Math.abs(clientX - x), Math.abs(clientY - y)) <= SPOT_RADIUS
 
 function handleDown(event: PointerEvent): void {
   const now = performance.now()
   // If no frame is planned, nothing has changed for a second. Browser tests scroll a button to the spot and tap it within one frame.
-  if (!frame || updateScrollPosition() || !isOnSpot(event)) forgetSpot()
+  if (!frame || updateScrollPosition() || !isNear(event, pressedAt)) forgetSpot()
   // A button may have appeared since the last frame.
   else blockNewButtons(now)
+  pressedAt = { x: event.clientX, y: event.clientY }
   if (Number.isNaN(spot.x) || now - lastTapAt >= READING_TIME) {
     readButtons.clear()
-    spot = { x: event.clientX, y: event.clientY }
+    spot = pressedAt
     for (const button of findButtons()) readButtons.add(button)
   }
   for (const button of unreadButtons.keys()) unreadButtons.set(button, now)
   lastTapAt = now
+  scrollStart = undefined
   observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ['class', 'style'] })
   watchSpot()
 }
@@ -128,7 +129,13 @@ function handleClick(event: MouseEvent): void {
   if (target.closest('.van-dialog__footer')) readButtons.clear()
 }
 
+function handleScrollStart(): void {
+  scrollStart ??= scrollTop
+  watchSpot()
+}
+
 document.addEventListener('pointerdown', handleDown, true)
-// Scrolling and dragging are no taps.
-for (const event of ['pointercancel', 'wheel']) document.addEventListener(event, forgetSpot, { capture: true, passive: true })
+// A swipe is no tap.
+document.addEventListener('pointerup', (event) => isNear(event, pressedAt) || forgetSpot(), true)
+for (const event of ['pointercancel', 'wheel']) document.addEventListener(event, handleScrollStart, { capture: true, passive: true })
 document.addEventListener('click', handleClick, true)

@@ -88,7 +88,10 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
 }
 
 /** Shows a message about a page that the user has left, until the next tap. It doesn't replace the message of the current page. */
-export const toastForLeftPage = (text: string, kind?: 'success'): void => show(createToast(), text, UNTIL_NEXT_TAP, kind ?? 'text')
+export function toastForLeftPage(text: string, kind: 'text' | 'success' = 'text'): void {
+  const sameToast = [...visibleToasts].find(({ element }) => element.textContent === text)
+  show(sameToast ?? createToast(), text, UNTIL_NEXT_TAP, kind)
+}
 
 export const isToastShown = () => pageToast.element.isConnected
 /** Hides the message of the current page. */

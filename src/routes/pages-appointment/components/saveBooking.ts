@@ -103,7 +103,7 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   action,
   resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
-  subjectName: ({ booking: { cardNo, name, mobile, mount } }: ChangeInput) => `${cardNo || name || mobile}，${formatQuantity(mount)}吨`,
+  subjectName: ({ booking: { cardNo, mobile, mount } }: ChangeInput) => `${cardNo || mobile}，${formatQuantity(mount)}吨`,
   getInputToCompare: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   prepare: async ({ booking }: ChangeInput) => {
     const currentBooking = await fetchBookingIfChanged(booking)
