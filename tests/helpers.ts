@@ -2,7 +2,7 @@
 import { test as base, expect } from '@playwright/test'
 import type { Locator, Page, Request } from '@playwright/test'
 
-/** For tests that call `page.route`. */
+/** Use this `test` in files that call `page.route`. */
 export const test = base.extend({
   context: async ({ context }, use) => {
     // Playwright stops intercepting requests when the last route is removed, and a request that starts at that moment never gets a
@@ -53,7 +53,7 @@ export function watchLoading(page: Page, { mayShowSpinner = false } = {}): () =>
       const endedBefore = endedRequests
       await page.evaluate(waitUntilStill)
       expect([...requests].map((request) => request.url())).toEqual([])
-      // On a busy machine, the page may not have rendered a response that has just arrived.
+      // If a request has ended during the wait, wait again: the page may not have rendered its response yet.
       expect(endedRequests, 'ended requests').toBe(endedBefore)
       if (!mayShowSpinner) expect(await topPage(page).locator('.page__spinner').count(), 'spinners').toBe(0)
     }).toPass({ intervals: [0], timeout: 60_000 })
@@ -94,7 +94,7 @@ export async function chooseOption(page: Page, field: string | RegExp, option?: 
   await expect(sheet).toBeHidden()
 }
 
-/** Waits until nothing covers the embedded web page. Taps inside it don't wait for that. */
+/** Waits until no dialog or spinner covers the iframe. Playwright doesn't check that before it clicks inside an iframe. */
 const waitForFrame = (page: Page) => topPage(page).locator('iframe').click({ trial: true })
 
 /** Signs on the signing page, and returns to the page that opened it. */

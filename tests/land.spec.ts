@@ -25,6 +25,17 @@ async function openNewForm(page: Page, landKind: string): Promise<void> {
   await topPage(page).getByRole('button', { name: landKind }).click()
 }
 
+/** Taps "下一步", goes back to the list during the save request, and then lets the request continue. */
+async function leaveDuringSave(page: Page, phone: string): Promise<void> {
+  await failNextRequest(page, phone, { match: 'landInfo/add', effect: 'delay' })
+  const request = page.waitForRequest(/landInfo\/add/)
+  await tap(page, '下一步')
+  await request
+  await page.goBack()
+  await expectRoute(page, landListRoute.split('?')[0])
+  await releaseDelayedRequests(page, phone)
+}
+
 async function addPhoto(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser')
   await topPage(page).getByText('拍照上传').click()
@@ -150,13 +161,7 @@ test('a closed form releases its proofs, and a record that is saved after the fa
   await topPage(page).getByRole('button', { name: '所在村' }).click()
   await expect(page.locator('.region-sheet__place')).toContainText('村')
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
-  await failNextRequest(page, phone, { match: 'landInfo/add', effect: 'delay' })
-  const request = page.waitForRequest(/landInfo\/add/)
-  await tap(page, '下一步')
-  await request
-  await page.goBack()
-  await expectRoute(page, landListRoute.split('?')[0])
-  await releaseDelayedRequests(page, phone)
+  await leaveDuringSave(page, phone)
   await expect(topPage(page).locator('article', { hasText: '王大力' })).toBeVisible()
   await openNewForm(page, '未拿证')
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('')
@@ -176,13 +181,7 @@ test('a farmer imports land that is already recorded, and saving it twice create
   await sheet(page, '选择地区').getByRole('button', { name: '确认' }).click()
   await addPhoto(page)
   // A farmer who has left the form learns that the land wasn't saved.
-  await failNextRequest(page, phone, { match: 'landInfo/add', effect: 'delay' })
-  const request = page.waitForRequest(/landInfo\/add/)
-  await tap(page, '下一步')
-  await request
-  await page.goBack()
-  await expectRoute(page, landListRoute.split('?')[0])
-  await releaseDelayedRequests(page, phone)
+  await leaveDuringSave(page, phone)
   await expect(page.getByText('先前的保存土地信息没有成功：土地经营代码已存在')).toBeVisible()
   await openNewForm(page, '确权证')
   await tap(page, '下一步')

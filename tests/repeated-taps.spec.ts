@@ -1,4 +1,4 @@
-// Users who tap twice, or until something happens, must not confirm what appears under their finger meanwhile.
+// Repeated taps on one button must not hit the confirm button that appears at the same position.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import { open, signIn, tap, test, topPage } from './helpers'

@@ -36,7 +36,7 @@ export function listSeasons() {
   }))
 }
 
-/** Whether the final price isn't known yet: the price of the grain, or that of the Plumyr that covers it. */
+/** Whether a price is still missing: that of the grain, or that of the Plumyr that covers the load. */
 const awaitsPrice = (salesData: SalesData, load: DeliveredLoad) => load.state === 'open' || awaitsAddOnPrice(salesData, load)
 
 /** The stage of a sale record: 1 selling, 2 to settle, 3 being settled, 4 done. */

@@ -50,7 +50,7 @@ export async function findOutcome<Result>(
         return { state: 'succeeded', result }
       }
     } catch (failure) {
-      // The session has ended, or the user has left, so the outcome can't be found out now.
+      // The lookup was cancelled, because the session has ended or the user has left the page.
       if (failure instanceof Cancelled) return { state: 'unknown' }
       state = 'unknown'
     }

@@ -18,14 +18,14 @@ export function submissionTexts(action: string, resultPageTitle: string) {
     failed: `${action}失败，请重试`,
     unknownOutcome: `没有收到${action}的结果，可能已经成功。请先到“${resultPageTitle}”查看，不要重复${action}。`,
     unsent: ({ message }: NoResponse) => `还没有${action}。${message}`,
-    /** The previous submission has succeeded, and the user didn't want a second one. */
+    /** Shown if this submission wasn't sent because the previous one has already succeeded. */
     declined: (nextStep = '查看') => `这一次没有${action}。先前的${action}已经成功，请到“${resultPageTitle}”${nextStep}。`,
 
-    // The user has left the page of the submission. "先前的" says that the message isn't about the page that is open now.
+    // Shown after the user has left the page of the submission. "先前的" (the earlier) distinguishes it from submissions of the open page.
     /** `nextStep` is what the user must do on the page that shows the result: "签署合同". */
     earlierSucceeded: (subject?: string, nextStep = '查看') => `${nameEarlier(subject)}已经成功，请到“${resultPageTitle}”${nextStep}`,
     earlierFailed: (reason: string, subject?: string) => `${nameEarlier(subject)}没有成功：${reason}`,
-    /** The stored submission doesn't contain its action: several actions can share a key. */
+    /** Doesn't name the action, because the stored submission lacks it, and several actions can share a key. */
     previousUnknown: `先前的提交没有收到结果，可能已经成功，请到“${resultPageTitle}”查看`,
     earlierUnknown: (advice: string, subject?: string) => `${nameEarlier(subject)}：${advice}`,
 

@@ -30,7 +30,7 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prep
   nextStep?: (input: Input) => string
   /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
-  /** Names the record for the user: "黑A12345". Needed if they can submit the action for several records one after the other. */
+  /** Returns the name of the record for messages: "黑A12345". Without it, users can't tell which of several cancellations has failed. */
   subjectName?: (input: Input) => string
   /** Returns the part of the input by which a repetition is recognised. Leave out changing prices and the ids of uploaded files. */
   getInputToCompare?: (input: Input) => unknown
@@ -116,8 +116,8 @@ interface Success<Result> {
  * 4. Any other action is a change. In the same two cases, a change that is already in place isn't sent again. The app doesn't ask.
  * 5. Nothing is sent once the user has left the page or closed the confirmation dialog, or if their last tap was over ten minutes ago.
  *    The app says so, even if the user left during the page's own checks, before the page called the returned function.
- * 6. If the user leaves the page during the request, the app tells them the outcome in a message that begins with "先前的" (the earlier),
- *    so that nobody takes it for the outcome of a submission on the current page.
+ * 6. If the user leaves the page during the request, the app shows the outcome in a toast that begins with "先前的" (the earlier).
+ *    Otherwise, users who have started another submission since would think that the toast is about that one.
  *
  * After a refusal, the returned function throws the reply, after any other failure an error. The app shows what the page doesn't catch.
  * If the user has left the page, it throws only `Cancelled`.
@@ -168,7 +168,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       return await sendOnce(attempt, preparation)
     } finally {
       intent.end()
-      // The user may have left while this submission was waiting for the lock.
+      // If the user left the page while this submission was waiting for the lock, release the lock as soon as it is acquired.
       void lock.then((unlock) => unlock())
     }
   }
@@ -186,9 +186,11 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (!isUnresolved(previous)) return
     const { intent, submissionKey } = attempt
     const findPrevious = getResultFinder(attempt, previous)
-    // If the previous record can't be looked up, waiting doesn't help. A change has to wait, because a late one would overwrite it.
+    // Without `findPrevious`, the outcome stays unknown, so a new record needn't wait for it. A change must wait until the previous
+    // request can't reach the backend any more, because that request would overwrite the change.
     const expiresAt = findPrevious || !createsRecord ? previous.expiresAt : 0
-    // Once the user has left, `intent.run` also ends the lookup itself. They may submit something else, which it must not overwrite.
+    // The inner `intent.run` stops the lookup when the user leaves the page. Otherwise, the lookup could later overwrite the stored data
+    // of a newer submission.
     const lookUp = () => findOutcome(submissionKey, { ...previous, expiresAt }, findPrevious && (() => intent.run(findPrevious)))
     const { state } = await runWithSpinner(() => intent.run(lookUp), texts.checkingPrevious).catch((withdrawal) => {
       toastForLeftPage(texts.previousUnknown)
@@ -213,7 +215,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
       const result = await runWithSpinner(() => attempt.intent.run(async () => getResultFinder(attempt, previous)?.()))
       if (result || !createsRecord) return result || undefined
     } catch (failure) {
-      // If only the lookup fails, the previous submission has succeeded nevertheless.
+      // Ignore a failed lookup: the previous submission is known to have succeeded.
       ignoreFailure(failure)
     }
     toast(texts.declined(nextStep?.(attempt.input)), UNTIL_NEXT_TAP)
@@ -254,7 +256,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
     if (outcome.state === 'succeeded') return outcome.result
     if (outcome.state === 'failed') throw new UserError(texts.failed)
     const advice = unknownOutcomeText ?? texts.unknownOutcome
-    // If the session has ended, a dialog already asks the user to sign in.
+    // If the session has ended, another dialog is already asking the user to sign in, so show a toast.
     if (isCurrentPage() && attempt.account === useUserStore().accountKey) {
       await alert(advice)
       // The user has now read that the outcome is unknown. Without `findResult`, the next submission could only tell them the same again.
@@ -279,7 +281,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   async function showSuccess({ data, message }: Success<ReplyData | FoundResult>, input: Input): Promise<void> {
     if (isCurrentPage()) {
       formShownAt = monotonicNow()
-      // The message about a failed first try would look like the outcome of this one.
+      // The toast may still show why the user's first try failed, which would look like the outcome of this submission.
       hideToast()
       return void (await (onSuccess ? onSuccess(data, input) : toast(message || texts.succeeded, undefined, 'success')))
     }
@@ -295,7 +297,7 @@ export function useCommitment<Input = void, ReplyData = unknown, FoundResult = n
   const runWithSpinner = <Result>(task: () => Promise<Result>, text = spinnerText || undefined) =>
     spinnerText === false || !isCurrentPage() ? task() : withSpinner(task, text)
 
-  /** Passes a failure on to the page. If the user has left it, tells them here which action has failed. */
+  /** Throws the failure for the page to handle. If the user has left the page, shows the failure in a toast and throws `Cancelled`. */
   function handleFailure(failure: unknown, input: Input): never {
     const reason = failureText(failure)
     const isRefusal = !(failure instanceof Error) || failure instanceof UserError || failure instanceof NoResponse

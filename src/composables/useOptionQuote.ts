@@ -164,7 +164,7 @@ export function useFindPurchase(fetchPurchases: () => Promise<ProtectionRecord[]
   return {
     rememberPurchases,
     async fetchExisting(): Promise<string[] | undefined> {
-      // An earlier purchase may have succeeded while the user was reading the quote. Without its id, it would look like the new one.
+      // If an earlier purchase has succeeded since, refetch the ids. Otherwise, `findResult` would take that purchase for the new one.
       if (hasSucceededSince(fetchedAt)) await rememberPurchases()
       return earlierPurchaseIds
     },

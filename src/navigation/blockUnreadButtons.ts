@@ -1,30 +1,31 @@
-// Users tap twice, or tap on until something happens. So a button that appears where they have tapped last can't be hit until it has been
-// there for a second without another tap. Everything else on the screen works at once.
+// Many users tap twice, or tap repeatedly until something happens. This file keeps them from confirming what they haven't read: a button
+// that appears at the position of the last tap ignores taps until it has been visible for a second without another tap. All other buttons
+// work immediately.
 
-/** In milliseconds. Between the taps of a slow double tap are up to 800. */
+/** In milliseconds. The second tap of a slow double tap comes up to 800 ms after the first. */
 const READING_TIME = 1000
-/** Going back submits nothing, and users close several pages quickly. So a back button only ignores fast double taps. */
+/** In milliseconds. Shorter, because going back submits nothing, and users close several pages in quick succession. */
 const READING_TIME_OF_BACK_BUTTON = 400
-/** In milliseconds. How long after a tap its result may appear. A price takes up to 20 seconds. */
+/** In milliseconds. The result of a tap can appear this long after it: a price takes up to 20 seconds. */
 const MAX_WAITING_TIME = 30_000
 
-/** In px. Two taps that are further apart, horizontally or vertically, are on different spots. A hasty finger can slip by 35 px. */
+/** In px. Taps that are further apart, horizontally or vertically, count as different spots. Repeated taps can be 35 px apart. */
 const SPOT_RADIUS = 44
-/** In px. Browsers move a touch to a button near it, so the buttons around the spot count too. Less than the size of a button. */
+/** In px. Buttons within this distance of the spot are blocked too, because browsers apply a touch to the nearest button. */
 const REACH = 40
 const OFFSETS = [0, -REACH, REACH]
 
-/** The mask of a popup. A tap on it closes the popup. */
+/** The overlay behind a popup. A tap on it closes the popup. */
 const MASK = '.van-overlay'
-/** Without the retry button below an error: it changes nothing, and each failed attempt creates a new one, so users must be able to tap on. */
+/** Excludes the retry button below an error. Each failed attempt creates a new one, so it would never accept quick repeated taps. */
 const BUTTONS = `button:not(.page__error *), a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], ${MASK}`
 
-/** Where the user tapped first, if quick taps follow each other. */
+/** The position of the first of several quick taps. NaN if no position is being watched. */
 let spot = { x: NaN, y: NaN }
 let lastTapAt = 0
-/** The buttons at the spot that the user could read before they tapped. */
+/** Buttons at the spot that were visible before the first tap, or for a second without a tap. They accept taps. */
 const readButtons = new Set<Element>()
-/** The buttons that have appeared there since, and the time of their appearance or of the last tap after it. */
+/** Buttons that have appeared at the spot since, with the time of their appearance or of the last tap after it. They are blocked. */
 const unreadButtons = new Map<HTMLElement, number>()
 
 const getReadingTime = (button: Element) => (button.matches('.page-bar__back') ? READING_TIME_OF_BACK_BUTTON : READING_TIME)
@@ -45,7 +46,7 @@ function blockNewButtons(now: number): void {
   for (const button of findButtons()) {
     if (readButtons.has(button) || unreadButtons.has(button)) continue
     unreadButtons.set(button, now)
-    // A mask must stay in the way of the page behind it, see `handleClick`.
+    // Without pointer events, a mask would let taps through to the page behind it. `handleClick` ignores taps on it instead.
     if (!button.matches(MASK)) button.style.pointerEvents = 'none'
   }
 }
@@ -55,7 +56,7 @@ function blockNewButtons(now: number): void {
 /** The open page's scroll container, and its position in the last frame. */
 let scroller: Element | null = null
 let scrollTop = 0
-/** Where the page was when the user began to scroll. */
+/** The scroll position when the user began to scroll. */
 let scrollStart: number | undefined
 
 /** Remembers the page's scroll position. Returns whether it has changed since the last call. */
@@ -80,7 +81,7 @@ function update(): void {
   const now = performance.now()
   frame = 0
   updateScrollPosition()
-  // Buttons that the user scrolls to the spot aren't new. A finger that only slips scrolls a little.
+  // After real scrolling, other buttons are at the spot, and the user has seen them before. A tap with a moving finger scrolls only a few px.
   const hasUserScrolled = scrollStart !== undefined && Math.abs(scrollTop - scrollStart) > SPOT_RADIUS
   if (hasUserScrolled || now - lastTapAt > MAX_WAITING_TIME) forgetSpot()
   if (Number.isNaN(spot.x)) return observer.disconnect()
@@ -104,7 +105,8 @@ const isNear = ({ clientX, clientY }: PointerEvent, { x, y }: typeof spot) =>
 
 function handleDown(event: PointerEvent): void {
   const now = performance.now()
-  // If no frame is planned, nothing has changed for a second. Browser tests scroll a button to the spot and tap it within one frame.
+  // Without a scheduled frame, the page hasn't changed for a second, so the user could read all buttons. The scroll position is checked for
+  // the browser tests, which scroll to a button and tap it within one frame.
   if (!frame || updateScrollPosition() || !isNear(event, pressedAt)) forgetSpot()
   // A button may have appeared since the last frame.
   else blockNewButtons(now)
@@ -125,7 +127,7 @@ function handleClick(event: MouseEvent): void {
   const target = event.target as HTMLElement
   // `closeOverlay` closes a popup with a click that isn't trusted.
   if (event.isTrusted && target.matches(MASK) && unreadButtons.has(target)) event.stopPropagation()
-  // Vant uses the buttons of a dialog again for the next question, so they take one tap.
+  // Vant reuses the button elements of a dialog for the next dialog, so they count as new after each tap.
   if (target.closest('.van-dialog__footer')) readButtons.clear()
 }
 
@@ -135,7 +137,7 @@ function handleScrollStart(): void {
 }
 
 document.addEventListener('pointerdown', handleDown, true)
-// A swipe is no tap.
+// A swipe doesn't count as a tap.
 document.addEventListener('pointerup', (event) => isNear(event, pressedAt) || forgetSpot(), true)
 for (const event of ['pointercancel', 'wheel']) document.addEventListener(event, handleScrollStart, { capture: true, passive: true })
 document.addEventListener('click', handleClick, true)

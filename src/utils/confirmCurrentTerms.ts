@@ -41,7 +41,7 @@ export async function confirmCurrentTerms<Terms>({
   const getTermsText = (terms: Terms) => describe(terms).replace(CLOCK_TIME, '')
   let acceptedTermsText = shownTerms && getTermsText(shownTerms)
   for (;;) {
-    const terms = await (acceptedTermsText === undefined ? showSpinnerDuring(fetchTerms) : prepareSubmission(fetchTerms))
+    const terms = await (acceptedTermsText === undefined ? fetchFirstTerms(fetchTerms) : prepareSubmission(fetchTerms))
     const receivedAt = monotonicNow()
     const termsText = getTermsText(terms)
     if (termsText === acceptedTermsText) return terms
@@ -51,8 +51,11 @@ export async function confirmCurrentTerms<Terms>({
   }
 }
 
-/** Fetches terms that the user only wants to see. If they leave meanwhile, they need no message. */
-async function showSpinnerDuring<Terms>(fetchTerms: () => Promise<Terms>): Promise<Terms> {
+/**
+ * Fetches the terms before the first question. If the user leaves the page during the request, the app shows no message: they haven't
+ * agreed to anything yet, so they don't expect a submission.
+ */
+async function fetchFirstTerms<Terms>(fetchTerms: () => Promise<Terms>): Promise<Terms> {
   const intent = trackIntent()
   return withSpinner(() => intent.run(fetchTerms)).finally(intent.end)
 }

@@ -10,7 +10,7 @@ export interface DialogTexts {
   cancelText?: string
   /** For actions that can't be undone: highlights the cancel button instead of the confirm button. */
   highlightCancel?: boolean
-  /** For a dialog that opens without a tap: it ignores taps in its first second, because it may appear where the user is about to tap. */
+  /** The dialog opens without a tap. It then ignores taps in its first second, because it may appear where the user is just tapping. */
   opensByItself?: boolean
 }
 

@@ -47,7 +47,7 @@ const createToast = (): Toast => ({ element: document.createElement('p'), isSucc
 const toastList = document.createElement('div')
 toastList.className = 'toasts'
 const visibleToasts = new Set<Toast>()
-/** The message of the current page. The next one replaces it. */
+/** The toast of the current page. The page's next message replaces its text. */
 const pageToast = createToast()
 
 function hide(toast: Toast): void {
@@ -73,7 +73,7 @@ function show(toast: Toast, text: string, duration: number, kind: 'text' | 'succ
   toast.isSuccess = kind === 'success'
   const readingTime = text.length * 90
   toast.duration = Math.max(duration, readingTime)
-  // A success or failure can appear while the user is tapping or typing.
+  // A success or failure can appear while the user is tapping or typing, so taps don't hide it before it could be read.
   toast.minDuration = toast.isSuccess || duration >= UNTIL_NEXT_TAP ? Math.max(MIN_OUTCOME_DURATION, readingTime) : 0
   restartTimer(toast)
   visibleToasts.add(toast)
@@ -87,20 +87,23 @@ export function toast(text?: string | null, duration = 2500, kind: 'text' | 'suc
   if (text) show(pageToast, text, duration, kind)
 }
 
-/** Shows a message about a page that the user has left, until the next tap. It doesn't replace the message of the current page. */
+/** Shows a toast about a page that the user has left. It appears beside the toast of the current page and stays until the next tap. */
 export function toastForLeftPage(text: string, kind: 'text' | 'success' = 'text'): void {
   const sameToast = [...visibleToasts].find(({ element }) => element.textContent === text)
   show(sameToast ?? createToast(), text, UNTIL_NEXT_TAP, kind)
 }
 
 export const isToastShown = () => pageToast.element.isConnected
-/** Hides the message of the current page. */
+/** Hides the toast of the current page. */
 export const hideToast = () => hide(pageToast)
 
 /** In milliseconds. The tap that caused a toast must not hide it. */
 const MAX_TAP_DURATION = 300
 
-/** Hides the toast, but not before the user has had time to read it. A success that has just appeared stays until the next tap. */
+/**
+ * Called when the user taps, types or opens a dialog. Hides the toast as soon as it has been visible for `minDuration`. If a success is newer
+ * than that, it stays until the next tap.
+ */
 function hideWhenRead(toast: Toast): void {
   const age = Date.now() - toast.shownAt
   if (age <= (toast.isSuccess ? toast.minDuration : MAX_TAP_DURATION)) return
@@ -110,7 +113,7 @@ function hideWhenRead(toast: Toast): void {
 }
 // A hardware keyboard causes clicks without a `pointerdown`, and the on-screen keyboard only causes `input`.
 for (const event of ['pointerdown', 'click', 'input']) document.addEventListener(event, () => visibleToasts.forEach(hideWhenRead), true)
-// A message could cover the start of a question.
+// A toast could cover the first line of a dialog.
 onOverlayOpen(() => visibleToasts.forEach(hideWhenRead))
 
 interface SpinnerTask {

@@ -22,7 +22,7 @@ document.addEventListener(
 )
 
 const closedDialogs = ref(0)
-/** Called when the user closes a dialog or sheet. It cancels what they confirmed there, unless the request was already sent. */
+/** Called when the user closes a dialog or sheet. Cancels the submission that they started there, unless its request was already sent. */
 export const recordDialogClosed = (): void => void (closedDialogs.value += 1)
 
 /** Returns a function that tells whether the user has closed a dialog since this call. */
@@ -31,14 +31,15 @@ export function trackDialogClosing(): () => boolean {
   return () => closedDialogs.value > countAtStart
 }
 
-/** Tells users who have left the page that nothing was submitted. */
+/** Shows a toast that nothing was submitted, because the user has left the page. */
 export const reportLeaving = (action: string): void => toastForLeftPage(`您已离开页面，这一次没有${action}`)
 
 /**
- * Follows whether the user still wants what they have just started. They don't if they leave the page or close the dialog, even if they
- * return, or if their last tap was over ten minutes ago: then the phone has slept, and must not submit what they tapped hours ago.
+ * Tracks whether the user still wants the action that they have just started. The action is cancelled if the user leaves the page or closes
+ * the dialog, even if they return. It is also cancelled if their last tap was over ten minutes ago: the phone has been asleep, and must not
+ * submit what the user tapped hours ago.
  *
- * `action` is what the messages say wasn't done, such as "预约". Without it, leaving needs no message, because nothing was to be submitted.
+ * `action` is the name of the action in the toast about the cancellation, such as "预约". Without it, leaving the page shows no toast.
  */
 export function trackIntent(action?: string) {
   let isWithdrawn = false
@@ -52,16 +53,19 @@ export function trackIntent(action?: string) {
     else if (action) toast(`您已返回，这一次没有${action}`, UNTIL_NEXT_TAP)
     rejectWaiting(new Cancelled())
   }
-  /** From now on, the user can leave without cancelling anything. */
+  /** Stops the tracking. Leaving the page no longer cancels the action. */
   const end = watch([topPage, closedDialogs], withdraw, { once: true, flush: 'sync' })
 
-  /** Throws if the user doesn't want it any more. */
+  /** Throws if the action was cancelled. */
   function require(): void {
     if (isWithdrawn) throw new Cancelled()
     if (monotonicNow() - lastTap > TEN_MINUTES) throw new UserError(`等的时间太长，这一次没有${action ?? '提交'}，请再试一次`)
   }
 
-  /** Runs a lookup, an upload or a check. If the user leaves meanwhile, the promise rejects at once, without waiting for the task. */
+  /**
+   * Runs a task that must end before the request, such as an upload. If the action is cancelled, the returned promise rejects immediately,
+   * while the task itself continues in the background.
+   */
   async function run<Result>(task: () => Result | Promise<Result>): Promise<Result> {
     require()
     const result = await Promise.race([withdrawal, task()])

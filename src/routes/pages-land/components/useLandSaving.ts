@@ -150,8 +150,8 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     key: 'createLand',
     action: '保存土地信息',
     resultPageTitle: '土地信息',
-    // The rest can differ when the user submits the same land again: pictures and proofs may have new ids, and `refusesExistingCode` is
-    // true again after the first try.
+    // Compare only the land data. If the user submits the same land again, the ids of pictures and proofs and `refusesExistingCode` can
+    // differ.
     getInputToCompare: ({ record }) => ({ ...record, imageIds: [], proofMaterialUsageIds: [] }),
     async send({ record, refusesExistingCode }: NewLand) {
       const reply = await addLandInfoBySeason(record, refusesExistingCode)
