@@ -25,6 +25,7 @@ export function useReviewedChange<Form extends ReviewedRecord>({
   fetchSavedRecord,
   resultPageTitle,
   successText,
+  pauseAfterEdit,
 }: {
   /** The name of the action in the code, for `useCommitment`. */
   key: string
@@ -39,8 +40,14 @@ export function useReviewedChange<Form extends ReviewedRecord>({
   /** Name of the menu entry on “我的” where the user can check the result. */
   resultPageTitle: string
   successText: string
+  /**
+   * Milliseconds during which the submit button is disabled after a tap on "修改", so that a double tap doesn't submit the unchanged
+   * record.
+   */
+  pauseAfterEdit: number
 }) {
   const isEditing = ref(false)
+  const isPaused = ref(false)
   const isInReview = computed(() => record.value?.auditStatus === IN_REVIEW)
   const status = computed(() => {
     const { auditStatus } = record.value ?? {}
@@ -63,11 +70,17 @@ export function useReviewedChange<Form extends ReviewedRecord>({
     },
   })
 
-  const submit = clickOnce(async () => {
+  const editOrSubmit = clickOnce(async () => {
+    if (!isEditing.value) {
+      isEditing.value = isPaused.value = true
+      await delay(pauseAfterEdit)
+      isPaused.value = false
+      return
+    }
     const problem = findProblem()
     if (problem) return toast(problem, 1500)
     await submitChange()
   })
 
-  return { isEditing, isInReview, status, submit }
+  return { isEditing, isPaused, isInReview, status, editOrSubmit }
 }
