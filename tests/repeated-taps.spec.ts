@@ -1,7 +1,7 @@
 // Repeated taps on one button must not hit the confirm button that appears at the same position.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { open, signIn, tap, test, topPage } from './helpers'
+import { expectRoute, open, signIn, tap, test, topPage } from './helpers'
 
 async function selectLoads(page: Page): Promise<void> {
   await open(page, '/pages-appointment/settlementList')
@@ -54,3 +54,16 @@ for (const { prepare, button, confirmButton, request } of [
     await tapAfter(1000)
     await expect.poll(() => requestCount).toBe(1)
   })
+
+test('a user who quickly taps an option where the field was chooses it', async ({ page }) => {
+  await signIn(page)
+  await open(page, '/pages-my/bank/bank-card-add')
+  for (const name of ['点击选择银行名称', '兴业银行']) {
+    const { y, height } = (await topPage(page).getByText(name).boundingBox())!
+    await page.waitForTimeout(300)
+    // Unlike `click`, this doesn't wait until the option accepts taps.
+    await page.touchscreen.tap(150, y + height / 2)
+  }
+  await expectRoute(page, '/pages-my/bank/bank-card-add')
+  await expect(topPage(page).getByText('兴业银行')).toBeVisible()
+})

@@ -1,6 +1,6 @@
-// Many users tap twice, or tap repeatedly until something happens. This file keeps them from confirming what they haven't read: a button
-// that appears at the position of the last tap ignores taps until it has been visible for a second without another tap. All other buttons
-// work immediately.
+// Many users tap twice, or tap repeatedly until something happens. This file keeps them from confirming what they haven't read: a
+// `van-button` that appears at the position of the last tap ignores taps until it has been visible for a second without another tap.
+// Options, links and fields work immediately, because they submit nothing, and quick users would lose their choice.
 
 /** In milliseconds. The second tap of a slow double tap comes up to 800 ms after the first. */
 const READING_TIME = 1000
@@ -17,8 +17,8 @@ const OFFSETS = [0, -REACH, REACH]
 
 /** The overlay behind a popup. A tap on it closes the popup. */
 const MASK = '.van-overlay'
-/** Excludes the retry button below an error. Each failed attempt creates a new one, so it would never accept quick repeated taps. */
-const BUTTONS = `button:not(.page__error *), a, [type=checkbox], [role=button], [role=checkbox], [role=radio], [role=switch], ${MASK}`
+/** The classes `submits` and `submits-nothing` are for exceptions: options that submit something, and `van-button`s that don't. */
+const BUTTONS = `.van-button:not(.submits-nothing), .submits, .page-bar__back, ${MASK}`
 
 /** The position of the first of several quick taps. NaN if no position is being watched. */
 let spot = { x: NaN, y: NaN }
@@ -93,7 +93,11 @@ function watchSpot(): void {
   changedAt = performance.now()
   frame ||= requestAnimationFrame(update)
 }
-const observer = new MutationObserver(watchSpot)
+const observer = new MutationObserver(() => {
+  watchSpot()
+  // Block new buttons before the browser can handle another tap, which may come before the next frame.
+  if (!Number.isNaN(spot.x)) blockNewButtons(changedAt)
+})
 
 // ---- taps ----
 
@@ -141,3 +145,5 @@ document.addEventListener('pointerdown', handleDown, true)
 document.addEventListener('pointerup', (event) => isNear(event, pressedAt) || forgetSpot(), true)
 for (const event of ['pointercancel', 'wheel']) document.addEventListener(event, handleScrollStart, { capture: true, passive: true })
 document.addEventListener('click', handleClick, true)
+// After typing, the last tap was on the keyboard.
+document.addEventListener('beforeinput', forgetSpot, true)
