@@ -14,6 +14,7 @@ import {
   test,
   topPage,
   lostResponseTimeout,
+  watchLoading,
 } from './helpers'
 
 const BOOKINGS_ROUTE = '/pages-appointment/appointmentList'
@@ -125,6 +126,22 @@ test('a farmer changes driver and plate, ends one delivery and cancels another',
   await expect(pendingBooking).toHaveCount(0)
 })
 
+test('a farmer who leaves while the driver is being changed reads which truck the message is about', async ({ page }) => {
+  const phone = await signIn(page)
+  await open(page, `${BOOKINGS_ROUTE}?status=2`)
+  await tap(page, /查看预约详情/)
+  await tap(page, '变更司机')
+  await topPage(page).getByRole('textbox').first().fill('13912345678')
+  await tap(page, '确认提交')
+  await failNextRequest(page, phone, { match: 'detail/update', effect: 'delay' })
+  const driverChange = page.waitForRequest(/detail\/update/)
+  await tapInDialog(page, '确认提交')
+  await driverChange
+  await page.goBack()
+  await releaseDelayedRequests(page, phone)
+  await expect(page.getByText('先前的变更司机（黑L3K726，36吨）已经成功')).toBeVisible()
+})
+
 test('an outdated page can neither cancel a truck that has set out nor change its plate', async ({ page }) => {
   await signIn(page)
   await open(page, `${BOOKINGS_ROUTE}?status=2`)
@@ -207,6 +224,7 @@ test('a late response for another tab doesn’t replace the bookings of the curr
 
 test('a farmer settles the loads of one day together, and only once', async ({ page }) => {
   const phone = await signIn(page)
+  const waitUntilLoaded = watchLoading(page)
   const unsettledCount = topPage(page).getByRole('button', { name: /^待结算/ })
   // The list must contain as many loads as the settlement page counts, including those with a contract.
   await open(page, '/pages-settlement/home/index')
@@ -229,6 +247,9 @@ test('a farmer settles the loads of one day together, and only once', async ({ p
   await tap(page, '确认结算')
   await expect(dialog(page)).toContainText('结算确认失败')
   await tapInDialog(page, '关闭')
+  await expectRoute(page, '/pages-appointment/settlementList')
+  // The list reloads, which clears the selection.
+  await waitUntilLoaded()
   await expect(unsettledCount).toHaveText(`待结算${total}`)
   // Opening a settlement sheet keeps the selection.
   await topPage(page).getByRole('checkbox', { name: '全选', disabled: false }).first().click()

@@ -331,6 +331,15 @@ test('a user who leaves while the app looks for the previous result reads where 
   expect([await again, storedPrices(), questions()]).toEqual(['done', [2300], [SAME]])
 })
 
+test('if no page shows the result, the message about a success after the user has left doesn’t name one', async () => {
+  send.mockImplementationOnce((order: Order) => delay(2000).then(() => carryOut(order)))
+  const submitted = openForm({ ...withoutResultOptions, resultPageTitle: undefined })(2300)
+  await advanceSeconds(1)
+  navigateBack()
+  await advanceSeconds(1)
+  expect([await submitted, toasts()]).toEqual(['done', ['先前的提交点价已经成功']])
+})
+
 test('an error after a success isn’t reported as a failed submission, even if the user has left', async () => {
   onSuccess.mockImplementationOnce(() => delay(5000).then(() => Promise.reject({ code: '10001', message: '列表加载失败' })))
   const submitted = openForm()(2300)

@@ -24,9 +24,7 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prep
   key: string
   /** The name of the action on the screen: "申购", "取消预约". */
   action: string
-  /** The title of the page that shows the result: "我要卖粮". */
-  resultPageTitle: string
-  /** Returns what the user must do there after a success: "签署合同". Shown if they have left the page during the request. */
+  /** Returns what the user must do next on the page `resultPageTitle`: "签署合同". Shown after a success if they have left the form. */
   nextStep?: (input: Input) => string
   /** Returns the id of the record that the action concerns, or several ids that identify it. If missing, it concerns the whole account. */
   subjectId?: (input: Input) => unknown
@@ -52,15 +50,20 @@ interface SubmissionOptions<Input, ReplyData, FoundResult, ExistingRecords, Prep
   timeout?: number
 }
 
-/** After a lost response, the app looks for the result. For an action without a visible result, a text must tell the user what to do. */
+/**
+ * After a lost response, the app looks for the result. If no page shows the result of the action, a text must tell the user what to do
+ * instead.
+ */
 type OutcomeOptions<Input, FoundResult, ExistingRecords> =
   | {
       /** Returns the result or just `true` if the action succeeded, nothing if it didn't. Throws if that is unknown. */
       findResult: (input: Input, existingRecords: ExistingRecords) => Promise<FoundResult | false | null | undefined>
       /** Shown if the outcome stays unknown. By default, the user is asked to check the page `resultPageTitle`. */
       unknownOutcomeText?: string
+      /** The title of the page that shows the result: "我要卖粮". */
+      resultPageTitle: string
     }
-  | { findResult?: undefined; unknownOutcomeText: string }
+  | { findResult?: undefined; unknownOutcomeText: string; resultPageTitle?: string }
 
 /** One call of the function that `useCommitment` returns. */
 interface Attempt<Input> {

@@ -103,7 +103,8 @@ export const createChangeOptions = (action: string, fields: Field[]) => ({
   action,
   resultPageTitle: '预约列表',
   subjectId: ({ change }: ChangeInput) => change.id,
-  subjectName: ({ booking: { cardNo, mobile, mount } }: ChangeInput) => `${cardNo || mobile}，${formatQuantity(mount)}吨`,
+  subjectName: ({ change: { cardNo, mobile, mount } }: ChangeInput) =>
+    [cardNo || mobile, mount && `${formatQuantity(mount)}吨`].filter(Boolean).join('，'),
   getInputToCompare: ({ change }: ChangeInput) => fields.map((field) => [field, getComparableValue(change, field)]),
   prepare: async ({ booking }: ChangeInput) => {
     const currentBooking = await fetchBookingIfChanged(booking)
