@@ -103,6 +103,7 @@ test('a farmer records land, and keeps the input when they leave the form or a r
   const plots = sheet(page, '地块信息 (1)')
   await plots.getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('请输入第1地块权代码')).toBeVisible()
+  await expect(topPage(page).getByText('这是您上次填写、还没有保存的内容')).toBeHidden()
   await plots.getByLabel('地块代码').fill('2312211002010010019')
   await plots.getByLabel('土地面积').fill('30.5')
   await plots.getByRole('button', { name: '确定' }).click()

@@ -64,6 +64,8 @@ function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean
 export function useLandSaving(form: LandForm, seasonId: string) {
   /** The plots of the saved land record. Setting them opens the sheet in which the farmer selects the planted plots. */
   const plots = ref<Plot[]>()
+  /** True after the form has been saved, even if the farmer hasn't selected the plots. */
+  const isSaved = ref(false)
   /** True after the user imported existing land. The next save then accepts its land code, although it already exists. */
   let isImported = false
 
@@ -143,6 +145,7 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     removedProofsDeletion = deleteRemovedProofs(form.removedProofs)
     removedProofsDeletion.catch(logFailure)
     markDraftSaved(form)
+    isSaved.value = true
     return ids
   }
 
@@ -229,5 +232,5 @@ export function useLandSaving(form: LandForm, seasonId: string) {
     }
   }
 
-  return { plots, save }
+  return { plots, isSaved, save }
 }
