@@ -241,7 +241,8 @@ test('a button that every card has is described by the status and number of its 
   await signIn(page)
   await open(page, '/pages-settlement/settle-3/index')
   const card = topPage(page).getByRole('article').filter({ hasText: '履约中' }).last()
-  const number = /QH\d+/.exec(await card.innerText())![0]
+  // The card may be below the screen, where `content-visibility: auto` leaves its text out of `innerText()`.
+  const number = /QH\d+/.exec((await card.textContent())!)![0]
   const priceButton = card.getByRole('button', { name: '点价' })
   await page.keyboard.press('Tab')
   await priceButton.focus()

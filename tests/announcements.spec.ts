@@ -53,12 +53,17 @@ test('a search without a match and each result of a calculator are announced onc
 })
 
 test('an invalid quantity is announced after the typing, not after its first digit', async ({ page }) => {
+  await page.clock.install()
   await signIn(page)
   const takeAnnouncements = await recordAnnouncements(page)
   await open(page, '/pages-settlement/delivery-calculator')
   const quantity = topPage(page).getByLabel('Trovell数量')
+  // The clock is stopped, so that there is no pause between the digits on a busy machine.
+  await page.clock.pauseAt(Date.now() + 60_000)
   await quantity.pressSequentially('100')
+  await page.clock.runFor(5000)
   expect(await takeAnnouncements()).toEqual([])
+  await page.clock.resume()
   await quantity.pressSequentially('5')
   await expect.poll(takeAnnouncements).toEqual(['只能输入10的倍数'])
 })

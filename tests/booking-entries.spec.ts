@@ -75,9 +75,11 @@ test('an intermediary books deliveries for several sellers', async ({ page }) =>
   const phone = await signIn(page, freshPhone('19972'))
   await openBookingEntry(page, 'intermediary')
   const sellerRow = (name: string) => topPage(page).locator('.managed-seller', { hasText: name })
+  const greenChannelCheck = page.waitForResponse(/control\/initInfo/)
   await sellerRow('郑玉山').click()
   await expect(sellerRow('郑玉山')).toContainText('您的可回粮数量不足')
   await expect(sellerRow('郑玉山').getByRole('button', { name: '帮他送粮' })).toHaveCount(0)
+  await greenChannelCheck
 
   // A separate request finds out whether this seller may use the green channel. If it fails, the user can retry it.
   await failNextRequest(page, phone, { match: 'control/initInfo', effect: 'loseRequest', times: 3 })

@@ -85,7 +85,7 @@ test('a farmer applies for a credit line, again after a refusal, and sees it on 
     .getByRole('checkbox', { name: /个人信息收集协议/ })
     .click()
   const confirmButton = page.getByRole('button', { name: '确定', exact: true })
-  await expect(confirmButton).toBeEnabled({ timeout: 15_000 })
+  await expect(confirmButton).toBeEnabled()
   await confirmButton.click()
 
   await failNextRequest(page, phone, { match: 'api/finCredit', message: '资方系统维护中', code: '500' })
@@ -125,6 +125,7 @@ test('a farmer sees an overdue loan with the same amount on every page, and the 
 })
 
 test('a farmer reads why a loan was refused and gives up the application', async ({ page }) => {
+  await page.clock.install()
   const phone = await signIn(page)
   await open(page, '/pages-finance/my/list')
   // A tap anywhere on the card opens the loan, also on this text.
@@ -138,8 +139,11 @@ test('a farmer reads why a loan was refused and gives up the application', async
   await tap(page, '放弃申请')
   await page.getByRole('dialog').getByRole('button', { name: '放弃申请' }).click()
   await expect(page.getByText('操作成功')).toBeVisible()
-  // While the success message is visible, the application can neither be given up again nor changed.
+  // While the success message is visible, the application can neither be given up again nor changed. The clock is stopped, so that the
+  // message stays until both taps, also on a busy machine.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   for (const name of ['放弃申请', '修改申请']) await topPage(page).getByRole('button', { name }).click({ force: true })
+  await page.clock.resume()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expectRoute(page, '/pages-finance/applist/index')
   await expect(topPage(page).getByText('借款申请-驳回')).toHaveCount(0)

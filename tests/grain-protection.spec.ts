@@ -222,8 +222,10 @@ test('a farmer can exercise a protection only after the estimate for the entered
   await tap(page, '点击获取价格')
   await expect(confirmButton).toBeEnabled()
 
+  await failNextRequest(page, phone, { match: 'querySubscribePowerInfo', effect: 'delay' })
   await topPage(page).getByLabel('期货点价价格').fill('2240')
   await expect(confirmButton).toBeDisabled()
+  await releaseDelayedRequests(page, phone)
   await expect(confirmButton).toBeEnabled()
   await failNextRequest(page, phone, { match: 'querySubscribePowerInfo', message: '暂时不能估价' })
   await topPage(page).getByLabel('期货点价价格').fill('2230')

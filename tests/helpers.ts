@@ -17,11 +17,17 @@ export const test = base.extend({
   },
 })
 
+let phoneCount = 0
+
 /**
- * Returns a random phone number. Numbers that start with 199 belong to farmers with a verified identity, all others to new users.
- * The digit after `prefix` is 0, because some numbers with a 6 or 7 there have special sample data.
+ * Returns a phone number that no other test uses. Numbers that start with 199 belong to farmers with a verified identity, all others to
+ * new users. The digit after `prefix` is 0, because some numbers with a 6 or 7 there have special sample data.
  */
-export const freshPhone = (prefix = '199'): string => `${prefix}0${String(Math.random()).slice(2)}`.padEnd(11, '0').slice(0, 11)
+export function freshPhone(prefix = '199'): string {
+  // Each worker process of Playwright has its own index.
+  const uniqueNumber = Number(process.env.TEST_WORKER_INDEX) * 1000 + ++phoneCount
+  return `${prefix}0${String(uniqueNumber).padStart(10 - prefix.length, '0')}`
+}
 
 /** The visible page. */
 export const topPage = (page: Page): Locator => page.locator('.page--top')

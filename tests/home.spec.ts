@@ -117,8 +117,9 @@ test('the home page loads everything that is missing when the connection returns
   await open(page, '/pages/home/index')
   await expect(topPage(page).getByText('功能没有加载出来')).toBeVisible()
   // When the phone is online again, the first requests still fail.
+  const menuRequest = page.waitForRequest('**/getEnabledMenuTree*')
   await page.evaluate(() => window.dispatchEvent(new Event('online')))
-  await page.waitForRequest('**/getEnabledMenuTree*')
+  await menuRequest
   await page.unroute('**/gw/**')
   for (const text of ['卖粮', '待办事项']) await expect(topPage(page).getByRole('heading', { name: text })).toBeVisible()
   await expect(topPage(page).locator('.banner img').first()).toBeVisible()

@@ -12,6 +12,13 @@ async function signDocument(page: Page, title: string): Promise<void> {
   await expectRoute(page, ordersRoute)
 }
 
+/** Confirms the payment in the simulated WeChat, and waits until the mall knows about it. */
+async function pay(page: Page): Promise<void> {
+  const payment = page.waitForResponse(/mall-paid/)
+  await page.getByRole('button', { name: '支付', exact: true }).click()
+  await payment
+}
+
 test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-shop/index')
@@ -23,7 +30,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await page.goto('/#/pages-shop/home')
   await topPage(page).locator('article', { hasText: orderNo }).getByRole('button', { name: '去Selvane支付' }).click()
   await mall.locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
-  await page.getByRole('button', { name: '支付', exact: true }).click()
+  await pay(page)
   // A reload must not start the payment again.
   await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.reload()
@@ -38,7 +45,7 @@ test('a farmer orders seed, pays, picks it up and signs for it', async ({ page }
   await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   await order.getByRole('button', { name: '去Selvane支付' }).click()
   await mall.locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
-  await page.getByRole('button', { name: '支付', exact: true }).click()
+  await pay(page)
   await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.goto('/#/pages-shop/home')
   await topPage(page).getByRole('tab', { name: '我要提货' }).click()
@@ -88,7 +95,7 @@ test('a farmer repeats a failed payment, and the order is paid when they return 
   const orderNo = /NZ\d+/.exec(await order.innerText())![0]
   await order.getByRole('button', { name: '去Selvane支付' }).click()
   await topPage(page).frameLocator('iframe').locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
-  await page.getByRole('button', { name: '支付', exact: true }).click()
+  await pay(page)
   await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.goBack()
   await page.goBack()

@@ -47,6 +47,7 @@ test('a page whose script was removed by a new release offers to reload the app'
 })
 
 test('a double tap on the back button closes only one page', async ({ page }) => {
+  await page.clock.install()
   await open(page, '/pages/my/index')
   await topPage(page).getByText('关于Varrow').last().click()
   await topPage(page).getByText('帮助中心').click()
@@ -54,7 +55,10 @@ test('a double tap on the back button closes only one page', async ({ page }) =>
   const back = topPage(page).getByRole('button', { name: '返回' })
   await back.click({ trial: true })
   const { x, y, width, height } = (await back.boundingBox())!
+  // The clock is stopped, so that the second tap isn't late on a busy machine.
+  await page.clock.pauseAt(Date.now() + 60_000)
   for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + width / 2, y + height / 2)
+  await page.clock.resume()
   await expectRoute(page, '/pages-my/about/list')
   await page.goBack()
   await expectRoute(page, '/pages/my/index')

@@ -17,7 +17,7 @@ async function fillApplication(page: Page, amount: string, landArea: string): Pr
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await topPage(page).getByRole('checkbox', { name: '已阅读个人信息收集协议' }).click()
   const agreeButton = page.getByRole('button', { name: '确定', exact: true })
-  await expect(agreeButton).toBeEnabled({ timeout: 15_000 })
+  await expect(agreeButton).toBeEnabled()
   await agreeButton.click()
 }
 

@@ -61,7 +61,7 @@ test('a farmer books a sale, delivers, agrees to the settlement and is paid, and
 
   // The response gets lost. The app finds out the outcome and doesn't send the confirmation again.
   await failNextRequest(page, phone, { match: 'confirmSettlementToDopra', effect: 'loseResponse' })
-  await agreeButton.click({ timeout: 10_000 })
+  await agreeButton.click()
   await expect(page.locator('.toast')).toContainText('已同意结算')
   await expect(topPage(page).locator('.settle-bar')).toContainText('1 辆车')
   await topPage(page).getByRole('tab', { name: '结算中' }).click()

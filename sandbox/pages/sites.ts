@@ -43,14 +43,14 @@ export const sharedArticlePage = createHtmlPage(
     style: `${white} img { width: 100% }`,
     script: `
   const search = location.hash.split('?')[1]
+  document.querySelector('button').onclick = () => location.assign('/#/pages-home/detail?' + search)
   const query = new URLSearchParams(search)
   const body = JSON.stringify({ id: query.get('linkInfoId') || query.get('id'), realId: query.get('detailId'), status: 1 })
   const headers = { 'content-type': 'application/json' }
   const response = await fetch('cms-admin/api/app/info/getInfoById', { method: 'POST', headers, body })
   const { data, message } = await response.json()
   document.querySelector('h1').textContent = data?.conTitle ?? message
-  document.querySelector('main div').innerHTML = data?.jumpNewText ?? ''
-  document.querySelector('button').onclick = () => location.assign('/#/pages-home/detail?' + search)`,
+  document.querySelector('main div').innerHTML = data?.jumpNewText ?? ''`,
   },
 )
 
