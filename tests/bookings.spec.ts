@@ -30,6 +30,15 @@ async function typePlate(page: Page, characters: string): Promise<void> {
   await tapInDialog(page, '完成')
 }
 
+/** Enters another driver for an accepted booking, up to the question whether to change the driver. */
+async function enterNewDriver(page: Page): Promise<void> {
+  await open(page, `${BOOKINGS_ROUTE}?status=2`)
+  await tap(page, /查看预约详情/)
+  await tap(page, '变更司机')
+  await topPage(page).getByRole('textbox').first().fill('13912345678')
+  await tap(page, '确认提交')
+}
+
 test('a driver enters the plate, sets out, and shows the QR code at the depot’s gate', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, `${BOOKINGS_ROUTE}?status=1`)
@@ -74,11 +83,7 @@ test('a driver enters the plate, sets out, and shows the QR code at the depot’
 test('a farmer changes driver and plate, ends one delivery and cancels another', async ({ page }) => {
   await page.clock.install()
   const phone = await signIn(page)
-  await open(page, `${BOOKINGS_ROUTE}?status=2`)
-  await tap(page, /查看预约详情/)
-  await tap(page, '变更司机')
-  await topPage(page).getByRole('textbox').first().fill('13912345678')
-  await tap(page, '确认提交')
+  await enterNewDriver(page)
   const driverChange = waitForChange(page)
   await tapInDialog(page, '确认提交')
   expect(await driverChange).toMatchObject({ mobile: '13912345678', mount: 36, cardNo: '黑L3K726', status: '2', isGreen: '0' })
@@ -128,11 +133,7 @@ test('a farmer changes driver and plate, ends one delivery and cancels another',
 
 test('a farmer who leaves while the driver is being changed reads which truck the message is about', async ({ page }) => {
   const phone = await signIn(page)
-  await open(page, `${BOOKINGS_ROUTE}?status=2`)
-  await tap(page, /查看预约详情/)
-  await tap(page, '变更司机')
-  await topPage(page).getByRole('textbox').first().fill('13912345678')
-  await tap(page, '确认提交')
+  await enterNewDriver(page)
   await failNextRequest(page, phone, { match: 'detail/update', effect: 'delay' })
   const driverChange = page.waitForRequest(/detail\/update/)
   await tapInDialog(page, '确认提交')
