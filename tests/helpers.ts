@@ -204,3 +204,13 @@ export async function signInByCode(page: Page, phone: string): Promise<void> {
     .getByLabel('短信验证码')
     .fill(await fetchSmsCode(page, phone))
 }
+
+/** Lets the session expire at the next matching request, which `act` causes. Then the same person signs in again. */
+export async function expireSession(page: Page, phone: string, match: string, act: () => Promise<unknown>): Promise<void> {
+  await failNextRequest(page, phone, { match, code: '401' })
+  await act()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await signInByCode(page, phone)
+  await expectRoute(page, '/pages-my/changeRole/index')
+  await topPage(page).getByRole('listitem').first().getByRole('button').click()
+}

@@ -3,6 +3,7 @@ import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
 import {
   expectRoute,
+  expireSession,
   failNextRequest,
   sendLostRequest,
   open,
@@ -77,8 +78,8 @@ test('a farmer records land, and keeps the input when they leave the form or a r
   await topPage(page).getByLabel('承包地块总数').fill('1')
   expect(await attachProof(page)).toBe('86.5亩')
 
-  // The input is still there after the farmer has left the form and opened it again.
-  await page.goBack()
+  // The input is still there after the farmer has left the form, signed in again, and opened the form again.
+  await expireSession(page, phone, 'farmerLand/landInfo', () => page.goBack())
   await openNewForm(page, '确权证')
   await expect(topPage(page).getByText('这是您上次填写、还没有保存的内容')).toBeVisible()
   await expect(topPage(page).getByLabel('承包方姓名')).toHaveValue('孙长贵')

@@ -1,7 +1,7 @@
 // Loans for the next planting, with and without a guarantee: from the application to the repayment.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNextRequest, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, expireSession, failNextRequest, open, signIn, tap, topPage } from './helpers'
 
 const baseRoute = '/pages-finance/plantingLoan'
 const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
@@ -67,6 +67,8 @@ test('a farmer applies for an unsecured loan once although the response gets los
   await tap(page, '立即提交')
   await expect(page.getByText('资方系统维护中')).toBeVisible()
   await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
+  await expireSession(page, phone, 'creditApply', () => tap(page, '立即提交'))
+  await expect(topPage(page).getByLabel('申请金额（元）')).toHaveValue('60000.00')
   await failNextRequest(page, phone, { match: 'creditApply', effect: 'loseResponse' })
   await tap(page, '立即提交')
   await expect(topPage(page)).toContainText('等待审核')
@@ -124,6 +126,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await tap(page, '去支付')
   await expect(page.getByText('网络连接不上')).toBeVisible()
   await expect(dialog(page)).toHaveCount(0)
+  await expireSession(page, phone, 'applyHistory', () => tap(page, '去支付'))
   await tap(page, '去支付')
   await expect(topPage(page)).toContainText('放款中')
   await expect(dialog(page)).toHaveCount(0)

@@ -5,7 +5,7 @@ import { getFinanceIsOpened } from '@/api/finance'
 import type { FinanceCustomer } from '@/api/finance'
 import { removeStorage, setStorageExpansion } from '@/device/storage'
 import { redirectTo, useIsCurrentPage } from '@/navigation'
-import { useFinanceStore } from '@/store/finance.store'
+import { createEmptyCustomer, useFinanceStore } from '@/store/finance.store'
 import type { CustomerRecord } from '@/store/finance.store'
 import { useUserStore } from '@/store/user.store'
 import { Cancelled } from '@/utils/cancelled'
@@ -114,21 +114,22 @@ export function useFinanceSession() {
 export function useFinanceCustomer() {
   const finance = useFinanceStore()
   const isCurrentPage = useIsCurrentPage()
+  /** Empty for guests: the record of an expired session stays in the store, but must not be shown until the user has signed in again. */
+  const customer = computed(() => (useUserStore().token ? finance.userInfo : createEmptyCustomer()))
 
   /**
    * Returns the customer, and logs in first if necessary, for example after a reload. Undefined if the user hasn't opened the
    * service. Throws if the log-in fails, so call it inside `useLoad`.
    */
   async function findCustomer(): Promise<CustomerRecord | undefined> {
-    // The record stays in the store after the session has expired. It must not be shown until the user has signed in again.
-    const hasCustomer = () => !!useUserStore().token && finance.userInfo.isOpenFinance
+    const hasCustomer = () => customer.value.isOpenFinance
     // If only the finance platform's token is missing, ignore the failure: requests that need this token fetch it again.
     if (!hasCustomer()) {
       await logInOnce({}).catch((failure: unknown) => {
         if (!hasCustomer()) throw failure
       })
     }
-    return hasCustomer() ? finance.userInfo : undefined
+    return hasCustomer() ? customer.value : undefined
   }
 
   /**
@@ -143,7 +144,7 @@ export function useFinanceCustomer() {
   }
 
   return {
-    customer: computed(() => finance.userInfo),
+    customer,
     /** The customer's credit grades by service, for example `{ GRAIN_BANK_RATING: 'A' }`. */
     creditGrades: computed(() => finance.creditGrades),
     findCustomer,

@@ -11,7 +11,7 @@ export interface CustomerRecord {
   isOpenFinance: boolean
 }
 
-const createEmptyCustomer = (): CustomerRecord => ({
+export const createEmptyCustomer = (): CustomerRecord => ({
   customerId: '',
   customerName: '',
   customerPhone: '',

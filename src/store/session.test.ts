@@ -280,6 +280,39 @@ describe('an expired session', () => {
     expect(promptSignIn).not.toHaveBeenCalled()
   })
 
+  describe('hides the stored input from guests', () => {
+    const key = 'sellIptBack-玉米'
+    const input = { planSell: '20' }
+
+    async function expireSession() {
+      const user = await signIn()
+      useFinanceStore().userInfo.customerId = '9'
+      setStorage(key, input)
+      setStorage('auth', 'Bearer finance')
+      user.tokenError()
+      expect([getStorage(key), getStorage('auth')]).toEqual(['', ''])
+    }
+
+    it('and restores it when the same account signs in', async () => {
+      await expireSession()
+      await signIn()
+      expect([getStorage(key), useFinanceStore().userInfo.customerId]).toEqual([input, '9'])
+    })
+
+    it.each([
+      ['phone number', { phone: '13900000002' }, 1],
+      ['identity', {}, 2],
+    ])('and deletes it when another %s signs in', async (_, otherFields, type) => {
+      await expireSession()
+      responses[FIRST_STEP_PATH] = ok({ ...firstStep, ...otherFields })
+      await signIn(type)
+      expect([useFinanceStore().userInfo.customerId, JSON.stringify({ ...localStorage })]).toEqual([
+        '',
+        expect.not.stringContaining('planSell'),
+      ])
+    })
+  })
+
   it('doesn’t remove a new session of another tab', async () => {
     const user = await signIn()
     setStorage('token', 'of the other tab')

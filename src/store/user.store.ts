@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { cancelLogoff, customerLoginApi, enterpriseLoginApi, getUserInfo, logoff, userLogin } from '@/api/user'
 import type { AccountIds, AuthorizedInfo, LoginFields, LoginKind, SessionInfo, UserRecord } from '@/api/user'
 import { connectSession } from '@/api/common/request'
-import { getStorage, setStorageExpansion } from '@/device/storage'
+import { getStorage, removeStorage, setStorageExpansion } from '@/device/storage'
 import { isTabRoute, pageStack } from '@/navigation'
 import { Cancelled } from '@/utils/cancelled'
 import { ReturnCode } from '@/utils/enums'
@@ -12,9 +12,10 @@ import { firstLaunchVerify } from '@/utils/firstLaunchVerify'
 import { requireFound, recordOrNull, recordToShow } from '@/utils/replies'
 import { isOk } from '@/utils/isOk'
 import { promptSignIn } from '@/utils/promptSignIn'
+import { sameId } from '@/utils/sameId'
 import { shareRunningRequest } from '@/api/common/shareRunningRequest'
 import { showFailure } from '@/utils/showFailure'
-import { onResetAccount, resetAccount } from './resetAccount'
+import { hideAccount, onResetAccount, resetAccount, restoreAccount } from './resetAccount'
 
 interface Session {
   /** Empty for guests. */
@@ -52,8 +53,12 @@ export const useUserStore = defineStore('userStore', {
   getters: {
     /** Whether an enterprise is signed in. `useAccount` calls this `isEnterprise`. */
     hasCrop: ({ token, externalUserTypeCode }) => !!token && externalUserTypeCode === ENTERPRISE,
+    /** The customer id of the signed-in account, or of the last one whose session has expired. */
+    accountId: ({ actingAs, userInfo }) => actingAs || userInfo.customerId,
     /** Identifies the account, even before the user's record is loaded. Empty for guests. */
-    accountKey: ({ token, actingAs, userInfo }) => token && (actingAs || userInfo.customerId || token),
+    accountKey(): string {
+      return this.token && (this.accountId || this.token)
+    },
     isRealName: ({ token, userInfo }) => !!token && !!userInfo.hasVerify,
     threeFactorVerify: ({ userInfo }) => !!userInfo.hasThreeVerify,
     idCardFrontNum: ({ userInfo }) => userInfo.idCardFront ?? '',
@@ -81,7 +86,11 @@ export const useUserStore = defineStore('userStore', {
       const infoAtStart = this.authorizedInfo
       const reply = await userLogin(loginType, fields)
       this.assertSignInIsCurrent(infoAtStart)
-      if (isOk(reply) && reply.data) this.setAuthorizedInfo(reply.data)
+      if (isOk(reply) && reply.data) {
+        // Another person signs in, so delete the previous one's data before they choose an identity.
+        if (reply.data.phone !== infoAtStart.phone) this.clearToken()
+        this.setAuthorizedInfo(reply.data)
+      }
       return reply
     },
 
@@ -99,7 +108,8 @@ export const useUserStore = defineStore('userStore', {
       const { token, expireTime } = reply.data
       const authorizedInfo = type === ENTERPRISE ? this.authorizedInfo : { ...this.authorizedInfo, token: '' }
       this.rememberPagesOwner()
-      resetAccount()
+      if (type === this.externalUserTypeCode && sameId(customerId, this.accountId)) restoreAccount()
+      else resetAccount()
       this.storeSession({ token, expireTime, externalUserTypeCode: type, actingAs: customerId })
       this.setAuthorizedInfo(authorizedInfo)
       // The user is signed in even if their record fails to load. Pages that need it load it again.
@@ -166,20 +176,26 @@ export const useUserStore = defineStore('userStore', {
       if (this.token) this.openPagesOwner = pageStack.every(({ route }) => isTabRoute(route)) ? '' : this.accountKey
     },
 
-    /** Ends an expired session. Also removes `authorizedToken`, because with that token even requests that guests may send would fail. */
+    /**
+     * Ends an expired session, or a sign-in that isn't complete. The account's data stays for its next sign-in, because its pages may still
+     * be open. Also removes `authorizedToken`, because with that token even requests that guests may send would fail.
+     */
     tokenError() {
       this.rememberPagesOwner()
-      const endedSession = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }
+      const endedSession = { token: '', authorizedToken: '', authorizedInfo: { phone: this.authorizedInfo.phone } }
       // The user may have signed in again in another tab. Then the stored session is a new one and stays.
-      if (getStorage('token') === this.token) this.storeSession(endedSession)
-      else Object.assign(this, endedSession)
+      if (getStorage('token') !== this.token) return Object.assign(this, endedSession)
+      this.storeSession(endedSession)
+      // The token for the finance platform ends with the session.
+      removeStorage('auth')
+      hideAccount()
     },
 
-    /** Ends the session, or a sign-in that isn't complete. */
+    /** Ends the session and deletes the account's data. */
     clearToken() {
       this.rememberPagesOwner()
       resetAccount()
-      this.storeSession({ token: '', authorizedToken: '', authorizedInfo: {}, externalUserTypeCode: 0, actingAs: '' })
+      this.storeSession({ token: '', authorizedToken: '', authorizedInfo: {}, expireTime: '', externalUserTypeCode: 0, actingAs: '' })
     },
 
     /** Signs out at the user's request. The home tab then loads the menus for guests. */

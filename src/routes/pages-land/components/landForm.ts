@@ -5,6 +5,7 @@ import { getRegionCodes } from '@/api/common/regions'
 import type { LandDetail } from '@/api/land'
 import type { Picture } from '@/composables/usePictures'
 import { onResetAccount } from '@/store/resetAccount'
+import { useUserStore } from '@/store/user.store'
 import { CERTIFIED_LAND } from './landKinds'
 import { getLandErrors } from './landRules'
 import type { LandInput } from './landRules'
@@ -75,6 +76,8 @@ interface Draft {
 }
 
 const drafts = new Map<string, Draft>()
+/** Guests have their own drafts, so that they don't see those of an expired session. */
+const getDraftKey = (record: string) => (useUserStore().token ? record : `guest ${record}`)
 
 onResetAccount(() => drafts.clear())
 
@@ -86,14 +89,14 @@ const serialiseForm = (form: LandForm) =>
   JSON.stringify(form, (field, value) => (['path', 'busy', 'failed'].includes(field) ? undefined : value))
 
 /** Returns the draft if it has unsaved changes. */
-export function findDraft(key: string): LandForm | undefined {
-  const draft = drafts.get(key)
+export function findDraft(record: string): LandForm | undefined {
+  const draft = drafts.get(getDraftKey(record))
   return draft && serialiseForm(draft.form) !== draft.initialContent ? draft.form : undefined
 }
 
-export function startDraft(key: string, form: LandForm): LandForm {
+export function startDraft(record: string, form: LandForm): LandForm {
   const reactiveForm = reactive(form)
-  drafts.set(key, { form: reactiveForm, initialContent: serialiseForm(reactiveForm) })
+  drafts.set(getDraftKey(record), { form: reactiveForm, initialContent: serialiseForm(reactiveForm) })
   return reactiveForm
 }
 
@@ -106,4 +109,4 @@ export function markDraftSaved(form: LandForm): void {
   const attachedProofs = form.attachedProofs.map(({ reservationId, ...usage }) => ({ ...usage, id: usage.id ?? reservationId }))
   startDraft(form.farmerLandId, Object.assign(form, { attachedProofs, removedProofs: [] }))
 }
-export const deleteDraft = (key: string): void => void drafts.delete(key)
+export const deleteDraft = (record: string): void => void drafts.delete(getDraftKey(record))
