@@ -42,6 +42,9 @@ test('a guest sees the loan products but no amounts', async ({ page }) => {
   await topPage(page).getByRole('radio', { name: 'Marloft' }).click()
   await expect(topPage(page).getByText('粮食代采贷')).toBeVisible()
   await expect(topPage(page).getByText('仓单质押贷')).toBeHidden()
+  // The filter finds all cards that show its name, also those of other product types.
+  await topPage(page).getByRole('radio', { name: 'Cobbrin' }).click()
+  await expect(topPage(page).getByText('动态库存贷')).toBeVisible()
 })
 
 test('a guest who signs in while the connection is bad doesn’t read that they owe nothing', async ({ page }) => {
