@@ -50,8 +50,8 @@ test('a new user opens the finance service, although the response is lost, and s
   await expectRoute(page, '/pages-finance/applyCredit/apply')
 })
 
-test('a farmer applies to a lender and continues in the lender’s own mini-program', async ({ page }) => {
-  await signIn(page)
+test('a farmer applies to a lender, continues in the lender’s own mini-program, and signs through a text message', async ({ page }) => {
+  const phone = await signIn(page)
   await open(page, PORTAL_ROUTE)
   await card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' }).click()
   await topPage(page).getByRole('radio', { name: '个体工商户营业执照' }).click()
@@ -63,6 +63,15 @@ test('a farmer applies to a lender and continues in the lender’s own mini-prog
   await expect(topPage(page).getByRole('button', { name: '打开授信小程序' })).toBeVisible()
   await page.goBack()
   await expect(card(page, 'Pellin运粮贷').getByRole('button', { name: '去申请' })).toHaveCount(0)
+
+  for (let step = 0; step < 2; step++) await advanceSandbox(page, phone)
+  await tap(page, '申请记录')
+  await tap(page, '授信申请-待签约')
+  await expect(topPage(page)).toContainText('请点开短信中的网址签署')
+  await advanceSandbox(page, phone)
+  // The browser sends this event when the user returns from the text message to the app.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(topPage(page)).toContainText('产品授信成功')
 })
 
 test('a farmer applies for a credit line, again after a refusal, and sees it on the portal', async ({ page }) => {

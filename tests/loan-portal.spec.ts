@@ -1,8 +1,22 @@
 import { expect } from '@playwright/test'
-import { expectRoute, failNextRequest, freshPhone, open, releaseDelayedRequests, signIn, signInByCode, tap, test, topPage } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  failNextRequest,
+  freshPhone,
+  open,
+  releaseDelayedRequests,
+  signIn,
+  signInByCode,
+  tap,
+  test,
+  topPage,
+} from './helpers'
 
-test('a farmer sees the overdue amount first, and opens the loan and the repayment instructions from there', async ({ page }) => {
-  await signIn(page)
+test('a farmer sees the overdue amount first, reads how to repay, and finds the loan closed after repaying at the bank', async ({
+  page,
+}) => {
+  const phone = await signIn(page)
   await open(page, '/pages-loan/index')
   const debts = topPage(page).locator('.portal-owed')
   await expect(debts.getByRole('radio', { name: '逾期本金' })).toBeChecked()
@@ -19,6 +33,14 @@ test('a farmer sees the overdue amount first, and opens the loan and the repayme
   await expect(topPage(page).getByText('质押中').first()).toBeVisible()
   await tap(page, '还 款')
   await expect(topPage(page).getByRole('img', { name: '如何还款' })).toBeVisible()
+
+  // The sandbox simulates two repayments, which together close the loan.
+  for (let repayment = 0; repayment < 2; repayment++) await advanceSandbox(page, phone, 6)
+  await page.goBack()
+  await expect(topPage(page).getByText('借款已结清')).toBeVisible()
+  await page.goBack()
+  await expectRoute(page, '/pages-loan/loanRecord/index')
+  await expect(topPage(page).getByText('借款已逾期，请尽快还款')).toHaveCount(0)
 })
 
 test('in January a farmer still finds last autumn’s loans, and can’t repay a loan that was never paid out', async ({ page }) => {
@@ -42,6 +64,9 @@ test('a guest sees the loan products but no amounts', async ({ page }) => {
   await topPage(page).getByRole('radio', { name: 'Marloft' }).click()
   await expect(topPage(page).getByText('粮食代采贷')).toBeVisible()
   await expect(topPage(page).getByText('仓单质押贷')).toBeHidden()
+  // The filter finds all cards that show its name, also those of other product types.
+  await topPage(page).getByRole('radio', { name: 'Cobbrin' }).click()
+  await expect(topPage(page).getByText('动态库存贷')).toBeVisible()
 })
 
 test('a guest who signs in while the connection is bad doesn’t read that they owe nothing', async ({ page }) => {

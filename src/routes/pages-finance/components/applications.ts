@@ -18,6 +18,15 @@ import type { StatusView } from './states'
 
 const LIST_PAGE = '/pages-finance/applist/index'
 
+/** Fetches the current record of an application. Undefined if it doesn't exist. */
+export async function fetchApplication(
+  customerId: string,
+  { id, busiType, applyNo = '' }: Partial<ApplicationRecord>,
+): Promise<ApplicationRecord | undefined> {
+  const records = pageRowsToShow(await getApplyRecords(customerId, 1, 50, applyNo, '', ''))
+  return records.find((record) => sameId(record.id, id) && record.busiType === (busiType ?? record.busiType))
+}
+
 /**
  * Loads the application for a page that shows one outcome, such as a refusal. Uses the link only to identify the application, because
  * anyone can write a link. If the application has another outcome, opens its status page instead.
@@ -28,10 +37,7 @@ export function useApplication(outcome: StatusView['type']) {
   const { awaitCustomer } = useFinanceCustomer()
   const { result, error, load } = useLoad(async () => {
     const { customerId } = await awaitCustomer()
-    const records = pageRowsToShow(await getApplyRecords(customerId, 1, 50, applicationFromLink.applyNo ?? '', '', ''))
-    const application = records.find(
-      ({ id, busiType }) => sameId(id, applicationFromLink.id) && busiType === (applicationFromLink.busiType ?? busiType),
-    )
+    const application = await fetchApplication(customerId, applicationFromLink)
     if (!application) return undefined
     if (getStatusView(application)?.type !== outcome) {
       await redirectTo('/pages-finance/applist/record-tobereview', { production: application })

@@ -4,11 +4,13 @@ import { FormatNumberNo, formatYuan } from '@/utils/format'
 import { hasValue } from '@/utils/hasValue'
 import { underReviewStates } from '@/utils/loans'
 
-export const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
+const PRODUCT_TYPE_NAME_MAP: Record<string, string | undefined> = {
   WAREHOSEE_RECEIP: 'Cobbrin',
   AGENCY_PROCUREMENT: 'Marloft',
   GRAINA_TRANSPORT: 'Pellin',
 }
+/** The name that a product's card shows for its type. */
+export const getProductTypeName = (type = ''): string => PRODUCT_TYPE_NAME_MAP[type] ?? 'Cobbrin'
 export const getPictureUrl = (name: string): string => `${picUrl}/static/finance/portal/${name}.svg`
 
 /** Texts for the status of a warehouse receipt. */
