@@ -303,7 +303,7 @@ test('a protection is bought only once if the app closes before the response arr
   expect(sentRequests).toEqual([])
 })
 
-test('a farmer sees the margin that is due and its deadline, and renews a protection after the spot price has changed', async ({ page }) => {
+test('a farmer sees when a margin is due, and renews a protection after the spot price has changed', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
