@@ -303,8 +303,8 @@ test('a protection is bought only once if the app closes before the response arr
   expect(sentRequests).toEqual([])
 })
 
-test('a farmer sees the margin that is due and its deadline, after a retry if it can’t be loaded', async ({ page }) => {
-  await signIn(page)
+test('a farmer sees when a margin is due, and renews a protection after the spot price has changed', async ({ page }) => {
+  const phone = await signIn(page)
   await open(page, '/pages-kestrova/home')
   await tap(page, /^贸易合同详情/)
   await tap(page, /^卖粮 黄大豆/)
@@ -315,4 +315,18 @@ test('a farmer sees the margin that is due and its deadline, after a retry if it
   await page.unrouteAll()
   await retryButton.click()
   await expect(topPage(page).getByText(/待补缴保证金 2,040.00 元，请在.+前补齐/)).toBeVisible()
+
+  await topPage(page).locator('.subscriptions__row > button').first().click()
+  await tap(page, /^续期$/)
+  await tap(page, '点击获取价格')
+  await expect(page.getByText('已通知业务顾问维护')).toBeVisible()
+  await advanceSandbox(page, phone)
+  await tap(page, '点击获取价格')
+  await failNextRequest(page, phone, { match: 'createPriceLock', message: '现货价格已更新，请重新获取' })
+  await tap(page, '确认续期')
+  await expect(topPage(page)).toContainText('现货价格已更新')
+  await tap(page, '重新锁价')
+  await tap(page, '点击获取价格')
+  await tap(page, '确认续期')
+  await expect(topPage(page)).toContainText('锁价申请提交成功')
 })

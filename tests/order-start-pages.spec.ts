@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, failNextRequest, open, signIn, topPage } from './helpers'
+import { expectRoute, failNextRequest, open, readAndSign, signIn, topPage } from './helpers'
 
 const AUTUMN_ORDERS_ROUTE = '/pages-autumn-order/autumn-order/index'
 const SUMMER_ORDERS_ROUTE = '/pages-summer-order/home/index'
@@ -87,6 +87,14 @@ test('a seller manages summer orders from their start page', async ({ page }) =>
   await contract.getByRole('button', { name: '查看合同详情' }).click()
   await expectRoute(page, '/pages-summer-order/order-sign/sign/detail')
   await expect(topPage(page).getByRole('heading', { name: 'Plumyr-4' })).toBeVisible()
+  // The page is up to date after the seller has signed an add-on from there.
+  await topPage(page).getByRole('article').filter({ hasText: '待签署' }).getByRole('button', { name: '详 情' }).click()
+  await topPage(page).getByRole('button', { name: '签署协议' }).click()
+  await page.getByRole('dialog', { name: '定价成本补贴' }).getByRole('button', { name: '暂不使用' }).click()
+  await readAndSign(page)
+  await expectRoute(page, '/pages-summer-order/plumyr/detail')
+  await page.goBack()
+  await expect(topPage(page).getByRole('article').filter({ hasText: '审核中' })).toHaveCount(1)
   await topPage(page).getByRole('button', { name: '返回' }).last().click()
   await expectRoute(page, SUMMER_ORDERS_ROUTE)
 })

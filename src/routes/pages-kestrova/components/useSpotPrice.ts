@@ -18,5 +18,10 @@ export function useSpotPrice(businessType: SpotPricePurpose, subscription: () =>
     spotId.value = currentPrice.id ?? ''
   })
 
-  return { spotPrice, spotId, getCurrentPrice }
+  function clearPrice(): void {
+    spotPrice.value = undefined
+    spotId.value = ''
+  }
+
+  return { spotPrice, spotId, getCurrentPrice, clearPrice }
 }
