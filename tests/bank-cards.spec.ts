@@ -103,4 +103,13 @@ test('selecting another bank clears the branch, and a passbook needs no branch',
   await expect(page.getByText('尾号6789的银行卡已经绑定。您现在填写的卡号还没有绑定。')).toBeVisible()
   await open(page, '/pages-my/bank/index')
   await expect(topPage(page).getByText('双城农商行')).toBeVisible()
+
+  // For a payment, the farmer has to choose the branch of the bank whose name they have typed.
+  await open(page, '/pages-reservation/reservation-create')
+  await topPage(page).getByRole('button', { name: '点击选择银行卡' }).click()
+  await page.getByRole('dialog').getByText('双城农商行').click()
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '去补充' }).click()
+  await expectRoute(page, '/pages-my/bank/bank-card-edit')
+  await expect(topPage(page).getByText('双城农商行')).toBeVisible()
 })

@@ -255,10 +255,12 @@ test('a farmer records farm inputs, and the land area they are sufficient for gr
   await addPhoto(page)
   await topPage(page).getByLabel('品种').fill('尿素')
   await topPage(page).getByLabel('规格').fill('50')
-  await topPage(page).getByLabel('数量').fill('200')
+  await topPage(page).getByLabel('数量').fill('-200')
   await tap(page, '保存')
   await expect(topPage(page).getByText('请选择农资类型')).toBeVisible()
   await topPage(page).getByRole('radio', { name: '化肥' }).click()
+  await expect(topPage(page).getByText('数量必须大于0')).toBeVisible()
+  await topPage(page).getByLabel('数量').fill('200')
   await tap(page, '保存')
   await expectRoute(page, '/pages-land/farmerStock/farmerStock')
   const input = topPage(page).locator('article', { hasText: '尿素' })
@@ -324,8 +326,17 @@ test('a refused change leaves the land record and its proofs as they were, and a
   await open(page, lastSeason)
 
   await reduceArea()
+  // The first town of Beijing has no villages. The record must not keep the name of its old village.
+  await topPage(page).getByRole('button', { name: '所在村' }).click()
+  const regionSheet = sheet(page, '选择地区')
+  // Beijing isn't in the visible part of the wheel.
+  await regionSheet.getByText('北京市', { exact: true }).dispatchEvent('click')
+  await expect(regionSheet.locator('.region-sheet__place')).toHaveText(/街道$/)
+  await regionSheet.getByRole('button', { name: '确认' }).click()
   await failNextRequest(page, phone, { match: 'landInfo/upd', effect: 'loseRequest' })
+  const request = page.waitForRequest(/landInfo\/upd/)
   await sendLostRequest(page, 'landInfo/upd', () => tap(page, '下一步'))
+  expect((await request).postDataJSON()).toMatchObject({ villageCode: '', village: '' })
   await expect(page.getByText('保存土地信息失败，请重试')).toBeVisible(lostResponseTimeout)
   await failNextRequest(page, phone, { match: 'landInfo/upd', effect: 'loseResponse' })
   // As long as the removed proof isn't deleted, no other land can use its area of the transfer contract.

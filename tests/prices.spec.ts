@@ -44,11 +44,13 @@ test('a farmer who doesn’t share their location sees the prices and price tabl
   const standardCells = topPage(page).getByRole('row', { name: /^13 / }).getByRole('cell')
   await expect(standardCells.nth(2)).toHaveText(price)
 
-  await topPage(page).getByRole('button', { name: '返回' }).click()
+  await page.reload()
+  await expect(standardCells.nth(2)).toHaveText(price)
+  await expect(topPage(page).getByText('海伦库（本库）收购价格表')).toBeVisible()
+
+  await page.goBack()
   await page.getByRole('button', { name: '稍后' }).click()
-  await tap(page, '海伦库')
-  await tap(page, '双城库')
-  await page.getByRole('button', { name: '稍后' }).click()
+  await expect(topPage(page).getByText('双城库近期玉米')).toBeVisible()
   await failNextRequest(page, phone, { match: 'queryPriceDetail', message: '价格表更新中' })
   await latestRow.click()
   await expect(topPage(page).getByText('价格表更新中')).toBeVisible()

@@ -38,15 +38,6 @@ export interface PriceRow extends Partial<Omit<PostedPrice & PlatformPrice, 'pub
   publishTime: string
 }
 
-/** What the price-table page shows about a posted price. */
-export interface PriceTableData {
-  /** The depot that posted the price. It may differ from the current one. */
-  warehouseName?: string
-  qualityStandard?: string
-  /** The table's rows as texts. Only for depots whose prices come from the warehouse platform. */
-  list?: string[][]
-}
-
 export interface SummerRegion {
   regionId?: string
   regionName: string
@@ -92,7 +83,6 @@ export const useHomeStore = defineStore('homeStore', {
     basisPrices: { selectionKey: '', rows: [] as BasisPrice[] },
     /** The number of running requests for prices, or for the depot and grain on which they depend. */
     pendingPriceRequests: 0,
-    priceData: {} as PriceTableData,
     homeInfo: {
       articles: [] as Article[],
       curArticle: {} as Partial<Article>,

@@ -81,11 +81,13 @@ export const toPurchaseForm = (farmInput: FarmInputPurchase, pictures: Picture[]
   pictures,
 })
 
+const getAmountError = (name: string, amount: string) => (amount.trim() ? !(Number(amount) > 0) && `${name}必须大于0` : `请输入${name}`)
+
 export const getPurchaseErrors = ({ fgType, fgKind, fgSpecification, fgQuantity, pictures }: PurchaseForm) => ({
   fgType: !fgType && '请选择农资类型',
   fgKind: !fgKind.trim() && '请输入品种',
-  fgSpecification: !fgSpecification.trim() && '请输入规格',
-  fgQuantity: !fgQuantity.trim() && '请输入数量',
+  fgSpecification: getAmountError('规格', fgSpecification),
+  fgQuantity: getAmountError('数量', fgQuantity),
   pictures: !pictures.length && '请上传农资购买凭证',
 })
 
@@ -94,8 +96,9 @@ export const toPurchaseRecord = ({ fgType = 0, seedType, ...form }: PurchaseForm
   fgType,
   seedType: fgType === FERTILISER ? 0 : seedType,
   fgKind: form.fgKind,
-  fgSpecification: form.fgSpecification,
-  fgQuantity: form.fgQuantity,
+  // The fields also accept "12.", which the backend may not.
+  fgSpecification: String(Number(form.fgSpecification)),
+  fgQuantity: String(Number(form.fgQuantity)),
   orderFlag: form.orderFlag,
   fgChannel: form.fgChannel,
   fgChannelDealer: form.fgChannelDealer,

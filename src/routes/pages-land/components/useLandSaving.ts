@@ -1,6 +1,5 @@
 // Saves a land record with its photos and proofs, then loads its plots.
 import { ref } from 'vue'
-import { toRegionFields } from '@/api/common/regions'
 import {
   addLandInfoBySeason,
   addProofMarterialUsage,
@@ -48,7 +47,8 @@ type StoredRecord = LandRecord & { farmerLandId: string }
 
 // prettier-ignore
 const comparedFields = [
-  'villageCode', 'operationMode', 'operationDes', 'contractor', 'idCardNum', 'landContractManagementCode', 'totalArea', 'totalPlotCnt',
+  'provinceCode', 'cityCode', 'districtCode', 'streetCode', 'villageCode',
+  'operationMode', 'operationDes', 'contractor', 'idCardNum', 'landContractManagementCode', 'totalArea', 'totalPlotCnt',
 ] as const
 
 function matchesSubmission(submitted: StoredRecord, stored: LandDetail): boolean {
@@ -85,17 +85,18 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   async function buildRecord(): Promise<LandRecord> {
     const imageIds = await uploadPictures(form.pictures)
-    const region = await toRegionFields(form.region)
+    const [provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '', ...regionNames] = form.region
     return {
       contractType: form.contractType,
       seasonId,
       farmerId: await getFarmerId(),
-      provinceCode: region.provinceCode,
-      cityCode: region.cityCode,
-      districtCode: region.districtCode,
-      streetCode: region.streetCode,
-      villageCode: region.villageCode,
-      village: region.villageName || form.village,
+      provinceCode,
+      cityCode,
+      districtCode,
+      streetCode,
+      villageCode,
+      // A town may have no villages. The village name is then empty, and must not be replaced by the stored one.
+      village: regionNames.length ? regionNames[4] : form.village,
       operationMode: form.operationMode,
       operationDes: form.operationMode === OTHER_MODE ? form.operationDes : '',
       imageIds,
