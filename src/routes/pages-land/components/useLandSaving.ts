@@ -1,5 +1,6 @@
 // Saves a land record with its photos and proofs, then loads its plots.
 import { ref } from 'vue'
+import { toRegionFields } from '@/api/common/regions'
 import {
   addLandInfoBySeason,
   addProofMarterialUsage,
@@ -85,18 +86,20 @@ export function useLandSaving(form: LandForm, seasonId: string) {
 
   async function buildRecord(): Promise<LandRecord> {
     const imageIds = await uploadPictures(form.pictures)
-    const [provinceCode = '', cityCode = '', districtCode = '', streetCode = '', villageCode = '', ...regionNames] = form.region
+    const region = await toRegionFields(form.region)
+    /** After the user has chosen a region, the names follow the five codes. */
+    const isRegionChanged = form.region.length > 5
     return {
       contractType: form.contractType,
       seasonId,
       farmerId: await getFarmerId(),
-      provinceCode,
-      cityCode,
-      districtCode,
-      streetCode,
-      villageCode,
-      // A town may have no villages. The village name is then empty, and must not be replaced by the stored one.
-      village: regionNames.length ? regionNames[4] : form.village,
+      provinceCode: region.provinceCode,
+      cityCode: region.cityCode,
+      districtCode: region.districtCode,
+      streetCode: region.streetCode,
+      villageCode: region.villageCode,
+      // Some towns have no villages. Then the name of the old village must not stay.
+      village: region.villageName || (isRegionChanged ? '' : form.village),
       operationMode: form.operationMode,
       operationDes: form.operationMode === OTHER_MODE ? form.operationDes : '',
       imageIds,
