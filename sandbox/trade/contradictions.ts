@@ -62,6 +62,7 @@ async function checkLoads(fetchData: FetchData, comparison: Comparison) {
       weight: pureWeight,
       net: sheet.netWeight,
       arrival: sheet.tareInspectionTime,
+      price,
       due: settlementStatus ? sheet.remainingPayableAmount : undefined,
       isPaid: settlementStatus === 4,
       paidAt: sheet.settlementTime,
@@ -109,6 +110,7 @@ async function checkLoads(fetchData: FetchData, comparison: Comparison) {
       grain: load.grainType,
       weight: load.pureWeight,
       arrival: load.datePjrq,
+      price: load.moneyDjje,
     })
   }
 
