@@ -148,6 +148,8 @@ async function checkAddOns(fetchData: FetchData, comparison: Comparison, contrac
     comparison.record('the card', number, getFigures(addOn))
     const detail = await fetchData(`${orderPath}/futures/detail/${id}`)
     comparison.record('the page', number, getFigures(detail))
+    const priceHistory: Row[] = detail.orderFuturesTrovellRecordBargainingDetailDTOList ?? []
+    comparison.record('the price history', number, { status: priceHistory.at(-1)?.currentStatus })
     const document = findStoredDocument(detail.contractLink)
     const text = document?.paragraphs.join('') ?? ''
     comparison.check(
