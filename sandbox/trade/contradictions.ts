@@ -62,6 +62,7 @@ async function checkLoads(fetchData: FetchData, comparison: Comparison) {
       weight: pureWeight,
       net: sheet.netWeight,
       arrival: sheet.tareInspectionTime,
+      price,
       due: settlementStatus ? sheet.remainingPayableAmount : undefined,
       isPaid: settlementStatus === 4,
       paidAt: sheet.settlementTime,
@@ -109,6 +110,7 @@ async function checkLoads(fetchData: FetchData, comparison: Comparison) {
       grain: load.grainType,
       weight: load.pureWeight,
       arrival: load.datePjrq,
+      price: load.moneyDjje,
     })
   }
 
@@ -146,6 +148,8 @@ async function checkAddOns(fetchData: FetchData, comparison: Comparison, contrac
     comparison.record('the card', number, getFigures(addOn))
     const detail = await fetchData(`${orderPath}/futures/detail/${id}`)
     comparison.record('the page', number, getFigures(detail))
+    const priceHistory: Row[] = detail.orderFuturesTrovellRecordBargainingDetailDTOList ?? []
+    comparison.record('the price history', number, { status: priceHistory.at(-1)?.currentStatus })
     const document = findStoredDocument(detail.contractLink)
     const text = document?.paragraphs.join('') ?? ''
     comparison.check(

@@ -163,8 +163,10 @@ type AddOnOperation = NonNullable<ContractAddOn['orderFuturesTrovellRecordBargai
 
 /** Adds an entry to an add-on's price history. Actions: 1 ordered, 2 changed, 3 revoked, 4 executed by the market, 5 confirmed. */
 export function recordAddOnOperation(addOn: ContractAddOn, action: number, operationTime = getTimestamp()): void {
-  const { pricing, settlementPrice, status } = addOn
-  const operation: AddOnOperation = { operationTime, action, pricing, settlementPrice, currentStatus: Number(status) }
+  const { pricing, settlementPrice } = addOn
+  const currentStatus = Number(addOn.status)
+  // Sample add-ons have their price from the start, but the entries up to status 3 (to be priced) must not show it.
+  const operation: AddOnOperation = { operationTime, action, currentStatus, ...(currentStatus > 3 && { pricing, settlementPrice }) }
   ;(addOn.orderFuturesTrovellRecordBargainingDetailDTOList ??= []).push(operation)
 }
 
@@ -172,8 +174,8 @@ export function recordAddOnOperation(addOn: ContractAddOn, action: number, opera
 export function recordAddOnSignature(addOn: ContractAddOn, action: 1 | 2 | 3, operationTime = getTimestamp()): void {
   addOn.status = action
   ;(addOn.orderFuturesTrovellRecordSubscribeDetailDTOList ??= []).push({ operationTime, action, currentStatus: action })
-  // For Trovell (price protection), the price history also lists the purchase and the company's seal.
-  if (addOn.product === 'Trovell' && action !== 2) recordAddOnOperation(addOn, 4, operationTime)
+  // For Trovell (price protection), the price history lists these steps too: its last entry decides which button the app shows.
+  if (addOn.product === 'Trovell') recordAddOnOperation(addOn, 4, operationTime)
 }
 
 /** Price add-ons that the seller bought together with the contract. One signature and one review cover all of them. */
@@ -232,7 +234,7 @@ export function createAddOn(salesData: SalesData, contract: SalesContract, field
   addOn.status = status
   // With status 5 the price is ordered but not executed yet, so there is no gain.
   if (addOn.pricing && status !== 5) addOn.settlementPrice ??= calculateAddOnGain(addOn, addOn.pricing)
-  if (status > 4) recordAddOnOperation(addOn, 1, addOn.pricingTime)
+  if (status > 3) recordAddOnOperation(addOn, 1, addOn.pricingTime)
   if (status === 6) recordAddOnOperation(addOn, 4, addOn.pricingTime)
   return addOn
 }

@@ -125,7 +125,7 @@ export const toLoadRow = (salesData: SalesData, load: DeliveredLoad): Load => ({
   code: load.code,
   salePersonnelCph: load.plate,
   pureWeight: getPureWeight(load),
-  moneyDjje: load.price ?? load.listPrice,
+  moneyDjje: calculateAmounts(salesData, load).finalPrice,
   datePjrq: load.deliveredAt,
   pricingDeadlineTime: getLoadPricingDeadline(load),
   orderContractNumber: load.orderNumber,

@@ -172,12 +172,13 @@ export function executePricing(salesData: SalesData, pricing: LoadPricing): void
   const contract = findContract(salesData, pricing.associatedContractNumber)!
   const now = getTimestamp()
   Object.assign(pricing, { status: 2, pricingTime: now })
-  recordPricingOperation(pricing, pricing.needsConfirmation ? 5 : 4)
+  const action = pricing.needsConfirmation ? 5 : 4
+  recordPricingOperation(pricing, action)
   pricing.needsConfirmation = false
   for (const addOn of findPricedAddOns(salesData, pricing)) {
     const settlementPrice = calculateAddOnGain(addOn, pricing.pricingPrice)
     Object.assign(addOn, { status: 6, pricing: pricing.pricingPrice, pricingTime: now, settlementPrice })
-    recordAddOnOperation(addOn, 4)
+    recordAddOnOperation(addOn, action)
   }
   for (const load of findLoads(salesData, pricing.loadCodes)) {
     // In a second pricing (kind 7) the load keeps its listed price, and only the add-on's income changes.
