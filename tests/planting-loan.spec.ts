@@ -35,6 +35,9 @@ async function advanceAndReopen(page: Page, phone: string, name: string): Promis
   await productCard(page, name).getByRole('button').click()
 }
 
+/** Tells the app that it is in the foreground again. */
+const returnToApp = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+
 /** The app only announces a text message. The link in that message leads to the signature, which the sandbox simulates. */
 async function signByMessage(page: Page, phone: string): Promise<void> {
   await tap(page, '去签署')
@@ -85,8 +88,15 @@ test('a farmer applies for an unsecured loan once although the response gets los
   await tap(page, '还款试算')
   await expect(topPage(page)).toContainText('计划还款金额￥62,610.00')
 
+  // The farmer repays in the bank's app, and returns to the open pages.
   await advanceSandbox(page, phone)
   await advanceSandbox(page, phone)
+  await returnToApp(page)
+  await expect(topPage(page)).toContainText('现在不用还款')
+  await expect(topPage(page)).not.toContainText('￥62,610.00')
+  await page.goBack()
+  await expect(topPage(page)).toContainText('已结清')
+  await expect(topPage(page).getByRole('button', { name: '去还款' })).toHaveCount(0)
   await open(page, `${baseRoute}/applyRecord/index`)
   await expect(productCard(page, '种粮信用贷')).toContainText('￥62,610.00')
   await expect(productCard(page, '种粮信用贷')).toContainText('已结清')
@@ -103,7 +113,8 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await tap(page, '立即提交')
   await expect(topPage(page)).toContainText('等待审核')
   await advanceSandbox(page, phone)
-  await advanceAndReopen(page, phone, '春耕担保贷')
+  await advanceSandbox(page, phone)
+  await returnToApp(page)
 
   // The backend fails to create the contracts at the first attempt.
   await failNextRequest(page, phone, { match: 'plantContractSign', message: '合同生成失败', code: '500' })

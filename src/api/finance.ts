@@ -575,6 +575,8 @@ export interface LoanDetail extends Loan {
   pledgeProofList?: (Partial<FinanceFile> & { fileFullPath?: string })[]
   pledgeMaterialList?: (Partial<FinanceFile> & { fileFullPath?: string })[]
   warehouseReceiptList?: CollateralReceipt[]
+  /** Only for loans on grain in transit. */
+  consignorId?: string
   orderList?: PlantingOrder[]
   finShippingContractDTO?: ShippingContract
   finLoanAuditList?: { auditIdea?: string }[]

@@ -173,18 +173,28 @@ test('doesn’t send a payee that the form no longer shows, and keeps the files 
   const trustee = { ...form().trustee, trusteeName: '种子公司', trusteeAccount: '62' }
   expect(createLoanApplication(createInput({ form: form({ trustee }) }))).toMatchObject({ trusteeName: '', trusteeAccount: '' })
 
+  // The lender has returned a loan to a third party, and the user lowers the amount so far that the loan is paid to their own card.
   const submittedFile = { filePath: '/files/1', fileName: '合同.jpg', type: null, refId: null }
   const returnedForm = createLoanForm(12, {
-    capital: 49_050,
+    capital: 600_000,
     loanLife: 6,
     remark: '买种子',
+    trusteeName: '种子公司',
+    trusteeAccount: '62',
+    depositBank: '支行',
+    bankLiaisonNumber: '1',
     fileList: [{ ...submittedFile, fileFullPath: '/files/1?expires=9' }],
   } as never)
-  expect(returnedForm).toMatchObject({ capital: '49050.00', loanLife: 6 })
+  expect(returnedForm).toMatchObject({ capital: '600000.00', loanLife: 6, trustee: { trusteeName: '种子公司' } })
+  const correctedForm = { ...returnedForm, capital: '49000.00' }
   expect(
-    createLoanApplication(createInput({ product: { ...product, id: 'loan-4' }, form: returnedForm, originalForm: returnedForm })),
+    createLoanApplication(createInput({ product: { ...product, id: 'loan-4' }, form: correctedForm, originalForm: returnedForm })),
   ).toMatchObject({
     creditId: 'loan-4',
+    trusteeName: '',
+    trusteeAccount: '',
+    depositBank: '',
+    bankLiaisonNumber: '',
     fileList: [submittedFile],
   })
 })

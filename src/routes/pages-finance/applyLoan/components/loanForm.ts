@@ -82,7 +82,7 @@ export function createLoanForm(months: number, application?: LoanDetail): LoanFo
       bankLiaisonNumber: loan.bankLiaisonNumber ?? '',
       fileList: materials.map(toContractPicture),
     },
-    pledgeProofList: (pledgeProofList ?? pledgeMaterialList ?? []).map(toProofFile),
+    pledgeProofList: ((pledgeProofList?.length ? pledgeProofList : pledgeMaterialList) ?? []).map(toProofFile),
   }
 }
 
@@ -187,7 +187,7 @@ export function getLoanErrors(form: LoanForm, validationData: LoanValidationData
 
 export interface ApplicationInput extends LoanValidationData {
   form: LoanForm
-  /** The form's initial values. If the amount is too low for payment to a third party, the request contains the initial payee. */
+  /** The form's initial values. While the form hides the payee and the contract files, the request contains the initial files. */
   originalForm: LoanForm
   customer: CustomerRecord
   /** Interest rate in percent per year. */
@@ -208,7 +208,9 @@ export interface ApplicationInput extends LoanValidationData {
 
 export function createLoanApplication(input: ApplicationInput): LoanApplication {
   const { product, form, originalForm, customer, itemList, loanableAmount, kestrova, isEnterprise } = input
-  const { fileList, ...trustee } = isEntrustedPayment(product, form.capital, isEnterprise) ? form.trustee : originalForm.trustee
+  const { fileList, ...trustee } = isEntrustedPayment(product, form.capital, isEnterprise)
+    ? form.trustee
+    : { ...createLoanForm(0).trustee, fileList: originalForm.trustee.fileList }
   const materials = fileList.map(({ id = '', name = '' }): FinanceFile => ({ filePath: id, fileName: name, type: null, refId: null }))
   const amount = Number(form.capital)
   const commonFields: LoanApplication = {

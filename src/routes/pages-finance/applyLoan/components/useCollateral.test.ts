@@ -27,14 +27,14 @@ beforeEach(() => {
   amountRequest.mockResolvedValue(okReply({ expectedLoanAmountAll: 80_000 }))
 })
 
-function openForm() {
+function openForm(productType = product.productType, application = returnedApplication) {
   navigateTo('/pages-finance/applyLoan/index')
   const page = topPage()!
   let collateral!: ReturnType<typeof useCollateral>
   createApp({
     setup() {
       providePage(page)
-      collateral = useCollateral(product as LoanProduct, { customerNumber: '23' } as CustomerRecord, returnedApplication)
+      collateral = useCollateral({ ...product, productType } as LoanProduct, { customerNumber: '23' } as CustomerRecord, application)
       return () => null
     },
   }).mount(document.createElement('div'))
@@ -74,4 +74,10 @@ test('doesn’t link a protection to receipts that were selected before its resp
   await waitForProtections(collateral)
   expect([collateral.loanableAmount.value, collateral.kestrovaCheckedObj.value]).toEqual([70_000, undefined])
   expect(amountRequest).not.toHaveBeenCalled()
+})
+
+test('keeps the consignor of the grain in transit that secures an edited application', () => {
+  // The backend returns the consignor with the application, not with each contract.
+  const { itemList } = openForm('GRAINA_TRANSPORT', { warehouseReceiptList: [receipt], consignorId: '77' } as LoanDetail)
+  expect(itemList.value).toMatchObject([{ id: '1', consignorId: '77' }])
 })

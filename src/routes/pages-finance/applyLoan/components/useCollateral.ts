@@ -46,7 +46,10 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
   const selectsGrain = collateralKind === 'receipts' || collateralKind === 'contracts'
 
   /** The collateral of the application that the user edits. The platform doesn't list it as available, so add it to the options. */
-  const submittedCollateral: Collateral[] = application?.warehouseReceiptList ?? []
+  const submittedCollateral = (application?.warehouseReceiptList ?? []).map((row: Collateral): Collateral => ({
+    ...row,
+    consignorId: row.consignorId ?? application?.consignorId,
+  }))
 
   // ---- receipts and contracts, selected in a sheet ----
 

@@ -79,6 +79,8 @@ export const loanStateTexts: Record<string, string | undefined> = {
 }
 export const hasFailed = (state?: string) => ['REFUSED', 'GIVEUP'].includes(state ?? '')
 export const isToBeRepaid = (state?: string) => ['SUCCESS', 'OVERDUE'].includes(state ?? '')
+/** Whether the page `loanDetails` shows the application: the loan was paid out, or the application has failed. */
+export const hasDetailsPage = (state?: string) => isToBeRepaid(state) || hasFailed(state) || state === 'CLOSEOFF'
 
 export const getBadgeClass = (state: string) =>
   state === 'OVERDUE' ? 'badge--bright-red' : state === 'CLOSEOFF' ? 'badge--green' : hasFailed(state) ? '' : 'badge--gold'
