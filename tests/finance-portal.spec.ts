@@ -1,7 +1,19 @@
 // The finance portal: new users register for the service, apply for a credit line, and follow their loans until the repayment.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, chooseOption, expectRoute, failNextRequest, freshPhone, open, signIn, tap, test, topPage } from './helpers'
+import {
+  advanceSandbox,
+  chooseOption,
+  expectRoute,
+  failNextRequest,
+  freshPhone,
+  open,
+  returnToApp,
+  signIn,
+  tap,
+  test,
+  topPage,
+} from './helpers'
 
 const PORTAL_ROUTE = '/pages-finance/index'
 const card = (page: Page, text: string) => topPage(page).locator('.card').filter({ hasText: text }).first()
@@ -69,8 +81,7 @@ test('a farmer applies to a lender, continues in the lender’s own mini-program
   await tap(page, '授信申请-待签约')
   await expect(topPage(page)).toContainText('请点开短信中的网址签署')
   await advanceSandbox(page, phone)
-  // The browser sends this event when the user returns from the text message to the app.
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await returnToApp(page)
   await expect(topPage(page)).toContainText('产品授信成功')
 })
 

@@ -214,3 +214,6 @@ export async function expireSession(page: Page, phone: string, match: string, ac
   await expectRoute(page, '/pages-my/changeRole/index')
   await topPage(page).getByRole('listitem').first().getByRole('button').click()
 }
+
+/** Tells the app that it is in the foreground again, as after the user has paid or signed in another app. */
+export const returnToApp = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))

@@ -1,7 +1,7 @@
 // Loans for the next planting, with and without a guarantee: from the application to the repayment.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, expireSession, failNextRequest, open, signIn, tap, topPage } from './helpers'
+import { advanceSandbox, expectRoute, expireSession, failNextRequest, open, returnToApp, signIn, tap, topPage } from './helpers'
 
 const baseRoute = '/pages-finance/plantingLoan'
 const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
@@ -34,9 +34,6 @@ async function advanceAndReopen(page: Page, phone: string, name: string): Promis
   await expectRoute(page, `${baseRoute}/index`)
   await productCard(page, name).getByRole('button').click()
 }
-
-/** Tells the app that it is in the foreground again. */
-const returnToApp = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
 
 /** The app only announces a text message. The link in that message leads to the signature, which the sandbox simulates. */
 async function signByMessage(page: Page, phone: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { signInByCode, expectRoute, failNextRequest, freshPhone, open, signIn, fetchSmsCode, test, topPage } from './helpers'
+import { signInByCode, expectRoute, failNextRequest, freshPhone, open, returnToApp, signIn, fetchSmsCode, test, topPage } from './helpers'
 
 const SIGN_IN_ROUTE = '/platforms/app-plus/login'
 const ROLES_ROUTE = '/pages-my/changeRole/index'
@@ -223,7 +223,7 @@ test('a user signs in to an account that is being deleted only after cancelling 
   await page.getByRole('button', { name: '暂不登录' }).click()
   // The sign-in was discarded, so the app doesn't continue it by itself.
   expect(await page.evaluate(() => localStorage.authorizedToken)).toBe('""')
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await returnToApp(page)
   await expectRoute(page, SIGN_IN_ROUTE)
 
   // If the request to cancel the deletion fails, the user signs in again, and the app asks again.
