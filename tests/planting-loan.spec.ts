@@ -135,7 +135,6 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await expect(page.getByText('网络连接不上')).toBeVisible()
   await expect(dialog(page)).toHaveCount(0)
   await expireSession(page, phone, 'applyHistory', () => tap(page, '去支付'))
-  await tap(page, '去支付')
   await expect(topPage(page)).toContainText('放款中')
   await expect(dialog(page)).toHaveCount(0)
 
