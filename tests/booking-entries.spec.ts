@@ -57,11 +57,23 @@ test('a farmer without a registered season books a delivery for a contract', asy
   await signIn(page, freshPhone('19973'))
   await openBookingEntry(page, 'hasContract')
   await expect(topPage(page)).toContainText('常规回粮2个合同')
+  const permit = topPage(page).getByRole('listitem').filter({ hasText: '农资' }).locator('strong')
+  const tonnesBefore = await permit.innerText()
   await tap(page, '前往合同列表选择')
   await tap(page, /农资绿通/)
   await expectForm(page, '农资订单绿通', 'Varrow哈尔滨公司')
   // Each tonne of farm inputs allows the delivery of many tonnes of grain, so the quota doesn't limit the truck.
   await expect(topPage(page).getByLabel('预估装车吨数')).toHaveValue('35')
+
+  await topPage(page).getByLabel('司机电话').fill(freshPhone('136'))
+  await tap(page, '确认提交')
+  await tap(page, '我知道了')
+  await expectRoute(page, '/pages-appointment/appointmentSuccess')
+  await page.goBack()
+  await expectRoute(page, '/pages-appointment/selectContent')
+  await page.goBack()
+  await expect(permit).toHaveText(/^还可回粮[\d.]+吨$/)
+  await expect(permit).not.toHaveText(tonnesBefore)
 })
 
 test('a new user without a season or a contract sees what to do first', async ({ page }) => {

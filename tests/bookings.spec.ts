@@ -249,7 +249,7 @@ test('a farmer settles the loads of one day together, and only once', async ({ p
   await expect(dialog(page)).toContainText('结算确认失败')
   await tapInDialog(page, '关闭')
   await expectRoute(page, '/pages-appointment/settlementList')
-  // The list reloads, which clears the selection.
+  // The list reloads. The selection was cleared when the settlement page opened.
   await waitUntilLoaded()
   await expect(unsettledCount).toHaveText(`待结算${total}`)
   // Opening a settlement sheet keeps the selection.

@@ -93,12 +93,16 @@ test('a farmer repeats a failed payment, and the order is paid when they return 
   await topPage(page).getByRole('tab', { name: '我要提货' }).click()
   const order = topPage(page).locator('article', { hasText: '支付失败' })
   const orderNo = /NZ\d+/.exec(await order.innerText())![0]
-  await order.getByRole('button', { name: '去Selvane支付' }).click()
+  await order.getByRole('button', { name: '查看订单' }).click()
+  const details = page.getByRole('dialog', { name: '订单详情' })
+  await details.getByRole('button', { name: '去Selvane支付' }).click()
   await topPage(page).frameLocator('iframe').locator('.item', { hasText: orderNo }).getByRole('button', { name: '去支付' }).click()
   await pay(page)
   await expect(topPage(page).getByText('请在微信中完成支付')).toBeVisible()
   await page.goBack()
   await page.goBack()
+  await expect(details.getByRole('button', { name: '查看合同文本' })).toBeVisible()
+  await expect(details.getByRole('button', { name: '去Selvane支付' })).toHaveCount(0)
   await expect(topPage(page).locator('article', { hasText: orderNo })).toContainText('已预付')
 })
 

@@ -9,7 +9,7 @@ import { formatContractCard, getCardMode } from './quotaCards'
 import type { ContractCard } from './quotaCards'
 import { formatSeason } from './seasons'
 import { normalizeMode } from './sellerContext'
-import { applyMinimumTonnage, isTonnageLimited, getNextTonnage, getPhoneErrors, getLockReason, removeTruck } from './truckTonnes'
+import { applyMinimumTonnage, isTonnageLimited, getNextTonnage, getPhoneErrors, getLockReason } from './truckTonnes'
 
 const createDictEntries = (values: Record<string, string>): DictEntry[] =>
   Object.entries(values).map(([key, value]) => ({ key, value, remark: '' }))
@@ -192,16 +192,6 @@ test.each<[string, Partial<Booking>, string[]]>([
   expect(newBooking.drivers.map(({ tonnage }) => tonnage)).toEqual(tonnages)
   expect(getExcessMessages(newBooking)).toEqual([])
   expect(checkQuota(newBooking)).toEqual({ warning: expect.objectContaining({ remainingValue: '0' }) })
-})
-
-test('fills up the last truck, which carried only the rest, when another truck is removed', () => {
-  const newBooking = createBooking({ seller: { quota: '100' }, drivers: createTrucks(40, 40, 20) })
-  newBooking.drivers[2].tonnageLimited = true
-  removeTruck(newBooking, newBooking.drivers[0])
-  expect(newBooking.drivers.map(({ tonnage, tonnageLimited }) => [tonnage, tonnageLimited])).toEqual([
-    ['40', false],
-    ['40', false],
-  ])
 })
 
 test('shows an error for each invalid phone number', () => {

@@ -11,9 +11,14 @@ export interface Driver {
   phone: string
   /** Name of the registered user with this phone number. */
   name: string
-  /** Tonnes, as the user typed them. */
+  /** Tonnes that the truck will carry. While the user is typing, exactly what they have typed. */
   tonnage: string
-  /** True only for the last truck, if it takes the remaining tonnes and these are less than a truck's minimum. */
+  /** What the user has entered. If a limit has reduced `tonnage`, and rises again, `tonnage` returns to this. */
+  enteredTonnage?: string
+  /**
+   * True if less than a truck's minimum was left when the truck was added. While it is the last truck, it then carries what the others
+   * leave. False once the user has entered its tonnes.
+   */
   tonnageLimited: boolean
 }
 

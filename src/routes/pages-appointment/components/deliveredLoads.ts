@@ -25,6 +25,10 @@ const findNonEmpty = (...values: unknown[]): string => values.map(toTrimmedText)
 
 export const getLoadId = ({ id, entryRegistrationNo, code, settlementCode }: AppointmentLoad): string =>
   findNonEmpty(id, entryRegistrationNo, code, settlementCode)
+
+/** Whether the seller can select the load and settle it. */
+export const canBeSettled = (load: AppointmentLoad): boolean => getSettlementState(load) === 'pendingSettlement' && !!getLoadId(load)
+
 export const getDay = ({ settlementDate, tareTime }: AppointmentLoad): string =>
   findNonEmpty(settlementDate, tareTime).slice(0, 10) || '未分组'
 

@@ -10,8 +10,11 @@ export const isTonnageLimited = (booking: Booking) =>
   !booking.isDriverChange && availableTonnageLimit(booking) < minimumTonnageValue(booking)
 export const effectiveTonnageMinimum = (booking: Booking) => Math.min(availableTonnageLimit(booking), minimumTonnageValue(booking))
 
-export const isLatestDriverTonnageLimited = (booking: Booking) =>
-  booking.drivers.length > 1 && !isTonnageLimited(booking) && !!booking.drivers.at(-1)?.tonnageLimited
+/** True if the last truck carries what the other trucks leave, and that is less than one truck's minimum. */
+export const isLatestDriverTonnageLimited = (booking: Booking) => {
+  const lastTruck = booking.drivers.at(-1)
+  return !isTonnageLimited(booking) && !!lastTruck?.tonnageLimited && toDecimal(lastTruck.tonnage) < minimumTonnageValue(booking)
+}
 export const isDriverTonnageLimited = (booking: Booking, index: number) =>
   booking.isDriverChange || isTonnageLimited(booking) || (index === booking.drivers.length - 1 && isLatestDriverTonnageLimited(booking))
 
@@ -19,40 +22,45 @@ export const isDriverTonnageLimited = (booking: Booking, index: number) =>
 export function getLockReason(booking: Booking, index: number): string {
   const limit = findTightestLimit(booking)
   if (!limit || !isDriverTonnageLimited(booking, index)) return ''
-  if (limit.bookableTonnes <= 0) return `${limit.name}已用完`
-  const remaining = isTonnageLimited(booking) ? limit.bookableTonnes : booking.drivers[index].tonnage
+  const remaining = Math.min(limit.bookableTonnes, toDecimal(booking.drivers[index].tonnage))
+  if (remaining <= 0) return `${limit.name}已用完`
   return `${limit.name}只够再装${remaining}吨，不到一车的标吨${minimumTonnageValue(booking)}吨`
 }
 
 export const formatTonnageAtLeast = (value: string | number, minimum: number): string =>
   String(toTwoDecimals(Math.max(toDecimal(value), minimum)))
 
-/** Raises every truck's tonnes to the current minimum, except for a last truck that carries the remaining tonnes. */
+/** Raises every truck's tonnes to the current minimum, except for a last truck that carries what the others leave. */
 export function applyMinimumTonnage(booking: Booking): void {
   if (booking.isDriverChange) return
   const minimum = effectiveTonnageMinimum(booking)
   booking.drivers.forEach((driver, index) => {
-    const tonnage = toDecimal(driver.tonnage)
-    const carriesRemainder = index === booking.drivers.length - 1 && driver.tonnageLimited && tonnage > 0 && tonnage < minimum
-    if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(minimum))
-    else driver.tonnage = carriesRemainder ? String(toTwoDecimals(tonnage)) : formatTonnageAtLeast(tonnage, minimum)
+    if (index === booking.drivers.length - 1 && driver.tonnageLimited) return
+    driver.tonnage = isTonnageLimited(booking)
+      ? String(toTwoDecimals(minimum))
+      : formatTonnageAtLeast(driver.enteredTonnage ?? driver.tonnage, minimum)
   })
+}
+
+/** The tonnes that these trucks leave; Infinity if there is no limit. */
+function getTonnesLeft(booking: Booking, drivers: Driver[]): number {
+  const limit = availableTonnageLimit(booking)
+  return limit === Infinity ? limit : Math.max(0, sub(limit, totalTon({ drivers })))
 }
 
 /** The tonnes for an additional truck; undefined if all tonnes are booked. */
 export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonnageLimited'> | undefined {
-  const limit = availableTonnageLimit(booking)
-  const remaining = limit === Infinity ? limit : sub(limit, totalTon(booking))
+  const remaining = getTonnesLeft(booking, booking.drivers)
   const minimum = minimumTonnageValue(booking)
   return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** Removes a truck. If the last truck carries less than the minimum, it takes over tonnes of the removed truck. */
-export function removeTruck(booking: Booking, truck: Driver): void {
-  const drivers = booking.drivers.filter(({ id }) => id !== truck.id)
-  const lastTruck = drivers.at(-1)
-  if (lastTruck?.tonnageLimited) Object.assign(lastTruck, getNextTonnage({ ...booking, drivers: drivers.slice(0, -1) }))
-  booking.drivers = drivers
+/** Gives a last truck with `tonnageLimited` what the other trucks leave, up to one truck's minimum. */
+export function fillLastTruck(booking: Booking): void {
+  const lastTruck = booking.drivers.at(-1)
+  if (!lastTruck?.tonnageLimited) return
+  const remaining = getTonnesLeft(booking, booking.drivers.slice(0, -1))
+  lastTruck.tonnage = String(toTwoDecimals(Math.min(remaining, minimumTonnageValue(booking))))
 }
 
 // ---- the phone numbers ----

@@ -1,5 +1,5 @@
 // The state of the booking form: the seller, the settings that apply, and the drivers.
-import { reactive, watch } from 'vue'
+import { reactive, watch, watchEffect } from 'vue'
 import { queryCustomerByCrm } from '@/api/grainControl'
 import { useLoad } from '@/composables/useLoad'
 import { ignoreFailure } from '@/utils/cancelled'
@@ -22,8 +22,8 @@ import {
   isDriverTonnageLimited,
   isPhone,
   isTonnageLimited,
+  fillLastTruck,
   getNextTonnage,
-  removeTruck,
 } from './truckTonnes'
 
 /** Example data, shown if the form was opened without a seller. A booking with this data can't be submitted. */
@@ -148,6 +148,8 @@ export function useBooking() {
     () => effectiveTonnageMinimum(booking),
     () => settingsLoad.result.value && applyMinimumTonnage(booking),
   )
+  // `sync`, because the tonnes are sent right after `applyMinimumTonnage` has changed them.
+  watchEffect(() => fillLastTruck(booking), { flush: 'sync' })
 
   // ---- the drivers ----
 
@@ -158,7 +160,14 @@ export function useBooking() {
     return !!nextTonnage
   }
 
-  const removeDriver = (driver: Driver) => removeTruck(booking, driver)
+  function removeDriver({ id }: Driver): void {
+    booking.drivers = booking.drivers.filter((driver) => driver.id !== id)
+  }
+
+  /** Stores tonnes that the user has entered. From then on, the truck no longer carries what the others leave. */
+  function setTonnage(driver: Driver, tonnage: string): void {
+    Object.assign(driver, { tonnage, enteredTonnage: tonnage, tonnageLimited: false })
+  }
 
   /** Clears the name as soon as the phone number changes, and looks it up when the number is complete. */
   async function setPhone(driver: Driver, phone: string): Promise<void> {
@@ -179,7 +188,7 @@ export function useBooking() {
     const minimum = minimumTonnageValue(booking)
     const tonnage = toDecimal(driver.tonnage)
     if (step < 0 && tonnage <= minimum) return false
-    driver.tonnage = formatTonnageAtLeast(add(Math.max(tonnage, minimum), step), minimum)
+    setTonnage(driver, formatTonnageAtLeast(add(Math.max(tonnage, minimum), step), minimum))
     return true
   }
 
@@ -200,6 +209,7 @@ export function useBooking() {
     removeDriver,
     setPhone,
     handlePhoneBlur,
+    setTonnage,
     changeDriverTon,
     handleTonnageBlur,
   }
