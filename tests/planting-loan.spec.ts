@@ -1,7 +1,18 @@
 // Loans for the next planting, with and without a guarantee: from the application to the repayment.
 import { expect, test } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, expireSession, failNextRequest, open, returnToApp, signIn, tap, topPage } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  expireSession,
+  failNextRequest,
+  open,
+  releaseDelayedRequests,
+  returnToApp,
+  signIn,
+  tap,
+  topPage,
+} from './helpers'
 
 const baseRoute = '/pages-finance/plantingLoan'
 const productCard = (page: Page, name: string) => topPage(page).getByRole('article').filter({ hasText: name }).first()
@@ -163,7 +174,12 @@ test('a risk check whose response got lost is repeated only by a tap, not when t
   // The app would send automatic retries within this time.
   await page.waitForTimeout(5000)
   expect(checkRequests).toHaveLength(1)
+  // A user who returns to the app during the check doesn't send another one.
+  await failNextRequest(page, phone, { match: 'checkRisk', effect: 'delay' })
   await tap(page, '再试一次')
+  await expect.poll(() => checkRequests.length).toBe(2)
+  await returnToApp(page)
+  await releaseDelayedRequests(page, phone)
   await expect(topPage(page)).toContainText('信息不完整')
   expect(checkRequests).toHaveLength(2)
 })

@@ -291,6 +291,9 @@ export interface QualityConfirmation {
   ossPath?: string
 }
 
+/** `status` of a confirmation that isn't signed yet. */
+export const TO_SIGN = 5
+
 /** `warehouseReceipt` is the number of a receipt. If it is empty, the confirmations of all receipts are returned. */
 export const getQualityConfirmations = (query: GrainCustomer & { warehouseReceipt: string }) => readDopra<QualityConfirmation[]>(7, query)
 

@@ -2,6 +2,7 @@
 import { financeOptions } from './common/financeToken'
 import { createClient } from './common/createClient'
 import { path, type Reply } from './common/request'
+import { isSuccess } from '@/utils/isOk'
 
 const { read, get, post } = createClient(
   {
@@ -210,5 +211,7 @@ export const getContractByStatus = (loan: { id: string }) => read<LoanContract[]
 export const plantContractSign = (loan: { id: string }) => post('finance/finLoan/plantContractSign', loan)
 
 /** Returns the URL where the user signs the loan's contracts. `successful`, not `code`, says whether the request succeeded. */
-export const getLoanContractSignUrl = (loan: { id: string }): Promise<Reply<string> & { successful?: boolean }> =>
-  post<string>('finance/finLoan/getContractSignUrl', loan)
+export async function getLoanContractSignUrl(loan: { id: string }): Promise<Reply<string>> {
+  const reply: Reply<string> & { successful?: boolean } = await post<string>('finance/finLoan/getContractSignUrl', loan)
+  return isSuccess({ ...reply, success: reply.successful ?? false }) ? reply : { ...reply, success: false, data: null }
+}

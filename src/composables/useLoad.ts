@@ -43,7 +43,9 @@ export function useLoad<Result>(fetchResult: () => Promise<Result>, notFoundText
   }
 
   // After an error, try again when the user returns to the page: they may have signed in elsewhere, or be online again.
-  onShow(() => {
+  onShow(async () => {
+    // The page's own `onShow` listeners run first. If they have called `load`, there is no error any more.
+    await Promise.resolve()
     if (error.value) load()
   })
   onScopeDispose(() => stopRetrying(load), true)

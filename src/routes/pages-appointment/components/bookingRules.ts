@@ -13,11 +13,11 @@ export interface Driver {
   name: string
   /** Tonnes that the truck will carry. While the user is typing, exactly what they have typed. */
   tonnage: string
-  /** What the user has entered. If a limit has reduced `tonnage`, and rises again, `tonnage` returns to this. */
+  /** The tonnes that the user has entered. A limit can reduce `tonnage`. When the limit rises again, `tonnage` gets this value back. */
   enteredTonnage?: string
   /**
-   * True if less than a truck's minimum was left when the truck was added. While it is the last truck, it then carries what the others
-   * leave. False once the user has entered its tonnes.
+   * True if less than a truck's minimum was left when the truck was added. As long as it is the last truck, its tonnes are then the
+   * remaining ones, up to one truck's minimum. False once the user has entered its tonnes.
    */
   tonnageLimited: boolean
 }

@@ -10,7 +10,7 @@ export const isTonnageLimited = (booking: Booking) =>
   !booking.isDriverChange && availableTonnageLimit(booking) < minimumTonnageValue(booking)
 export const effectiveTonnageMinimum = (booking: Booking) => Math.min(availableTonnageLimit(booking), minimumTonnageValue(booking))
 
-/** True if the last truck carries what the other trucks leave, and that is less than one truck's minimum. */
+/** Whether the last truck carries the remaining tonnes because they are less than one truck's minimum. */
 export const isLatestDriverTonnageLimited = (booking: Booking) => {
   const lastTruck = booking.drivers.at(-1)
   return !isTonnageLimited(booking) && !!lastTruck?.tonnageLimited && toDecimal(lastTruck.tonnage) < minimumTonnageValue(booking)
@@ -30,7 +30,7 @@ export function getLockReason(booking: Booking, index: number): string {
 export const formatTonnageAtLeast = (value: string | number, minimum: number): string =>
   String(toTwoDecimals(Math.max(toDecimal(value), minimum)))
 
-/** Raises every truck's tonnes to the current minimum, except for a last truck that carries what the others leave. */
+/** Raises every truck's tonnes to the current minimum, except for a last truck that carries the remaining tonnes. */
 export function applyMinimumTonnage(booking: Booking): void {
   if (booking.isDriverChange) return
   const minimum = effectiveTonnageMinimum(booking)
@@ -42,7 +42,7 @@ export function applyMinimumTonnage(booking: Booking): void {
   })
 }
 
-/** The tonnes that these trucks leave; Infinity if there is no limit. */
+/** How many tonnes can be booked in addition to these trucks. Infinity if there is no limit. */
 function getTonnesLeft(booking: Booking, drivers: Driver[]): number {
   const limit = availableTonnageLimit(booking)
   return limit === Infinity ? limit : Math.max(0, sub(limit, totalTon({ drivers })))
@@ -55,7 +55,7 @@ export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonn
   return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** Gives a last truck with `tonnageLimited` what the other trucks leave, up to one truck's minimum. */
+/** If the last truck has `tonnageLimited`, sets its tonnes to the remaining ones, up to one truck's minimum. */
 export function fillLastTruck(booking: Booking): void {
   const lastTruck = booking.drivers.at(-1)
   if (!lastTruck?.tonnageLimited) return
