@@ -152,8 +152,7 @@ export function checkQuota(booking: Booking): QuotaCheck {
   const checks = getCheckedLimits(booking).map((limit) => checkLimit(booking, limit))
   const refusal = checks.find(({ refusal }) => refusal)?.refusal
   if (refusal) return { refusal }
-  if (booking.drivers.some(({ tonnage }) => toDecimal(tonnage) <= 0))
-    return { refusal: shortageTexts[findTightestLimit(booking)?.kind ?? 'season'] }
+  if (totalTon(booking) <= 0) return { refusal: shortageTexts[findTightestLimit(booking)?.kind ?? 'season'] }
   // Check the green channel permit's warning first. It is the last in the list.
   return { warning: checks.reverse().find(({ warning }) => warning)?.warning }
 }

@@ -22,7 +22,8 @@ export const isDriverTonnageLimited = (booking: Booking, index: number) =>
 export function getLockReason(booking: Booking, index: number): string {
   const limit = findTightestLimit(booking)
   if (!limit || !isDriverTonnageLimited(booking, index)) return ''
-  const remaining = Math.min(limit.bookableTonnes, toDecimal(booking.drivers[index].tonnage))
+  const otherDrivers = booking.drivers.filter((_, otherIndex) => otherIndex !== index)
+  const remaining = isTonnageLimited(booking) ? limit.bookableTonnes : getTonnesLeft(booking, otherDrivers)
   if (remaining <= 0) return `${limit.name}已用完`
   return `${limit.name}只够再装${remaining}吨，不到一车的标吨${minimumTonnageValue(booking)}吨`
 }
@@ -35,10 +36,9 @@ export function applyMinimumTonnage(booking: Booking): void {
   if (booking.isDriverChange) return
   const minimum = effectiveTonnageMinimum(booking)
   booking.drivers.forEach((driver, index) => {
-    if (index === booking.drivers.length - 1 && driver.tonnageLimited) return
-    driver.tonnage = isTonnageLimited(booking)
-      ? String(toTwoDecimals(minimum))
-      : formatTonnageAtLeast(driver.enteredTonnage ?? driver.tonnage, minimum)
+    const carriesRemainder = index === booking.drivers.length - 1 && driver.tonnageLimited
+    if (isTonnageLimited(booking)) driver.tonnage = String(toTwoDecimals(minimum))
+    else if (!carriesRemainder) driver.tonnage = formatTonnageAtLeast(driver.enteredTonnage ?? driver.tonnage, minimum)
   })
 }
 
@@ -55,12 +55,15 @@ export function getNextTonnage(booking: Booking): Pick<Driver, 'tonnage' | 'tonn
   return remaining > 0 ? { tonnage: String(toTwoDecimals(Math.min(remaining, minimum))), tonnageLimited: remaining < minimum } : undefined
 }
 
-/** If the last truck has `tonnageLimited`, sets its tonnes to the remaining ones, up to one truck's minimum. */
+/**
+ * If the last truck has `tonnageLimited`, sets its tonnes to the remaining ones, up to one truck's minimum. If none remain, its tonnes stay,
+ * and the form shows by how much the booking exceeds the limit.
+ */
 export function fillLastTruck(booking: Booking): void {
   const lastTruck = booking.drivers.at(-1)
   if (!lastTruck?.tonnageLimited) return
   const remaining = getTonnesLeft(booking, booking.drivers.slice(0, -1))
-  lastTruck.tonnage = String(toTwoDecimals(Math.min(remaining, minimumTonnageValue(booking))))
+  if (remaining > 0) lastTruck.tonnage = String(toTwoDecimals(Math.min(remaining, minimumTonnageValue(booking))))
 }
 
 // ---- the phone numbers ----

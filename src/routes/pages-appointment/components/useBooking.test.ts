@@ -4,7 +4,7 @@ import { queryDictList } from '@/api/common/dictionary'
 import { getGrainControlInit } from '@/api/grainControl'
 import type { SeasonQuota } from '@/api/grainControl'
 import { setStorage } from '@/device/storage'
-import { checkQuota } from './bookingLimits'
+import { getExcessMessages } from './bookingLimits'
 import { getLockReason } from './truckTonnes'
 import { useBooking } from './useBooking'
 
@@ -48,6 +48,7 @@ test('a last truck that carries the rest follows the other trucks and the grain,
     ['', '40'],
     ['7', '40'],
     ['79', '4.34 locked'],
+    ['83.34', '4.34 locked'],
     ['40', '40'],
   ]) {
     setTonnage(booking.drivers[0], typed)
@@ -61,9 +62,8 @@ test('a last truck that carries the rest follows the other trucks and the grain,
   setTonnage(booking.drivers[0], '45')
   booking.selectedGrainVariety = 'soybean'
   await nextTick()
-  expect(readTrucks()).toEqual(['25 locked', '0 locked'])
-  expect(getLockReason(booking, 1)).toBe('农资绿通权限已用完')
-  expect(checkQuota(booking).refusal).toContain('数量不足')
+  expect(readTrucks()).toEqual(['25 locked', '25 locked'])
+  expect(getExcessMessages(booking)).toEqual(['比农资绿通权限多25吨，请减少吨数或车辆'])
   booking.selectedGrainVariety = 'corn'
   await nextTick()
   expect(readTrucks()).toEqual(['45', '38.34 locked'])

@@ -37,7 +37,8 @@ interface Options {
 }
 
 export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fetchDopraLimitMount, refetchQuota }: Options) {
-  let hasOpenedWarning = false
+  /** The tonnes for which the warning page was opened. */
+  let warnedTonnes: string | undefined
 
   const showConfirmModal = (content: string, confirmText = '我知道了') => dialog.value!.open({ content, confirmText })
 
@@ -124,6 +125,14 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
   let tonnesAtPointerDown: string | undefined
   const rememberTonnes = () => void (tonnesAtPointerDown = getTonnesText())
 
+  /** Tells the user if the tonnes differ from those that they have submitted. */
+  async function areTonnesUnchanged(shownTonnes: string): Promise<boolean> {
+    if (getTonnesText() === shownTonnes) return true
+    const content = `预估送粮吨数已按标吨和可回粮数量调整，总计${totalTon(booking)}吨，请核对后重新提交。`
+    await dialog.value!.open({ content, confirmText: '我知道了', showCancel: false })
+    return false
+  }
+
   /** Checks whether the shown tonnes can be booked, and tells the user if not. */
   async function canSubmit(shownTonnes: string): Promise<boolean> {
     if (!booking.isDriverChange && hasNoDestination(booking)) {
@@ -135,11 +144,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
       if (booking.currentMode === 'dopraGreen' && !booking.dopraLimitData) await fetchDopraLimitMount()
     })
     applyMinimumTonnage(booking)
-    if (getTonnesText() !== shownTonnes) {
-      const content = `预估送粮吨数已按标吨和可回粮数量调整，总计${totalTon(booking)}吨，请核对后重新提交。`
-      await dialog.value!.open({ content, confirmText: '我知道了', showCancel: false })
-      return false
-    }
+    if (!(await areTonnesUnchanged(shownTonnes))) return false
     const { refusal, warning } = checkQuota(booking)
     if (refusal) {
       await showConfirmModal(refusal)
@@ -147,7 +152,7 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
     }
     if (warning) {
       setStorage(WARNING_KEY, warning)
-      hasOpenedWarning = true
+      warnedTonnes = shownTonnes
       await navigateTo('/pages-appointment/notEnoughAppointment')
       return false
     }
@@ -165,12 +170,12 @@ export function useSubmitBooking(booking: Booking, { dialog, settingsRequest, fe
   }
 
   // When the user returns from the warning page, submit only if this form opened that page and the user has confirmed there.
-  onShow(() => {
+  onShow(async () => {
     const { shouldSubmit } = Object(getStorage(CONFIRMATION_KEY)) as { shouldSubmit?: boolean }
     removeStorage(CONFIRMATION_KEY)
-    const isConfirmed = hasOpenedWarning && shouldSubmit === true && !getPhoneErrors(booking).some(Boolean)
-    hasOpenedWarning = false
-    if (isConfirmed) submit()
+    const confirmedTonnes = shouldSubmit === true && !getPhoneErrors(booking).some(Boolean) ? warnedTonnes : undefined
+    warnedTonnes = undefined
+    if (confirmedTonnes !== undefined && (await areTonnesUnchanged(confirmedTonnes))) submit()
   })
 
   return { showConfirmModal, rememberTonnes, handleSubmit }
