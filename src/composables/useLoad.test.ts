@@ -2,7 +2,6 @@ import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { navigateTo, topPage } from '@/navigation'
 import { providePage } from '@/navigation/events'
-import { NoResponse } from '@/utils/noResponse'
 import { useLoad } from './useLoad'
 
 /** Calls `useLoad` in the setup of a new page. */
@@ -31,7 +30,7 @@ it.each([null, undefined])('a result of %s ends the loading with the error that 
   expect(error.value).toMatchObject({ message: '没有找到该借款' })
 })
 
-it('a record stays after a failed reload, and disappears if it no longer exists', async () => {
+it('a result stays after a refused reload, and disappears if it no longer exists', async () => {
   const fetchResult = vi.fn<() => Promise<{ id: string } | null>>().mockResolvedValue({ id: '1' })
   const { result, error, load } = useLoadOnNewPage(fetchResult)
   await load()
@@ -42,18 +41,6 @@ it('a record stays after a failed reload, and disappears if it no longer exists'
   fetchResult.mockResolvedValueOnce(null)
   await load()
   expect([result.value, error.value]).toEqual([undefined, expect.any(Error)])
-})
-
-it('rows stay if a reload gets no response, and disappear if the backend refuses them', async () => {
-  const fetchResult = vi.fn(async () => ['A'])
-  const { result, error, load } = useLoadOnNewPage(fetchResult)
-  await load()
-  fetchResult.mockRejectedValueOnce(new NoResponse('offline'))
-  await load()
-  expect([result.value, error.value]).toEqual([['A'], expect.any(NoResponse)])
-  fetchResult.mockRejectedValueOnce({ code: '10001', message: '暂无数据' })
-  await load()
-  expect([result.value, Object(error.value).message]).toEqual([undefined, '暂无数据'])
 })
 
 it('0, an empty text, false and an empty list are results, not missing records', async () => {

@@ -34,8 +34,6 @@ export function useLoad<Result>(fetchResult: () => Promise<Result>, notFoundText
     } catch (reason) {
       if (loadNumber !== loadCount) return newestLoad
       if (reason instanceof NoResponse) retryOnReconnect(load)
-      // A refusal (a reply, not an Error) may mean that the rows no longer exist, so remove them. Without a response they stay.
-      if (Array.isArray(result.value) && !(reason instanceof Error)) result.value = undefined
       error.value = reason
     } finally {
       if (loadNumber === loadCount) loading.value = false

@@ -139,7 +139,7 @@ export function createPagedList<Request extends object, Data, Raw = RowsOf<Data>
 
   /** Refetches all loaded pages of the list, so that the scroll position stays. If that fails, the rows stay as they are. */
   async function refetch(): Promise<void> {
-    if (loading.value || nextPage === 1) return
+    if (nextPage === 1) return
     if (queryParam.value !== shownQuery) return reload()
     const requestNumber = ++latestRequestNumber
     const pages: Raw[][] = []
