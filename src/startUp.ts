@@ -17,7 +17,7 @@ export function startUp(): void {
   if (user.token) user.getUserInfo()
   // The app was closed after the first sign-in step, before the user chose a person or enterprise. After a reload of a sign-in page
   // they can still choose.
-  else if (user.authorizedToken && !location.hash.startsWith('#/pages-my/')) user.tokenError()
+  else if (user.authorizedToken && !location.hash.startsWith('#/pages-my/')) user.leaveSignIn()
   // Until the settings are loaded, all switches are off.
   settings.initConfig().catch(() => undefined)
 

@@ -5,17 +5,15 @@ import { forgetClosedPages } from '@/navigation'
 import { HOME_ROUTE } from '@/navigation/pageConfig'
 import { useUserStore } from '@/store/user.store'
 
-/** `externalUserTypeCode` of a person; 2 is an enterprise. */
-const PERSON = 1
-
-/**
- * Whether the same person has signed in again in the other tab. Then this tab keeps its pages and typed texts. An enterprise can't be
- * recognised: one phone number may belong to several.
- */
-function isSamePersonInOtherTab(user: ReturnType<typeof useUserStore>): boolean {
+/** Whether the same account has signed in again in the other tab. Then this tab keeps its pages and typed texts. */
+function isSameAccountInOtherTab(user: ReturnType<typeof useUserStore>): boolean {
   const { phone } = getStorage<Partial<AuthorizedInfo>>('authorizedInfo')
-  const types = [user.externalUserTypeCode, Number(getStorage('externalUserTypeCode'))]
-  return !!phone && phone === user.authorizedInfo.phone && types.every((type) => type === PERSON)
+  return (
+    !!phone &&
+    phone === user.authorizedInfo.phone &&
+    Number(getStorage('externalUserTypeCode')) === user.externalUserTypeCode &&
+    getStorage('actingAs') === user.actingAs
+  )
 }
 
 /** Adopts the session of the other tab. If it belongs to another account, reloads the app, so that nothing of the previous one stays. */
@@ -23,9 +21,9 @@ function adoptSession(): void {
   const user = useUserStore()
   const token = getStorage<string>('token')
   if (token === user.token) return
-  if (isSamePersonInOtherTab(user)) {
+  if (isSameAccountInOtherTab(user)) {
     // Without a token the session has expired. The next request that needs one will show that.
-    if (token) user.token = token
+    if (token) Object.assign(user, { token, authorizedInfo: getStorage('authorizedInfo') })
     return
   }
   forgetClosedPages()

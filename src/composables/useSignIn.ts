@@ -10,7 +10,7 @@ export function useSignIn() {
   let continuesSignIn = false
   if (!usePage()?.isOpenedByLink || !user.token) user.tokenError()
   onUnload(() => {
-    if (!continuesSignIn && !user.token) user.tokenError()
+    if (!continuesSignIn && !user.token) user.leaveSignIn()
   })
 
   function chooseRole(): Promise<void> {

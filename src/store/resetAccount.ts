@@ -19,7 +19,7 @@ export function onResetAccount(reset: () => void): void {
  */
 const otherKeys =
   /_permission$|^(launch_day|launcher-ready|loginMobile|menus|activityLogin|financeBaffle|farmingOrder|submissions|token|authorizedToken|authorizedInfo|expireTime|externalUserTypeCode|actingAs)$/
-/** After the session has expired, the account's values are stored under this key, where guests don't see them. */
+/** `hideAccount` moves the account's values to this key, where guests don't see them. */
 const HIDDEN_VALUES_KEY = 'hiddenValues'
 
 const accountKeys = () => storedKeys().filter((key) => !otherKeys.test(key) && key !== HIDDEN_VALUES_KEY)

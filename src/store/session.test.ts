@@ -280,7 +280,7 @@ describe('an expired session', () => {
     expect(promptSignIn).not.toHaveBeenCalled()
   })
 
-  describe('hides the stored input from guests', () => {
+  describe('and a declined sign-in hide the stored input from guests', () => {
     const key = 'sellIptBack-玉米'
     const input = { planSell: '20' }
 
@@ -290,10 +290,12 @@ describe('an expired session', () => {
       setStorage(key, input)
       setStorage('auth', 'Bearer finance')
       user.tokenError()
-      expect([getStorage(key), getStorage('auth')]).toEqual(['', ''])
+      expect([getStorage(key), getStorage('auth')]).toEqual([input, ''])
+      user.leaveSignIn()
+      expect(getStorage(key)).toBe('')
     }
 
-    it('and restores it when the same account signs in', async () => {
+    it('until the same account signs in', async () => {
       await expireSession()
       await signIn()
       expect([getStorage(key), useFinanceStore().userInfo.customerId]).toEqual([input, '9'])
@@ -302,7 +304,7 @@ describe('an expired session', () => {
     it.each([
       ['phone number', { phone: '13900000002' }, 1],
       ['identity', {}, 2],
-    ])('and deletes it when another %s signs in', async (_, otherFields, type) => {
+    ])('and it is deleted when another %s signs in', async (_, otherFields, type) => {
       await expireSession()
       responses[FIRST_STEP_PATH] = ok({ ...firstStep, ...otherFields })
       await signIn(type)

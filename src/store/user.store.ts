@@ -177,17 +177,25 @@ export const useUserStore = defineStore('userStore', {
     },
 
     /**
-     * Ends an expired session, or a sign-in that isn't complete. The account's data stays for its next sign-in, because its pages may still
-     * be open. Also removes `authorizedToken`, because with that token even requests that guests may send would fail.
+     * Ends an expired session. The account's data stays for its next sign-in. Also removes `authorizedToken`, because with that token even
+     * requests that guests may send would fail.
      */
     tokenError() {
       this.rememberPagesOwner()
-      const endedSession = { token: '', authorizedToken: '', authorizedInfo: { phone: this.authorizedInfo.phone } }
+      const endedSession = { token: '', authorizedToken: '', authorizedInfo: { ...this.authorizedInfo, token: '' } }
       // The user may have signed in again in another tab. Then the stored session is a new one and stays.
       if (getStorage('token') !== this.token) return Object.assign(this, endedSession)
       this.storeSession(endedSession)
       // The token for the finance platform ends with the session.
       removeStorage('auth')
+    },
+
+    /** Ends a sign-in that isn't complete. The user continues as a guest, who must not see the data of an expired session. */
+    leaveSignIn() {
+      this.tokenError()
+      // The user may have signed in in another tab.
+      if (getStorage('token')) return
+      this.storeSession({ authorizedInfo: { phone: this.authorizedInfo.phone } })
       hideAccount()
     },
 
@@ -230,6 +238,9 @@ onResetAccount(() => {
 connectSession({
   token: () => useUserStore().token,
   authorizedToken: () => useUserStore().authorizedToken,
+  assertSignedIn() {
+    if (!useUserStore().token) throw notSignedIn
+  },
 })
 
 const loadUserInfo = shareRunningRequest(async (externalUserTypeCode: number) => {

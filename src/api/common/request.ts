@@ -104,11 +104,13 @@ interface SessionAccess {
   token: () => string
   /** Returns the token of the first sign-in step, before the user has chosen an account. */
   authorizedToken: () => string
+  /** Throws a refusal for guests, after which the app asks them to sign in. */
+  assertSignedIn: () => void
   /** `code` "401": the session has expired; "501": the enterprise account was suspended. */
   onSessionEnd: (code: string | number) => void
 }
 
-const session: SessionAccess = { token: () => '', authorizedToken: () => '', onSessionEnd: () => {} }
+const session: SessionAccess = { token: () => '', authorizedToken: () => '', assertSignedIn: () => {}, onSessionEnd: () => {} }
 
 /** The stores call this function, because the request layer must not import them. */
 export const connectSession = (source: Partial<SessionAccess>) => Object.assign(session, source)
@@ -121,11 +123,13 @@ function toSessionHeader(token: string): Record<string, string> {
 }
 
 /**
- * Returns the header that authorises a request to the finance platform, and fetches the user's token if it is missing. If that fails,
- * read requests use the app's own credential, and write requests fail.
+ * Returns the header that authorises a request to the finance platform, and fetches the user's token if it is missing. If that fails, or
+ * for guests, read requests use the app's own credential, and write requests fail.
  */
 async function fetchFinanceHeader(path: string, { fetchToken, isWrite }: RequestOptions): Promise<Record<string, string>> {
   if (path.includes('APP_OPEN') || path.includes('warehouseReceipt/pledgeCount')) return {}
+  // The platform accepts some write requests with the app's own credential, but can't assign them to the user.
+  if (isWrite) session.assertSignedIn()
   if (fetchToken && session.token() && !getStorage('auth')) {
     try {
       await rejectIfPhoneSlept(fetchToken)
