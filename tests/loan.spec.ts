@@ -166,7 +166,7 @@ test('a farmer can’t apply for a loan before the bank account is loaded, and c
 test('a farmer corrects a rejected application, which then waits for review again and pays to a card that is still bound', async ({
   page,
 }) => {
-  await signIn(page)
+  const phone = await signIn(page)
   await open(page, '/pages-my/bank/index')
   await topPage(page).locator('.bank-card').first().click()
   await tap(page, '解绑银行卡')
@@ -182,9 +182,17 @@ test('a farmer corrects a rejected application, which then waits for review agai
   await expect(topPage(page).locator('.loan-credit')).not.toContainText('申请中')
   await expect(topPage(page)).toContainText(/收款账号\s*621799/)
   await topPage(page).getByLabel('借款用途').fill('购买种子化肥')
+  await page.route('**/api/finLoan/*', async (route) => {
+    if (route.request().method() === 'PUT')
+      await failNextRequest(page, phone, { match: 'GET finance-platform/api/finLoan/', effect: 'delay' })
+    await route.continue()
+  })
   await tap(page, '提交申请')
   await expect(page.getByText('更新成功！')).toBeVisible()
   await expectRoute(page, '/pages-finance/applist/record-tobereview')
+  // Until the page has reloaded, it still offers to withdraw the application, which is under review again.
+  await tap(page, '放弃申请')
+  await expect(page.getByText('现在是“待审核”')).toBeVisible()
   await expect(topPage(page)).toContainText('等待审核')
   await expect(topPage(page).getByRole('button', { name: '修改申请' })).toHaveCount(0)
 })
