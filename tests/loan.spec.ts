@@ -2,7 +2,7 @@
 // loses value, the farmer pledges more receipts.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNextRequest, open, signIn, tap, test, topPage } from './helpers'
+import { advanceSandbox, expectRoute, failNextRequest, open, returnToApp, signIn, tap, test, topPage } from './helpers'
 
 const card = (page: Page, text: string) => topPage(page).locator('.card').filter({ hasText: text }).first()
 const field = (page: Page, name: string) => topPage(page).getByLabel(name)
@@ -166,7 +166,7 @@ test('a farmer can’t apply for a loan before the bank account is loaded, and c
 test('a farmer corrects a rejected application, which then waits for review again and pays to a card that is still bound', async ({
   page,
 }) => {
-  await signIn(page)
+  const phone = await signIn(page)
   await open(page, '/pages-my/bank/index')
   await topPage(page).locator('.bank-card').first().click()
   await tap(page, '解绑银行卡')
@@ -174,6 +174,11 @@ test('a farmer corrects a rejected application, which then waits for review agai
   await expect(dialog(page)).toContainText('银行卡解绑成功')
   await dialog(page).getByRole('button', { name: '确定' }).click()
   await expect(topPage(page).locator('.bank-card')).toHaveCount(1)
+  // The sandbox repays a loan after the farmer has opened its page.
+  await open(page, '/pages-finance/applist/index')
+  await topPage(page).locator('.card').filter({ hasText: '动态库存贷' }).getByRole('button', { name: '借款申请-已放款' }).click()
+  await expectRoute(page, '/pages-finance/my/detail')
+  await expect(topPage(page)).toContainText('待还金额')
   await openNewest(page, '驳回')
   await expect(topPage(page)).toContainText('借款用途请写具体')
   await tap(page, '修改申请')
@@ -182,9 +187,23 @@ test('a farmer corrects a rejected application, which then waits for review agai
   await expect(topPage(page).locator('.loan-credit')).not.toContainText('申请中')
   await expect(topPage(page)).toContainText(/收款账号\s*621799/)
   await topPage(page).getByLabel('借款用途').fill('购买种子化肥')
+  // The other loan on the same credit line is repaid while the form is open.
+  await expect(topPage(page).locator('.loan-credit')).not.toContainText('已用额度￥0.00')
+  await advanceSandbox(page, phone, 6)
+  await advanceSandbox(page, phone)
+  await returnToApp(page)
+  await expect(topPage(page).locator('.loan-credit')).toContainText('已用额度￥0.00')
+  await page.route('**/api/finLoan/*', async (route) => {
+    if (route.request().method() === 'PUT')
+      await failNextRequest(page, phone, { match: 'GET finance-platform/api/finLoan/', effect: 'delay' })
+    await route.continue()
+  })
   await tap(page, '提交申请')
   await expect(page.getByText('更新成功！')).toBeVisible()
   await expectRoute(page, '/pages-finance/applist/record-tobereview')
+  // Until the page has reloaded, it still offers to withdraw the application, which is under review again.
+  await tap(page, '放弃申请')
+  await expect(page.getByText('现在是“待审核”')).toBeVisible()
   await expect(topPage(page)).toContainText('等待审核')
   await expect(topPage(page).getByRole('button', { name: '修改申请' })).toHaveCount(0)
 })

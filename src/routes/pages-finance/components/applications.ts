@@ -1,6 +1,6 @@
 // Functions for the pages about an application for a credit line or loan: load it, read the reviewers' opinion, and withdraw it.
 import { getApplyRecords, getCreditRecentlyAuditRecord, getFinLoanDetail, getLoanRecentlyAuditRecord, giveUpLoan } from '@/api/finance'
-import type { ApplicationRecord } from '@/api/finance'
+import type { ApplicationRecord, LoanDetail } from '@/api/finance'
 import { useCommitment } from '@/composables/useCommitment'
 import { useFinanceCustomer } from '@/composables/useFinanceSession'
 import { useLeaveAfterSuccess } from '@/composables/useLeaveAfterSuccess'
@@ -13,7 +13,8 @@ import { formatYuan } from '@/utils/format'
 import { optionalRecord, pageRowsToShow, okPageRows } from '@/utils/replies'
 import { parseJson } from '@/utils/parseJson'
 import { sameId } from '@/utils/sameId'
-import { getStatusView, RETURNED } from './states'
+import { UserError } from '@/utils/userError'
+import { applyStatusDesc, getStatusView, RETURNED } from './states'
 import type { StatusView } from './states'
 
 const LIST_PAGE = '/pages-finance/applist/index'
@@ -59,8 +60,21 @@ export async function fetchReviewOpinion({ busiType, id }: Pick<ApplicationRecor
   return audit?.loanAuditOpinion || audit?.finCreditAuditInfo?.auditIdea || audit?.finLoanAuditList?.[0]?.auditIdea || ''
 }
 
-/** Withdraws a loan application that the lender sent back, after a confirmation. Then opens the list of applications. */
-export function useApplicationWithdrawal() {
+/**
+ * Returns the error text if the user can no longer correct or withdraw an application, because the lender has it again. Pages can show an
+ * outdated status, so check the loan's current one.
+ */
+export function getNotReturnedError({ loanStatus: applyStatus }: Pick<LoanDetail, 'loanStatus'>): string | false {
+  const application = { busiType: 'LOAN' as const, applyStatus }
+  const isReturned = !applyStatus || getStatusView(application)?.type === RETURNED
+  return !isReturned && `这笔借款申请现在是“${applyStatusDesc(application) || '审核中'}”，不能再修改或放弃`
+}
+
+/**
+ * Withdraws a loan application that the lender sent back, after a confirmation. Then opens the list of applications. If the application is
+ * under review again, calls `reload` instead.
+ */
+export function useApplicationWithdrawal(reload: () => unknown) {
   const leaveAfterSuccess = useLeaveAfterSuccess()
   const { awaitCustomer } = useFinanceCustomer()
 
@@ -83,9 +97,15 @@ export function useApplicationWithdrawal() {
   return async function withdrawLoan({ id, applyAmount }: ApplicationRecord): Promise<void> {
     let capital = applyAmount
     const terms = await confirmCurrentTerms({
-      // The dialog shows the amount only to identify the loan. If the request fails, the last known amount is enough.
+      // If the request fails, the last known status and amount are enough: the dialog shows the amount only to identify the loan.
       fetchTerms: async () => {
-        capital = (await optionalRecord(getFinLoanDetail(id)))?.capital || capital
+        const loan = await optionalRecord(getFinLoanDetail(id))
+        const errorText = loan && getNotReturnedError(loan)
+        if (errorText) {
+          reload()
+          throw new UserError(errorText)
+        }
+        capital = loan?.capital || capital
         return { capital }
       },
       describe: ({ capital }) => (capital ? formatYuan(capital) : ''),

@@ -1,6 +1,7 @@
 // Rules of loan products: collateral, interest rate, term, and how much can be borrowed.
 import type { FinanceProduct, getRate } from '@/api/finance'
-import { add, roundDown, div, roundToText, mul, sumIfAllKnown } from '@/utils/decimal'
+import { add, roundDown, div, roundToText, mul, sub, sumIfAllKnown } from '@/utils/decimal'
+import { hasValue } from '@/utils/hasValue'
 import type { Collateral } from './loanCollateral'
 
 /** The record for which the loan form was opened: a product, a credit line, or an application that the lender sent back. */
@@ -37,6 +38,16 @@ export function getCollateralKind(product: Pick<LoanProduct, 'productType' | 'cr
     default:
       return 'receipts'
   }
+}
+
+/**
+ * Returns the remaining and requested amounts of a credit line without the application that the user edits: its amount, `capital`, counts
+ * as available again.
+ */
+export function excludeApplication({ creditUnused, canLoanAmount, applyLoanAmount }: Partial<LoanProduct>, capital: number) {
+  const remainingCredit = creditUnused ?? canLoanAmount
+  const available = hasValue(remainingCredit) ? add(remainingCredit, capital) : undefined
+  return { canLoanAmount: available, creditUnused: available, applyLoanAmount: Math.max(0, sub(applyLoanAmount ?? 0, capital)) }
 }
 
 /** The terms that the user can select, in months. */

@@ -1,17 +1,13 @@
 import { applyHistory } from '@/api/plantingLoan'
 import type { PlantingApplication } from '@/api/plantingLoan'
-import { listToShow, optionalList } from '@/utils/replies'
+import { listToShow } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-/**
- * Finds an application in the customer's list. Only this list contains its current status and the amount to repay. A page can open
- * without them, so a failed request returns nothing. During a reload it throws, so that `useLoad` keeps what the page shows.
- */
+/** Finds an application in the customer's list. Only this list contains its current status and the amount to repay. */
 export async function fetchApplication(
   customerId: string,
   { loanId, creditId }: { loanId: string; creditId?: string },
-  isReload: boolean,
 ): Promise<PlantingApplication | undefined> {
-  const records = isReload ? listToShow(await applyHistory(customerId)) : await optionalList(applyHistory(customerId))
+  const records = listToShow(await applyHistory(customerId))
   return records.find((record) => (loanId ? sameId(record.loanId, loanId) : sameId(record.creditId, creditId)))
 }
