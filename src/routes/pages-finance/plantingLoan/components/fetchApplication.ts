@@ -1,13 +1,17 @@
 import { applyHistory } from '@/api/plantingLoan'
 import type { PlantingApplication } from '@/api/plantingLoan'
-import { listToShow } from '@/utils/replies'
+import { listToShow, optionalList } from '@/utils/replies'
 import { sameId } from '@/utils/sameId'
 
-/** Finds an application in the customer's list. Only this list contains its current status and the amount to repay. */
+/**
+ * Finds an application in the customer's list. Only this list contains its current status and the amount to repay. A page can open
+ * without them, so a failed request returns nothing. During a reload it throws, so that `useLoad` keeps what the page shows.
+ */
 export async function fetchApplication(
   customerId: string,
   { loanId, creditId }: { loanId: string; creditId?: string },
+  isReload: boolean,
 ): Promise<PlantingApplication | undefined> {
-  const records = listToShow(await applyHistory(customerId))
+  const records = isReload ? listToShow(await applyHistory(customerId)) : await optionalList(applyHistory(customerId))
   return records.find((record) => (loanId ? sameId(record.loanId, loanId) : sameId(record.creditId, creditId)))
 }
