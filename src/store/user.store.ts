@@ -46,8 +46,8 @@ export const useUserStore = defineStore('userStore', {
     actingAs: getStorage<string>('actingAs'),
     /** The user's record. It stays after the session has expired, because the user's pages are still open. */
     userInfo: {} as UserRecord,
-    /** The `accountKey` of the previous user if their pages are still open. Empty otherwise. */
-    openPagesOwner: '',
+    /** The `accountKey` of the previous user if their pages are still open, also after a reload. Empty otherwise. */
+    openPagesOwner: getStorage('token') ? '' : getStorage<string>('actingAs'),
   }),
 
   getters: {

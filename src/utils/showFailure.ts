@@ -35,9 +35,12 @@ export function showFailure(error: unknown): void {
   else if (!isToastShown()) toast(failureText(error))
 }
 
-/** Shows a refusal in a dialog instead of a toast: `await submit(form).catch(alertRefusal)`. Rethrows all other errors. */
+/**
+ * Shows a refusal in a dialog instead of a toast: `await submit(form).catch(alertRefusal)`. Rethrows all other errors, and the refusal of a
+ * guest's request, so that the app asks for a sign-in.
+ */
 export async function alertRefusal(failure: unknown, title?: string): Promise<void> {
-  if (failure instanceof Error) throw failure
+  if (failure instanceof Error || Object(failure).code === SIGN_IN_FIRST) throw failure
   await alert({ title, content: failureText(failure) })
 }
 
