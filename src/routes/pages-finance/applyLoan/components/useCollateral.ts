@@ -9,6 +9,7 @@ import {
   warehouseList,
 } from '@/api/finance'
 import type { LoanDetail, GrainProtection } from '@/api/finance'
+import { shareRunningRequest } from '@/api/common/shareRunningRequest'
 import { useLoad } from '@/composables/useLoad'
 import type { CustomerRecord } from '@/store/finance.store'
 import { toast, withSpinner } from '@/utils/feedback'
@@ -33,6 +34,9 @@ export interface Selection {
   /** Whether `selectCompanyName` is the number of a price protection. */
   isKESTROVA: boolean
 }
+
+/** Fetches a credit line. When the form opens, it needs the amounts and the receipts of the same response. */
+export const fetchCreditLine = shareRunningRequest((creditId: string) => getFinDetail(creditId))
 
 const MAX_SELECTED = 20
 const createEmptySelection = (): Selection => ({ orders: [], receiptChoice: createEmptyChoice(), selectCompanyName: '', isKESTROVA: false })
@@ -133,7 +137,7 @@ export function useCollateral(product: LoanProduct, customer: CustomerRecord, ap
     result: creditReceipts,
     error: creditReceiptsError,
     load: loadCreditReceipts,
-  } = useLoad(async () => recordToShow(await getFinDetail(product.creditId ?? product.id ?? ''))?.warehouseReceiptList)
+  } = useLoad(async () => recordToShow(await fetchCreditLine(String(product.creditId ?? product.id ?? '')))?.warehouseReceiptList)
   if (collateralKind === 'credit') loadCreditReceipts()
 
   // ---- price protection (Kestrova): the lender may lend more on protected grain ----

@@ -17,7 +17,7 @@ export const isGuaranteed = (guaranteeType?: string) => guaranteeType === 'PROMI
 // ---- steps of an application ----
 
 /** The part of the application page that is shown for a status. */
-export type Panel = 'form' | 'supplement' | 'review' | 'signLoan' | 'signGuarantee' | 'payGuarantee' | 'payout'
+type Panel = 'form' | 'supplement' | 'review' | 'signLoan' | 'signGuarantee' | 'payGuarantee' | 'payout'
 
 const panels: Record<string, Panel | undefined> = {
   '': 'form',

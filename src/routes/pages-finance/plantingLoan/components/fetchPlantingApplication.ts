@@ -7,7 +7,7 @@ import { sameId } from '@/utils/sameId'
  * Finds an application in the customer's list. Only this list contains its current status and the amount to repay. A page can open
  * without them, so a failed request returns nothing. During a reload it throws, so that `useLoad` keeps what the page shows.
  */
-export async function fetchApplication(
+export async function fetchPlantingApplication(
   customerId: string,
   { loanId, creditId }: { loanId: string; creditId?: string },
   isReload: boolean,
