@@ -1,7 +1,19 @@
 // Delivered grain is assigned to a futures contract, priced and settled.
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { advanceSandbox, expectRoute, failNextRequest, open, readAndSign, signIn, tap, test, topPage } from './helpers'
+import {
+  advanceSandbox,
+  expectRoute,
+  failNextRequest,
+  open,
+  readAndSign,
+  returnToApp,
+  signIn,
+  tap,
+  test,
+  topPage,
+  watchLoading,
+} from './helpers'
 
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()
@@ -13,6 +25,7 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
     warning.getByRole('button', { name: '我知道了' }).click(),
   )
   const phone = await signIn(page)
+  const waitUntilLoaded = watchLoading(page)
   await open(page, '/pages-settlement/home/index')
   await topPage(page).getByRole('navigation').getByRole('button', { name: '我要结算' }).click()
   await topPage(page).getByText('选择结算方式').click()
@@ -58,6 +71,7 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
     .getByRole('article')
     .filter({ hasText: /(?<!\d)200(?!\d)/ })
     .last()
+  const loadsRequest = page.waitForRequest(/getCarDetailByPriceNumber/)
   await contract.getByRole('button', { name: '点价', exact: true }).click()
 
   await expectRoute(page, '/pages-settlement/settle-3/offer/apply')
@@ -68,6 +82,21 @@ test('a farmer signs a futures contract for delivered loads, fixes their price o
   await tap(page, '提交点价申请')
   await expect(dialog(page)).toContainText('2,305.50')
   await expect(dialog(page).getByRole('button', { name: '确认' })).toBeDisabled()
+
+  // One of the loads is priced on another phone. The farmer still confirms the tonnes that the dialog has shown, so the order is refused.
+  const { associatedContractNumber } = (await loadsRequest).postDataJSON()
+  const loads = (await (await (await loadsRequest).response())!.json()).data
+  await page.request.post('/gw/order-center/api/order/pricing/applyFuturesPricing', {
+    data: { associatedContractNumber, codeList: [loads[0].entryRegistrationNumber], pricingPrice: '2305.5' },
+    headers: { 'X-access-token': await page.evaluate(() => JSON.parse(localStorage.token)) },
+  })
+  await returnToApp(page)
+  await waitUntilLoaded()
+  await page.clock.fastForward(6000)
+  await confirm(page)
+  await expect(page.getByText('当前状态不可点价')).toBeVisible()
+  await expect(dialog(page)).toHaveCount(0)
+  await tap(page, '提交点价申请')
   await page.clock.fastForward(6000)
   await failNextRequest(page, phone, { match: 'applyFuturesPricing', effect: 'loseResponse' })
   await confirm(page)
