@@ -179,7 +179,12 @@ test('a farmer corrects a rejected application, which then waits for review agai
   await topPage(page).locator('.card').filter({ hasText: '动态库存贷' }).getByRole('button', { name: '借款申请-已放款' }).click()
   await expectRoute(page, '/pages-finance/my/detail')
   await expect(topPage(page)).toContainText('待还金额')
-  await openNewest(page, '驳回')
+  await open(page, '/pages-loan/loanRecord/index')
+  await topPage(page).getByRole('tab', { name: '未放款' }).click()
+  // Only this request returns the terms of the product, which the form needs.
+  await failNextRequest(page, phone, { match: 'applyRecords', times: 2 })
+  await tap(page, '去修改')
+  await tap(page, '再试一次')
   await expect(topPage(page)).toContainText('借款用途请写具体')
   await tap(page, '修改申请')
   // The amount of a rejected application counts as available credit, not as applied for.
