@@ -54,11 +54,11 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
 
 export async function fetchSale(query: SaleQuery) {
   const codeQuery = { code: query.code }
-  const [payment, [card], [weighing], [assay], steps] = await Promise.all([
+  const [payment, [card], [weighing], assays, steps] = await Promise.all([
     fetchPayment(query),
     rowsOrEmpty(getOpenCardInfo(codeQuery)),
     rowsOrEmpty(getCheckWeight(codeQuery)),
-    rowsOrEmpty(getAssayInfo(codeQuery)),
+    getAssayInfo(codeQuery).catch(ignoreFailure),
     optionalList(getSaleStep(codeQuery)),
   ])
   return (
@@ -66,8 +66,9 @@ export async function fetchSale(query: SaleQuery) {
       ...payment,
       card,
       weighing,
-      grade: getGradeName(assay),
-      qualities: getQualityResults(assay),
+      grade: getGradeName(assays?.[0]),
+      /** Undefined if the request failed. */
+      qualities: assays && getQualityResults(assays[0]),
       // Sales that are settled once have fewer steps: theirs end with the payment.
       steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
     }
