@@ -182,4 +182,11 @@ test('a risk check whose response got lost is repeated only by a tap, not when t
   await releaseDelayedRequests(page, phone)
   await expect(topPage(page)).toContainText('信息不完整')
   expect(checkRequests).toHaveLength(2)
+
+  // The lender approves the loan while the list is open. The risk check returns the new status, but not the id of the loan.
+  await page.goBack()
+  await expect(productCard(page, '待补录')).toBeVisible()
+  for (let step = 0; step < 3; step++) await advanceSandbox(page, phone, 11)
+  await productCard(page, '待补录').getByRole('button').first().click()
+  await expect(topPage(page).getByRole('button', { name: '去签署' })).toBeVisible()
 })
