@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import type { Page } from '@playwright/test'
-import { expectRoute, open, signIn, test, topPage } from './helpers'
+import { expectRoute, open, signIn, test, topPage, watchLoading } from './helpers'
 
 test('an unknown address, an invalid query and a reload lead to a usable page', async ({ page }) => {
   await page.goto('/#/no/such/page?x=%zz')
@@ -136,12 +136,14 @@ for (const pointer of ['finger', 'mouse'] as const) {
     test.use({ hasTouch: pointer === 'finger', isMobile: pointer === 'finger' })
 
     test('pulling the list down refreshes it, and scrolling to its end loads the next page', async ({ page }) => {
+      const waitUntilLoaded = watchLoading(page)
       const requestedPages: number[] = []
       page.on('request', (request) => {
         if (request.url().endsWith('queryInfoByPage')) requestedPages.push(request.postDataJSON().page.pageNo)
       })
       await open(page, '/pages/consult/index')
-      await expect(topPage(page).locator('h3').nth(3)).toBeVisible()
+      // Also waits for the script that lets the list handle a mouse.
+      await waitUntilLoaded()
       requestedPages.length = 0
       await drag(page, 200, 500, pointer)
       await expect.poll(() => requestedPages).toEqual([1])
