@@ -52,11 +52,22 @@ async function openPhone({ slowNetwork }) {
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 const results = []
-/** `isAdvisory`: the limit counts only on an idle machine, so exceeding it isn't a failure. */
+/** `isAdvisory`: the value depends on the machine, so exceeding the limit isn't a failure. */
 const addResult = (label, value, unit, limit, isAdvisory = false) => results.push({ label, value, unit, limit, isAdvisory })
+
+/** A fixed task that doesn't use the app. On a slow or busy machine, it takes longer in the same proportion as the start of the app. */
+function layOutParagraphs() {
+  const begin = performance.now()
+  for (let round = 0; round < 10; round++) {
+    document.body.innerHTML = '<p><b>1</b> text</p>'.repeat(1000)
+    document.body.getBoundingClientRect()
+  }
+  return performance.now() - begin
+}
 
 // Measures how long it takes until the first screen can be used, and how much the phone downloads for it.
 const startTimes = []
+const startsPerTask = []
 let downloadedBytes = 0
 for (let round = 0; round < 5; round++) {
   const { context, page } = await openPhone({ slowNetwork: true })
@@ -65,15 +76,19 @@ for (let round = 0; round < 5; round++) {
     const { pathname } = new URL(request.url())
     if (/^\/assets\/.*\.(js|css)$/.test(pathname)) files.add(pathname)
   })
+  const taskTime = await page.evaluate(layOutParagraphs)
   await page.goto(address, { waitUntil: 'commit' })
   // `data-usable` is set when the menus react to taps. waitForFunction checks in every frame, waitForSelector only twice a second.
   await page.waitForFunction(() => document.querySelector('[data-usable]'))
-  startTimes.push(await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now())))))
+  const startTime = await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now()))))
+  startTimes.push(startTime)
+  startsPerTask.push(startTime / taskTime)
   downloadedBytes = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
   await context.close()
 }
 addResult('script and style of the home tab', downloadedBytes / 1000, 'kB', 105)
-addResult('home tab usable after', median(startTimes) / 1000, 's', 2)
+addResult('home tab usable after', median(startTimes) / 1000, 's', 2, true)
+addResult('which is so many times a fixed task', median(startsPerTask), '', 2)
 
 // Opens and closes pages whose files are already loaded.
 const { page, devTools } = await openPhone({ slowNetwork: false })
@@ -183,7 +198,7 @@ for (const result of results) {
   const { label, value, unit, limit, isAdvisory } = result
   const figure = value.toFixed(unit === 'ms' || value > 100 ? 0 : 2).padStart(8)
   console.log(
-    `${getSymbol(result)} ${label.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${isAdvisory ? ' on a quiet machine' : ''}`,
+    `${getSymbol(result)} ${label.padEnd(38)} ${figure} ${unit.padEnd(3)} at most ${limit}${isAdvisory ? ' on a fast, idle machine' : ''}`,
   )
 }
 process.exitCode = results.some((result) => getSymbol(result) === '✗') ? 1 : 0
