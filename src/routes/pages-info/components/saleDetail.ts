@@ -52,6 +52,9 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
   }
 }
 
+export type Sale = NonNullable<Awaited<ReturnType<typeof fetchSale>>>
+
+/** Leaves out the details whose request failed. */
 export async function fetchSale(query: SaleQuery) {
   const codeQuery = { code: query.code }
   const [payment, [card], [weighing], assays, steps] = await Promise.all([
@@ -64,13 +67,11 @@ export async function fetchSale(query: SaleQuery) {
   return (
     payment && {
       ...payment,
-      card,
-      weighing,
-      grade: getGradeName(assays?.[0]),
-      /** Undefined if the request failed. */
-      qualities: assays && getQualityResults(assays[0]),
+      ...(card && { card }),
+      ...(weighing && { weighing }),
+      ...(assays && { grade: getGradeName(assays[0]), qualities: getQualityResults(assays[0]) }),
       // Sales that are settled once have fewer steps: theirs end with the payment.
-      steps: steps[0]?.settlementType ? steps : steps.slice(0, 5),
+      ...(steps.length > 0 && { steps: steps[0].settlementType ? steps : steps.slice(0, 5) }),
     }
   )
 }
