@@ -187,6 +187,12 @@ test('a risk check whose response got lost is repeated only by a tap, not when t
   await page.goBack()
   await expect(productCard(page, '待补录')).toBeVisible()
   for (let step = 0; step < 3; step++) await advanceSandbox(page, phone, 11)
+  await failNextRequest(page, phone, { match: 'applyHistory', effect: 'delay' })
+  const lookup = page.waitForRequest(/applyHistory/)
   await productCard(page, '待补录').getByRole('button').first().click()
+  await lookup
+  await returnToApp(page)
+  await releaseDelayedRequests(page, phone)
   await expect(topPage(page).getByRole('button', { name: '去签署' })).toBeVisible()
+  expect(checkRequests).toHaveLength(3)
 })
