@@ -55,7 +55,15 @@ const results = []
 /** `isAdvisory`: the value depends on the machine, so exceeding the limit isn't a failure. */
 const addResult = (label, value, unit, limit, isAdvisory = false) => results.push({ label, value, unit, limit, isAdvisory })
 
-/** A fixed task that doesn't use the app. On a slow or busy machine, it takes longer in the same proportion as the start of the app. */
+/** Opens the app. Returns after how many milliseconds the first screen can be used. */
+async function startApp(page) {
+  await page.goto(address, { waitUntil: 'commit' })
+  // `data-usable` is set when the menus react to taps. waitForFunction checks in every frame, waitForSelector only twice a second.
+  await page.waitForFunction(() => document.querySelector('[data-usable]'))
+  return page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now()))))
+}
+
+/** Runs a fixed task that doesn't use the app. Returns how many milliseconds it takes. */
 function layOutParagraphs() {
   const begin = performance.now()
   for (let round = 0; round < 10; round++) {
@@ -76,19 +84,19 @@ for (let round = 0; round < 5; round++) {
     const { pathname } = new URL(request.url())
     if (/^\/assets\/.*\.(js|css)$/.test(pathname)) files.add(pathname)
   })
-  const taskTime = await page.evaluate(layOutParagraphs)
-  await page.goto(address, { waitUntil: 'commit' })
-  // `data-usable` is set when the menus react to taps. waitForFunction checks in every frame, waitForSelector only twice a second.
-  await page.waitForFunction(() => document.querySelector('[data-usable]'))
-  const startTime = await page.evaluate(() => new Promise((resolve) => setTimeout(() => resolve(performance.now()))))
-  startTimes.push(startTime)
-  startsPerTask.push(startTime / taskTime)
+  startTimes.push(await startApp(page))
   downloadedBytes = [...files].reduce((sum, file) => sum + gzipSync(readFileSync(join(outDir, file)), { level: 9 }).length, 0)
   await context.close()
+
+  // Compares the start without the slow network with a fixed task, because a slow machine slows down both.
+  const phone = await openPhone({ slowNetwork: false })
+  const taskTime = await phone.page.evaluate(layOutParagraphs)
+  startsPerTask.push((await startApp(phone.page)) / taskTime)
+  await phone.context.close()
 }
 addResult('script and style of the home tab', downloadedBytes / 1000, 'kB', 105)
 addResult('home tab usable after', median(startTimes) / 1000, 's', 2, true)
-addResult('which is so many times a fixed task', median(startsPerTask), '', 2)
+addResult('start without network ÷ fixed task', median(startsPerTask), '', 2)
 
 // Opens and closes pages whose files are already loaded.
 const { page, devTools } = await openPhone({ slowNetwork: false })
