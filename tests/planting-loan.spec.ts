@@ -161,7 +161,7 @@ test('a farmer signs a guaranteed loan and pays its fee, and gives up another lo
   await expect(topPage(page).getByRole('article')).toHaveCount(3)
 })
 
-test('a risk check whose response got lost is repeated only by a tap, not when the connection is back', async ({ page }) => {
+test('a risk check is repeated only by a tap, and a loan approved while the list is open can be signed', async ({ page }) => {
   const phone = await signIn(page)
   await open(page, `${baseRoute}/applyRecord/index`)
   const checkRequests: string[] = []

@@ -5,13 +5,13 @@ import { sameId } from '@/utils/sameId'
 
 /**
  * Finds an application in the customer's list. Only this list contains its current status and the amount to repay. A page can open
- * without them, so a failed request returns nothing. During a reload it throws, so that `useLoad` keeps what the page shows.
+ * without them, so a failed request returns nothing. With `mustSucceed` it throws, so that `useLoad` shows the error and keeps the old data.
  */
 export async function fetchPlantingApplication(
   customerId: string,
   { loanId, creditId }: { loanId: string; creditId?: string },
-  isReload: boolean,
+  mustSucceed: boolean,
 ): Promise<PlantingApplication | undefined> {
-  const records = isReload ? listToShow(await applyHistory(customerId)) : await optionalList(applyHistory(customerId))
+  const records = mustSucceed ? listToShow(await applyHistory(customerId)) : await optionalList(applyHistory(customerId))
   return records.find((record) => (loanId ? sameId(record.loanId, loanId) : sameId(record.creditId, creditId)))
 }
