@@ -63,8 +63,8 @@ export function useBookingActions({ dialog, asksBeforeChange = false, onChange }
   async function changeStatus(action: StatusAction, booking: Appointment): Promise<void> {
     const { status, question } = statusChanges[action]
     const openDialog = dialog.value!.open
-    const truck = `${booking.name || '未注册'} ${booking.mobile || '--'}，${formatQuantity(booking.mount)}吨`
-    if (asksBeforeChange && !(await openDialog({ content: `${truck}\n${question}`, cancelText: '否' }))) return
+    const bookingSummary = `${booking.name || '未注册'} ${booking.mobile || '--'}，${formatQuantity(booking.mount)}吨`
+    if (asksBeforeChange && !(await openDialog({ content: `${bookingSummary}\n${question}`, cancelText: '否' }))) return
     const change = createBookingChange(booking, { status })
     try {
       await commitments[action]({ booking, change })

@@ -7,6 +7,7 @@ import type { FirstSettlement, SaleRecord, SecondSettlement } from '@/api/sellIn
 import type { CardLine } from '@/components/CardItems.vue'
 import { ignoreFailure } from '@/utils/cancelled'
 import { formatAmount } from '@/utils/format'
+import { filledFields } from '@/utils/hasValue'
 import { dataToShow, optionalList } from '@/utils/replies'
 import { getGradeName, getQualityResults } from './assay'
 import { isCorvyn, ORDER_SALE, getSettlementStage } from './saleRecords'
@@ -54,7 +55,6 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
 
 export type Sale = NonNullable<Awaited<ReturnType<typeof fetchSale>>>
 
-/** Leaves out the details whose request failed. */
 export async function fetchSale(query: SaleQuery) {
   const codeQuery = { code: query.code }
   const [payment, [card], [weighing], assays, steps] = await Promise.all([
@@ -67,11 +67,15 @@ export async function fetchSale(query: SaleQuery) {
   return (
     payment && {
       ...payment,
-      ...(card && { card }),
-      ...(weighing && { weighing }),
-      ...(assays && { grade: getGradeName(assays[0]), qualities: getQualityResults(assays[0]) }),
-      // Sales that are settled once have fewer steps: theirs end with the payment.
-      ...(steps.length > 0 && { steps: steps[0].settlementType ? steps : steps.slice(0, 5) }),
+      // Leaves out missing details, so that a reload keeps those on the page.
+      ...filledFields({
+        card,
+        weighing,
+        grade: getGradeName(assays?.[0]),
+        qualities: assays && getQualityResults(assays[0]),
+        // Sales that are settled once have fewer steps: theirs end with the payment.
+        steps: steps[0] && (steps[0].settlementType ? steps : steps.slice(0, 5)),
+      }),
     }
   )
 }
