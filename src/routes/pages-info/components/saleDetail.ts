@@ -42,14 +42,16 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
     isPricedAfterDelivery ? getSettleSecond(codeQuery).catch(ignoreFailure) : [],
   ])
   const settlement = firstSettlements?.[0]
+  const dueSettlement = isPricedAfterDelivery && record.settlementtype ? secondSettlements?.[0] : settlement
+  const lacksSettlement = !dueSettlement && Number(record.moneySfkje) > 0 && !isCorvyn(record)
   return {
     record,
     /** The settlement of a sale that is settled once. Corvyn sales have none, because they are settled with the bank. */
     singleSettlement: isPricedAfterDelivery || isCorvyn(record) ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advanceSettlement: isPricedAfterDelivery && Number(settlement?.moneySfkje) ? settlement : undefined,
     finalSettlement: isPricedAfterDelivery ? secondSettlements?.[0] : undefined,
-    /** Whether a request for a settlement failed, so that the amount may be missing. */
-    isIncomplete: !firstSettlements || !secondSettlements,
+    /** Whether a request for a settlement failed or didn't return the one that belongs to the record's amount. */
+    isIncomplete: !firstSettlements || !secondSettlements || lacksSettlement,
   }
 }
 
@@ -67,12 +69,14 @@ export async function fetchSale(query: SaleQuery) {
   return (
     payment && {
       ...payment,
+      /** Whether the request for the quality results failed, so that there may be some. */
+      lacksQualities: !assays,
       // Leaves out missing details, so that a reload keeps those on the page.
       ...filledFields({
         card,
         weighing,
         grade: getGradeName(assays?.[0]),
-        qualities: assays && getQualityResults(assays[0]),
+        qualities: assays?.[0] && getQualityResults(assays[0]),
         // Sales that are settled once have fewer steps: theirs end with the payment.
         steps: steps[0] && (steps[0].settlementType ? steps : steps.slice(0, 5)),
       }),
