@@ -96,7 +96,7 @@ for (let round = 0; round < 5; round++) {
 }
 addResult('script and style of the home tab', downloadedBytes / 1000, 'kB', 105)
 addResult('home tab usable after', median(startTimes) / 1000, 's', 2, true)
-addResult('start without network ÷ fixed task', median(startsPerTask), '', 2)
+addResult('start without network ÷ fixed task', median(startsPerTask), '', 1.6)
 
 // Opens and closes pages whose files are already loaded.
 const { page, devTools } = await openPhone({ slowNetwork: false })
