@@ -5,7 +5,7 @@ import { sameId } from '@/utils/sameId'
 
 /**
  * Finds an application in the customer's list. Only this list contains its current status and the amount to repay. A page can open
- * without them, so a failed request returns nothing. With `mustSucceed` it throws, so that `useLoad` shows the error and keeps the old data.
+ * without them, so a failed request returns nothing. With `mustSucceed` it throws, so that `useLoad` shows the error.
  */
 export async function fetchPlantingApplication(
   customerId: string,
