@@ -50,7 +50,7 @@ export async function fetchPayment(query: SaleQuery, read?: ReadReply) {
     singleSettlement: isPricedAfterDelivery || isCorvyn(record) ? undefined : (settlement ?? { moneySfkje: record.moneySfkje }),
     advanceSettlement: isPricedAfterDelivery && Number(settlement?.moneySfkje) ? settlement : undefined,
     finalSettlement: isPricedAfterDelivery ? secondSettlements?.[0] : undefined,
-    /** Whether a request for a settlement failed or didn't return the one that belongs to the record's amount. */
+    /** Whether a settlement may be missing: its request failed, or the record has an amount without a settlement. */
     isIncomplete: !firstSettlements || !secondSettlements || lacksSettlement,
   }
 }
